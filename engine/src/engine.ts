@@ -1,0 +1,125 @@
+import type { NormalizedContent, RecordContent, SearchParameters } from './record.ts';
+
+/** Everything that the GraphQL server asks of the engine. Inputs are checked at the border; what only the store can know is refused here. */
+export interface Engine {
+  /** Settles when the store is in memory; every operation but introspection waits for it. */
+  readonly loaded: Promise<void>;
+  entity(id: string): EntityView | null;
+  entityByRecord(recordID: string): EntityView | null;
+  search(parameters: SearchParameters, options: { page: number; pageSize: number; searchRules: string }): SearchResult;
+  assemblyStatus(): { state: 'READY' | 'IN_PROGRESS'; estimatedTimeRemaining: number | null };
+  submit(records: readonly RecordContent[]): Promise<{ recordsAdded: number; records: RecordView[] }>;
+  submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]>;
+  disassemble(recordIDs: readonly string[], meta: { user?: string; reason?: string }): Promise<{ triggered: boolean }>;
+  reviewCases(query: { status: 'OPEN' | 'CLAIMED'; cursor: string | null; limit: number }): ReviewCasePage;
+  reviewDecisions(query: { recordIDs: readonly string[]; cursor: string | null; limit: number }): ReviewDecisionPage;
+  createReviewCase(entityID: string, otherEntityID: string | null): Promise<{ created: boolean; case: ReviewCase }>;
+  claimReviewCase(id: string, actor: ReviewActor): Promise<Claim>;
+  releaseReviewCase(id: string, lock: string | null): Promise<{ released: boolean }>;
+  resolveReviewCase(resolution: Resolution): Promise<{ triggered: boolean }>;
+  entityStreamEvents(limit: number): Promise<LoggedEvent[]>;
+  acknowledgeEntityStreamEvents(
+    ackTokens: readonly string[],
+  ): Promise<{ acknowledged: number; invalidAckTokens: string[] }>;
+  /** Events in their order, after their commit; the first subscriber after a start gets the end of the run before, too. */
+  subscribe(onEvent: (event: EntityEvent) => void): () => void;
+  /** Commits the step under way and closes the store. */
+  close(): Promise<void>;
+}
+
+/** A refusal whose message is meant for the caller. Every other error is answered as "internal error". */
+export class EngineError extends Error {
+  override readonly name = 'EngineError';
+}
+
+export interface RecordView extends RecordContent {
+  normalized: NormalizedContent;
+}
+
+export interface EntityView {
+  id: string;
+  records: RecordView[];
+  /** recordA:recordB:rule */
+  edges: string[];
+  consistencyValues: { key: string; value: string; count: number }[] | null;
+  score?: number;
+  hitScore?: number;
+  hits?: Record<string, string[]>;
+}
+
+export interface SearchResult {
+  totalCount: number;
+  entities: EntityView[];
+}
+
+export interface EntityInfo {
+  id: string;
+  recordIDs: string[];
+  obsoleteRecordIDs: string[];
+}
+
+export interface EntityEvent {
+  type: 'CREATE' | 'UPDATE' | 'MERGE' | 'SPLIT' | 'DELETE';
+  timestamp: string;
+  data: { entities: EntityInfo[]; obsoleteEntities: EntityInfo[] };
+}
+
+export interface LoggedEvent extends EntityEvent {
+  ackToken: string;
+}
+
+export interface ReviewActor {
+  kind: 'HUMAN' | 'AGENT' | 'PROCESS';
+  id: string;
+  name: string;
+}
+
+export interface ReviewCase {
+  id: string;
+  status: 'OPEN' | 'CLAIMED';
+  createdAt: string;
+  recordIDs: string[];
+  entityID: string;
+  candidates: ReviewCandidate[];
+  claimedBy: ReviewActor | null;
+  claimedAt: string | null;
+}
+
+export interface ReviewCandidate {
+  entityID: string;
+  deferred: boolean;
+  recordIDs: string[];
+  links: { a: string; b: string; rules: { id: string; score: number }[] }[];
+}
+
+export interface ReviewCasePage {
+  openCount: number;
+  nextCursor: string | null;
+  cases: ReviewCase[];
+}
+
+export interface LinkVerdict {
+  a: string;
+  b: string;
+  keep: boolean;
+}
+
+export interface ReviewDecisionPage {
+  nextCursor: string | null;
+  decisions: { id: string; decidedAt: string; reason: string | null; actor: ReviewActor; verdicts: LinkVerdict[] }[];
+}
+
+export interface Claim {
+  entityID: string;
+  candidateEntityIDs: string[];
+  lock: string;
+  stale: boolean;
+}
+
+export interface Resolution {
+  id: string;
+  lock: string;
+  verdicts: readonly LinkVerdict[];
+  actor: ReviewActor;
+  reason: string | null;
+}

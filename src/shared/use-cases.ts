@@ -1,0 +1,2 @@
+export const USE_CASE_IDS = ['person', 'company'] as const;
+export type UseCaseId = (typeof USE_CASE_IDS)[number];
