@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { countEntitySizes, liveRecordCount, searchKey, summarizeEntitySizes } from './batch-summary.ts';
+
+it('counts the records that are left, also when none is', () => {
+  expect(liveRecordCount({ totalRecords: 500 })).toBe(500);
+  expect(liveRecordCount({ totalRecords: 500, currentRecords: 0 })).toBe(0);
+});
+
+it('tells merged entities from single records', () => {
+  const entities = [3, 1, 1, 0].map((length) => ({ records: Array.from({ length }) }));
+  expect(summarizeEntitySizes(entities)).toEqual({ duplicateGroups: 1, singletons: 2 });
+});
+
+it('counts the records of each entity', () => {
+  const entityByRecord = new Map([
+    ['r1', 'constructor'],
+    ['r2', 'e2'],
+    ['r3', 'constructor'],
+  ]);
+  expect([...countEntitySizes(entityByRecord)]).toEqual([
+    ['constructor', 2],
+    ['e2', 1],
+  ]);
+});
+
+it.each([
+  ['order of fields', { lastName: 'Berg', city: 'Ulm' }, { city: 'Ulm', lastName: 'Berg' }, true],
+  ['order inside a block', { address: { city: 'Ulm', zip: '1' } }, { address: { zip: '1', city: 'Ulm' } }, true],
+  ['other value', { lastName: 'Berg' }, { lastName: 'Burg' }, false],
+  ['order of a list', { tags: ['a', 'b'] }, { tags: ['b', 'a'] }, false],
+  ['order inside a listed object', { ids: [{ a: 1, b: 2 }] }, { ids: [{ b: 2, a: 1 }] }, false],
+])('tells searches apart: %s', (_case, one, other, same) => {
+  expect(searchKey(one) === searchKey(other)).toBe(same);
+});

@@ -1,0 +1,36 @@
+/** The records that a batch still contributes: fewer than it imported once some were removed from the engine. */
+export function liveRecordCount(entry: { currentRecords?: number | undefined; totalRecords: number }): number {
+  return entry.currentRecords ?? entry.totalRecords;
+}
+
+/** How many entities merged several records, and how many consist of one. */
+export function summarizeEntitySizes(entities: Iterable<{ records: readonly unknown[] }>): {
+  duplicateGroups: number;
+  singletons: number;
+} {
+  let duplicateGroups = 0;
+  let singletons = 0;
+  for (const { records } of entities) {
+    if (records.length > 1) duplicateGroups++;
+    else if (records.length === 1) singletons++;
+  }
+  return { duplicateGroups, singletons };
+}
+
+/** The number of records of each entity, from the entity of each record. */
+export function countEntitySizes(entityByRecord: ReadonlyMap<string, string>): Map<string, number> {
+  const sizes = new Map<string, number>();
+  for (const entityId of entityByRecord.values()) sizes.set(entityId, (sizes.get(entityId) ?? 0) + 1);
+  return sizes;
+}
+
+/** One text for one search, in whatever order its fields were filled in. */
+export function searchKey(params: object): string {
+  return JSON.stringify(withSortedMembers(params));
+}
+
+function withSortedMembers(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return value;
+  const members = Object.entries(value).sort(([a], [b]) => a.localeCompare(b));
+  return Object.fromEntries(members.map(([name, member]) => [name, withSortedMembers(member)]));
+}

@@ -1,0 +1,36 @@
+/** The UTC day: the same on every machine, whatever its time zone and locale. */
+export function exportStamp(time = new Date()): string {
+  return time.toISOString().slice(0, 10);
+}
+
+const MAX_ID_LENGTH = 100;
+
+/** Ids may come from an import file or an instance: one with a "/" would leave the folder that the user chose. */
+function fileNamePart(id: string): string {
+  return id.replace(/[^A-Za-z0-9._-]/g, '_').slice(0, MAX_ID_LENGTH);
+}
+
+function stamped(parts: string[], extension: string, time?: Date): string {
+  return `${[...parts.map(fileNamePart), exportStamp(time)].join('-')}.${extension}`;
+}
+
+export const datasetsExportName = (ext = 'csv', time?: Date) => stamped(['datasets'], ext, time);
+export const batchRecordsExportName = (batchId: string, ext = 'csv', time?: Date) =>
+  stamped(['upload', batchId], ext, time);
+export const linkedRecordsExportName = (entityId: string, ext = 'csv', time?: Date) =>
+  stamped(['linked-records', entityId], ext, time);
+export const organizationEventsExportName = (ext = 'csv', time?: Date) => stamped(['organization-events'], ext, time);
+export const searchResultsExportName = (ext = 'csv', time?: Date) => stamped(['search-results'], ext, time);
+export const batchSearchExportName = (ext = 'csv', time?: Date) => stamped(['batch-search'], ext, time);
+export const relatedEntitiesExportName = (ext = 'csv', time?: Date) => stamped(['related-entities'], ext, time);
+export const matchedEntitiesExportName = (ext = 'csv', time?: Date) => stamped(['matched-entities'], ext, time);
+export const overlapExportName = (ext = 'csv', time?: Date) => stamped(['dataset-overlap'], ext, time);
+export const diagramExportName = (prefix: string, mode: string, time?: Date) => stamped([prefix, mode], 'png', time);
+export const screenshotExportName = (scope: string, time?: Date) => stamped(['screenshot', scope], 'png', time);
+
+/** The name of one part of a split export; the digits make a folder list the parts in the order of writing. */
+export function exportPartName(name: string, part: number): string {
+  const suffix = `-part-${String(part).padStart(3, '0')}`;
+  const dot = name.lastIndexOf('.');
+  return dot > 0 ? name.slice(0, dot) + suffix + name.slice(dot) : name + suffix;
+}
