@@ -1,0 +1,82 @@
+import { FULL_NAME_FIELD, supportsFullName } from './full-name.ts';
+import type { FieldDef, SchemaConfig } from './use-cases.ts';
+
+/** From each column of a file, as its header spells it, to a field id, `FULL_NAME_FIELD`, or "" for an unused column. */
+export type ColumnMapping = Readonly<Record<string, string>>;
+
+/** Headers that mean a person's whole name, without everything that isn't a letter or digit. */
+export const WHOLE_PERSON_NAME: ReadonlySet<string> = new Set([
+  'name',
+  'fullname',
+  'wholename',
+  'personname',
+  'completename',
+  'displayname',
+  'nameofperson',
+]);
+
+interface AutoMapOptions {
+  /** Looks for columns that hold whole names. */
+  fullName?: boolean;
+  /** Cells of each column, which decide whether a plural header may feed a field of one value. */
+  samples?: Readonly<Record<string, readonly string[]>>;
+}
+
+/** Proposes a field for each column, by its header. */
+export function autoMap(
+  columns: readonly string[],
+  config: Pick<SchemaConfig, 'fields'>,
+  { fullName = false, samples = {} }: AutoMapOptions = {},
+): ColumnMapping {
+  const findsWholeNames = fullName && supportsFullName(config.fields.map((field) => field.id));
+
+  function targetOf(column: string): string {
+    if (findsWholeNames && WHOLE_PERSON_NAME.has(normalizeColumn(column))) return FULL_NAME_FIELD;
+    const field = findField(column, config.fields);
+    if (field) return field.id;
+    const one = singular(column);
+    const isSingleValued = Object.hasOwn(samples, column) && samples[column]!.every(isOneValue);
+    return (one !== undefined && isSingleValued && findField(one, config.fields)?.id) || '';
+  }
+
+  return Object.fromEntries(columns.map((column) => [column, targetOf(column)]));
+}
+
+function normalizeColumn(name: string): string {
+  return name.toLowerCase().replace(/[^a-z0-9]/g, '');
+}
+
+function findField(name: string, fields: readonly FieldDef[]): FieldDef | undefined {
+  const normalize = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '_');
+  const wanted = normalize(name);
+  const isWanted = (text: string) => normalize(text) === wanted;
+  return (
+    fields.find((field) => field.csvAliases?.some(isWanted)) ??
+    fields.find((field) => [field.id, field.id.split('.').at(-1)!, field.label].some(isWanted))
+  );
+}
+
+function singular(header: string): string | undefined {
+  const name = header.trim();
+  if (/ies$/i.test(name)) return `${name.slice(0, -3)}y`;
+  if (/(s|x|z|ch|sh)es$/i.test(name)) return name.slice(0, -2);
+  if (/(?!s)\p{L}s$/iu.test(name)) return name.slice(0, -1);
+  return undefined;
+}
+
+/** A cell that packs several values matches nothing when it is searched whole. */
+function isOneValue(cell: string): boolean {
+  return !/[;|]|,\s/.test(cell);
+}
+
+/** The first saved template that maps exactly the columns of the file. */
+export function templateForColumns<T extends { columnMapping: ColumnMapping }>(
+  templates: readonly T[],
+  columns: readonly string[],
+): T | undefined {
+  const names = new Set(columns);
+  return templates.find(({ columnMapping }) => {
+    const mapped = Object.keys(columnMapping);
+    return mapped.length === names.size && mapped.every((column) => names.has(column));
+  });
+}
