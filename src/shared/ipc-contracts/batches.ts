@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import { columnMappingSchema, countSchema, filledText, useCaseIdSchema } from './common.ts';
+
+export const batchHistoryEntrySchema = z.object({
+  id: filledText,
+  profileId: filledText,
+  useCaseId: useCaseIdSchema,
+  /** "direct" collects a day's records that came in outside any import. */
+  kind: z.enum(['import', 'direct']).optional(),
+  fileName: z.string(),
+  /** With its dot, or empty. */
+  fileExtension: z.string(),
+  fileSize: countSchema,
+  columnMapping: columnMappingSchema,
+  startedAt: countSchema,
+  completedAt: countSchema,
+  totalRecords: countSchema,
+  /** Records that the engine still holds; `totalRecords` stands for it until it is known. */
+  currentRecords: countSchema.optional(),
+  recordsAdded: countSchema,
+  recordsFailed: countSchema,
+  /** Records left out for want of capacity. */
+  recordsSkipped: countSchema.optional(),
+  /** Entities of the batch with more than one record. */
+  duplicateGroups: countSchema,
+  /** Entities of the batch with exactly one record. */
+  singletons: countSchema,
+  firstError: z.string().optional(),
+});
+export type BatchHistoryEntry = z.infer<typeof batchHistoryEntrySchema>;
+
+export const batchSaveSchema = z.object({
+  entry: batchHistoryEntrySchema,
+  sourceFilePath: filledText,
+  /** The records as they were submitted. */
+  records: z.array(z.record(z.string(), z.unknown())).optional(),
+});
+export type BatchSave = z.infer<typeof batchSaveSchema>;
+
+export const batchRefSchema = z.object({ profileId: filledText, batchId: filledText });
+export const batchReserveSchema = batchRefSchema.extend({ recordIds: z.array(z.string()) });
+export const batchEntityRecordsSchema = z.object({ profileId: filledText, entityIds: z.array(z.string()) });

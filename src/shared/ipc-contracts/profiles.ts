@@ -1,0 +1,45 @@
+import { z } from 'zod';
+import { countSchema, filledText, useCaseIdSchema } from './common.ts';
+
+export const reviewJoinStrategySchema = z.enum(['merge', 'defer']);
+
+const ruleIds = z.array(filledText).optional();
+
+export const profileDraftSchema = z.object({
+  /** Left out, a profile is created. */
+  id: filledText.optional(),
+  name: z.string().min(1).max(80),
+  useCaseId: useCaseIdSchema,
+  dataDir: z.string().optional(),
+  note: z.string().max(280).optional(),
+  lastEndpoint: z.string().optional(),
+  port: z.int().min(1024).max(65_535).optional(),
+  disabledRules: z.object({ match: ruleIds, search: ruleIds, related: ruleIds }).optional(),
+  joinStrategy: reviewJoinStrategySchema.optional(),
+});
+export type ProfileDraft = z.infer<typeof profileDraftSchema>;
+export type DisabledRules = NonNullable<ProfileDraft['disabledRules']>;
+
+/** A local profile as it is stored; "merge" is the usual join strategy and is left out. */
+export type Profile = Omit<ProfileDraft, 'id' | 'joinStrategy'> & { id: string; joinStrategy?: 'defer' };
+
+/** For calls that name one profile or template. */
+export const profileIdParamSchema = z.object({
+  id: filledText,
+  /** Starts the engine on a newly chosen port. */
+  freshPort: z.boolean().optional(),
+});
+
+export type RuntimeState =
+  | { status: 'idle' }
+  | { status: 'starting'; profileId: string }
+  | { status: 'ready'; profileId: string; endpointUrl: string }
+  | { status: 'stopping'; profileId: string }
+  | { status: 'failed'; profileId: string; message: string; detail?: string; kind?: 'port-conflict'; port?: number };
+
+export const profileStatsPatchSchema = z.object({ profileId: filledText, recordsAdded: countSchema });
+
+export interface ProfileCounts {
+  records: number;
+  entities: number;
+}
