@@ -1,0 +1,29 @@
+import { z } from 'zod';
+import { filledText } from './common.ts';
+
+export const dataExportSubjectSchema = z.discriminatedUnion('kind', [
+  z.object({ kind: z.literal('profile'), profileId: filledText }),
+  z.object({ kind: z.literal('instance'), instanceId: filledText }),
+]);
+export type DataExportSubject = z.infer<typeof dataExportSubjectSchema>;
+
+export const dataExportOptionsSchema = z.object({
+  format: z.enum(['csv', 'jsonl']),
+  /** Each record carries the id of its entity. */
+  enrichEntityId: z.boolean(),
+  /** Null exports everything. */
+  limit: z.int().min(1).nullable(),
+  /** Null writes one file. */
+  recordsPerFile: z.int().min(1).nullable(),
+});
+export type DataExportOptions = z.infer<typeof dataExportOptionsSchema>;
+
+export const dataExportRequestSchema = z.object({
+  runId: filledText,
+  subject: dataExportSubjectSchema,
+  targetDir: filledText,
+  /** Left out, the format's usual name. */
+  baseName: filledText.optional(),
+  options: dataExportOptionsSchema,
+});
+export type DataExportRequest = z.infer<typeof dataExportRequestSchema>;
