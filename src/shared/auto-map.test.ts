@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { autoMap, type ColumnMapping, templateForColumns } from './auto-map.ts';
+import { autoMap, templateForColumns } from './auto-map.ts';
+import type { ColumnMapping } from './ipc-contracts/common.ts';
 import { getUseCaseConfig } from './use-cases.ts';
 
 const person = getUseCaseConfig('person');

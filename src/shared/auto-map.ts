@@ -1,8 +1,6 @@
 import { FULL_NAME_FIELD, supportsFullName } from './full-name.ts';
+import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { FieldDef, SchemaConfig } from './use-cases.ts';
-
-/** From each column of a file, as its header spells it, to a field id, `FULL_NAME_FIELD`, or "" for an unused column. */
-export type ColumnMapping = Readonly<Record<string, string>>;
 
 /** Headers that mean a person's whole name, without everything that isn't a letter or digit. */
 export const WHOLE_PERSON_NAME: ReadonlySet<string> = new Set([
@@ -22,7 +20,7 @@ interface AutoMapOptions {
   samples?: Readonly<Record<string, readonly string[]>>;
 }
 
-/** Proposes a field for each column, by its header. */
+/** Proposes a target for each column, by its header: a field id, `FULL_NAME_FIELD`, or "" to leave the column out. */
 export function autoMap(
   columns: readonly string[],
   config: Pick<SchemaConfig, 'fields'>,

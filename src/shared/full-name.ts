@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { ColumnMapping } from './ipc-contracts/common.ts';
 
 /** The target of a column that holds a person's whole name. It is no field of any schema. */
 export const FULL_NAME_FIELD = '__fullName';
@@ -75,10 +76,7 @@ export function engineReadsWholeName(ruleConfiguration: unknown): boolean {
   });
 }
 
-export function fullNameMode(
-  ruleConfiguration: unknown,
-  columnMapping: Readonly<Record<string, string>>,
-): FullNameMode {
+export function fullNameMode(ruleConfiguration: unknown, columnMapping: ColumnMapping): FullNameMode {
   const targets = Object.values(columnMapping);
   // With a name part from another column, the engine would take the whole name for the surname.
   const isAlone = targets.includes(FULL_NAME_FIELD) && !FULL_NAME_PARTS.some((part) => targets.includes(part));

@@ -1,5 +1,6 @@
-import { autoMap, type ColumnMapping } from './auto-map.ts';
+import { autoMap } from './auto-map.ts';
 import { FULL_NAME_FIELD, supportsFullName } from './full-name.ts';
+import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { SchemaConfig } from './use-cases.ts';
 
 type ScreeningRole = 'wholeName' | 'birthDate' | 'country' | 'phone' | 'email';
