@@ -1,3 +1,5 @@
+import { parseDateTime } from './date-time.ts';
+
 /** How a field of two records compares, in the words that the AI service is briefed with. */
 export type AssessmentFieldStatus = 'equal' | 'similar' | 'conflict' | 'missing' | 'placeholder' | 'info';
 
@@ -64,7 +66,8 @@ export function parseDate(value: string): CalendarDate | null {
     const parts = form.exec(text)?.groups;
     if (!parts) continue;
     const date = { year: Number(parts.year), month: Number(parts.month), day: Number(parts.day) };
-    return isOnCalendar(date) ? date : null;
+    const isOnCalendar = parseDateTime(isoOf(date)) !== undefined;
+    return isOnCalendar ? date : null;
   }
   return null;
 }
@@ -76,12 +79,6 @@ export function isoDate(value: string): string | null {
 
 export function isoOf({ year, month, day }: CalendarDate): string {
   return `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`;
-}
-
-function isOnCalendar(date: CalendarDate): boolean {
-  // The platform rolls 30 February over into March, so only a date that comes back unchanged exists.
-  const instant = new Date(isoOf(date));
-  return !Number.isNaN(instant.getTime()) && instant.toISOString().startsWith(isoOf(date));
 }
 
 function datesLookAlike(a: CalendarDate, b: CalendarDate): boolean {
