@@ -1,0 +1,81 @@
+import {
+  type Record as EntityRecord,
+  getDisplayFieldValue,
+  getPreferredFieldValue,
+} from '../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../shared/use-cases.ts';
+
+export interface Edge {
+  a: string;
+  b: string;
+  rule: string;
+}
+
+/** Two linked records, however many rules fired on them. */
+export interface AdjacencyPair {
+  key: string;
+  /** The smaller id by code units. */
+  a: string;
+  b: string;
+  rules: string[];
+  primary: string;
+}
+
+export interface RecordGroup {
+  id: string;
+  label: string;
+  records: EntityRecord[];
+}
+
+/** Stands for the group of the records that have no value. */
+export const NO_VALUE = '—';
+
+/** Reads `recordA:recordB:rule`. Only the rule may hold colons itself. */
+export function parseEdge(edge: string): Edge | null {
+  const first = edge.indexOf(':');
+  const second = edge.indexOf(':', first + 1);
+  if (first < 1 || second <= first + 1 || second === edge.length - 1) return null;
+  return { a: edge.slice(0, first), b: edge.slice(first + 1, second), rule: edge.slice(second + 1) };
+}
+
+/** The same for both orders of the two ids. */
+export function pairKey(a: string, b: string): string {
+  return a < b ? `${a}|${b}` : `${b}|${a}`;
+}
+
+export function buildAdjacency(edges: readonly string[]): AdjacencyPair[] {
+  const rulesByPair = new Map<string, { a: string; b: string; rules: Set<string> }>();
+  for (const text of edges) {
+    const edge = parseEdge(text);
+    if (!edge) continue;
+    const key = pairKey(edge.a, edge.b);
+    const known = rulesByPair.get(key);
+    if (known) known.rules.add(edge.rule);
+    else {
+      const [a, b] = edge.a < edge.b ? [edge.a, edge.b] : [edge.b, edge.a];
+      rulesByPair.set(key, { a, b, rules: new Set([edge.rule]) });
+    }
+  }
+  return Array.from(rulesByPair, ([key, { a, b, rules }]) => {
+    const sorted = [...rules].sort();
+    return { key, a, b, rules: sorted, primary: sorted[0] ?? '' };
+  }).sort((x, y) => x.a.localeCompare(y.a) || x.b.localeCompare(y.b));
+}
+
+export function groupRecords(records: readonly EntityRecord[], fieldId: string, config: SchemaConfig): RecordGroup[] {
+  const groups = new Map<string, RecordGroup>();
+  for (const record of records) {
+    const id = getPreferredFieldValue(record, config, fieldId) || NO_VALUE;
+    const group = groups.get(id);
+    if (group) group.records.push(record);
+    else {
+      const label = id === NO_VALUE ? NO_VALUE : getDisplayFieldValue(record, config, fieldId) || id;
+      groups.set(id, { id, label, records: [record] });
+    }
+  }
+  return [...groups.values()].sort((x, y) => x.id.localeCompare(y.id));
+}
+
+export function recordsById(records: readonly EntityRecord[]): Map<string, EntityRecord> {
+  return new Map(records.filter(({ id }) => id).map((record) => [record.id, record]));
+}
