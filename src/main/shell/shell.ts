@@ -1,0 +1,105 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { BridgeHandlers } from './bridge-transport.ts';
+import { type BrowserProcess, hasDisplay, startBrowser } from './browser-process.ts';
+import { findBrowser } from './find-browser.ts';
+import { APP_ORIGIN, type ServedResource } from './page-serving.ts';
+import { BrowserWindow, type Display, type ShellWindow } from './window.ts';
+
+export interface ShellOptions extends BridgeHandlers {
+  /** As people read it in the window's title before the page has loaded. */
+  name: string;
+  userData: string;
+  /** Only `development` has developer tools, only `e2e` opens the debugging port. */
+  mode: 'production' | 'development' | 'e2e';
+  softwareGl: boolean;
+  /** The bundled preload script: it runs in the page before the page's own code. */
+  preload: string;
+  /** Answers for the page's files, for paths that begin with `/.dud/` and for `avatar:` addresses. */
+  serve(url: URL): Promise<ServedResource>;
+  log(message: string): void;
+}
+
+export interface WindowOptions {
+  width: number;
+  height: number;
+  /** Where the window stands; left out, the desktop decides. */
+  position?: { x: number; y: number };
+  maximized?: boolean;
+  minWidth: number;
+  minHeight: number;
+  /** Where a development server has the page. */
+  devServerUrl?: string;
+}
+
+/** The one door to the desktop: windows, dialogs, clipboard, keyring, other programs. */
+export interface Shell {
+  createWindow(options: WindowOptions): Promise<ShellWindow>;
+  windows(): ShellWindow[];
+  /** Known while a window is open. */
+  displays(): Promise<Display[]>;
+  onAllWindowsClosed(listener: () => void): void;
+  /** Closes the window and ends the browser; resolves when both are gone. */
+  quit(): Promise<void>;
+}
+
+export async function openShell(options: ShellOptions): Promise<Shell> {
+  const open = new Map<BrowserWindow, BrowserProcess>();
+  const closedListeners: (() => void)[] = [];
+  const folder = join(options.userData, 'browser');
+
+  async function createWindow(wanted: WindowOptions): Promise<ShellWindow> {
+    const path = findBrowser();
+    if (!path) throw new Error('No browser found: the window needs Chromium, Google Chrome or Microsoft Edge.');
+    const browser = await startBrowser({
+      path,
+      folder,
+      startPage: `data:text/html,<title>${encodeURIComponent(options.name)}</title>`,
+      windowName: options.name,
+      width: wanted.width,
+      height: wanted.height,
+      position: wanted.position,
+      softwareGl: options.softwareGl,
+      headless: !hasDisplay(),
+      debuggingPort: options.mode === 'e2e',
+    });
+    const window = await BrowserWindow.open(browser.connection, {
+      ...options,
+      ...wanted,
+      origin: wanted.devServerUrl ? new URL(wanted.devServerUrl).origin : APP_ORIGIN,
+    });
+    open.set(window, browser);
+    browser.ended.then(({ code, signal, errors }) => {
+      if (code !== 0) options.log(`The browser has ended (${signal ?? code}). ${errors}`);
+      open.delete(window);
+      window.hasClosed();
+      if (open.size === 0) for (const listener of closedListeners) listener();
+    });
+    if (wanted.maximized) await window.maximize();
+    if (options.mode === 'e2e') console.log(`debugging port: ${await debuggingPort(folder)}`);
+    return window;
+  }
+
+  return {
+    createWindow,
+    windows: () => [...open.keys()],
+    async displays() {
+      const [window] = open.keys();
+      return window ? window.displays() : [];
+    },
+    onAllWindowsClosed: (listener) => void closedListeners.push(listener),
+    async quit() {
+      await Promise.all(
+        [...open].map(async ([window, browser]) => {
+          await window.close();
+          await browser.ended;
+        }),
+      );
+    },
+  };
+}
+
+/** The end-to-end tests connect to it. */
+async function debuggingPort(folder: string): Promise<string | undefined> {
+  return (await readFile(join(folder, 'DevToolsActivePort'), 'utf8')).split('\n')[0];
+}

@@ -1,0 +1,231 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
+import { type BridgeHandlers, type BridgeTransport, openBridge } from './bridge-transport.ts';
+import type { DevToolsConnection, DevToolsSession } from './devtools-connection.ts';
+import { type ServedResource, servePage } from './page-serving.ts';
+
+/** No event tells that a window was moved. */
+const BOUNDS_CHECK_MS = 250;
+
+export interface Rect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface Display {
+  /** The display without task bars and docks. */
+  workArea: Rect;
+  primary: boolean;
+}
+
+export type WindowEvent = 'boundsChanged' | 'maximizedChanged' | 'closed' | 'crashed';
+
+export interface ShellWindow {
+  /** What the window returns to when it is not maximised. */
+  normalBounds(): Rect;
+  isMaximized(): boolean;
+  setBounds(bounds: Rect): Promise<void>;
+  maximize(): Promise<void>;
+  /** Brings the window to the front. */
+  focus(): Promise<void>;
+  close(): Promise<void>;
+  /** Events reach the page in the order in which they were sent; one that is loading misses them. */
+  send(event: string, payload: unknown): void;
+  /** A PNG of the page, or of the part of it that `clip` names in its own pixels. */
+  capture(clip?: Rect, scale?: number): Promise<Uint8Array>;
+  on(event: WindowEvent, listener: () => void): () => void;
+}
+
+export interface PageOptions extends BridgeHandlers {
+  origin: string;
+  preload: string;
+  minWidth: number;
+  minHeight: number;
+  serve(url: URL): Promise<ServedResource>;
+  log(message: string): void;
+}
+
+async function firstPage(browser: DevToolsSession): Promise<string> {
+  for (;;) {
+    const { targetInfos } = await browser.send('Target.getTargets');
+    const page = targetInfos.find(({ type }) => type === 'page');
+    if (page) return page.targetId;
+    await sleep(10);
+  }
+}
+
+/** The one window of a browser, from its start page on. */
+export class BrowserWindow implements ShellWindow {
+  readonly #connection: DevToolsConnection;
+  readonly #page: DevToolsSession;
+  readonly #frameId: string;
+  readonly #options: PageOptions;
+  readonly #listeners = new Map<WindowEvent, Set<() => void>>();
+  #bridge!: BridgeTransport;
+  #windowId!: number;
+  #normalBounds!: Rect;
+  #isMaximized = false;
+  #boundsCheck: NodeJS.Timeout | undefined;
+
+  private constructor(
+    connection: DevToolsConnection,
+    { page, frameId, options }: { page: DevToolsSession; frameId: string; options: PageOptions },
+  ) {
+    this.#connection = connection;
+    this.#page = page;
+    this.#frameId = frameId;
+    this.#options = options;
+  }
+
+  static async open(connection: DevToolsConnection, options: PageOptions): Promise<BrowserWindow> {
+    const { browser } = connection;
+    const frameId = await firstPage(browser);
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId: frameId, flatten: true });
+    const page = connection.session(sessionId);
+    const window = new BrowserWindow(connection, { page, frameId, options });
+    // A browser without a screen, and one on macOS, goes on when its last window has closed.
+    browser.on('Target.detachedFromTarget', (event) => {
+      if (event.sessionId === sessionId) browser.send('Browser.close').catch(() => {});
+    });
+    await window.#prepare();
+    await window.#showApp();
+    return window;
+  }
+
+  async #prepare(): Promise<void> {
+    const { browser } = this.#connection;
+    const page = this.#page;
+    const { origin } = this.#options;
+    page.on('Inspector.targetCrashed', () => this.#revive());
+    const [{ windowId }, bridge] = await Promise.all([
+      browser.send('Browser.getWindowForTarget', { targetId: this.#frameId }),
+      openBridge(page, { ...this.#options, frameId: this.#frameId }),
+      servePage(page, this.#options),
+      page.send('Page.enable'),
+      page.send('DOM.enable'),
+      page.send('Inspector.enable'),
+      ...['loopback-network', 'local-network-access'].map((name) =>
+        // Without it the page's requests to the local engine wait for ever; the second name is that of other versions.
+        browser.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin }).catch(() => {}),
+      ),
+    ]);
+    this.#windowId = windowId;
+    this.#bridge = bridge;
+    await this.#checkBounds();
+    this.#boundsCheck = setInterval(() => this.#checkBounds().catch(() => {}), BOUNDS_CHECK_MS);
+  }
+
+  async #showApp(): Promise<void> {
+    const page = this.#page;
+    const { origin } = this.#options;
+    const loaded = new Promise<void>((resolve) => {
+      const stop = page.on('Page.frameNavigated', ({ frame }) => {
+        if (frame.id !== this.#frameId || new URL(frame.url).origin !== origin) return;
+        stop();
+        const stopLoad = page.on('Page.loadEventFired', () => {
+          stopLoad();
+          resolve();
+        });
+      });
+    });
+    await page.send('Page.navigate', { url: `${origin}/` });
+    await loaded;
+    // Else Alt+Left leads back to the start page.
+    await page.send('Page.resetNavigationHistory');
+  }
+
+  #revive(): void {
+    this.#connection.abandon(this.#page);
+    this.#options.log('The page has crashed and is loaded again.');
+    this.#emit('crashed');
+    // A reload would leave the bridge dead.
+    this.#page.send('Page.navigate', { url: `${this.#options.origin}/` }).catch(() => {});
+  }
+
+  async #checkBounds(): Promise<void> {
+    const { bounds } = await this.#connection.browser.send('Browser.getWindowBounds', { windowId: this.#windowId });
+    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState } = bounds;
+    const { minWidth, minHeight } = this.#options;
+    if (windowState === 'normal' && (width < minWidth || height < minHeight)) {
+      await this.#setWindow({ width: Math.max(width, minWidth), height: Math.max(height, minHeight) });
+      return;
+    }
+    const before = this.#normalBounds as Rect | undefined;
+    const wasMaximized = this.#isMaximized;
+    if (windowState !== 'minimized') this.#isMaximized = windowState === 'maximized';
+    if (windowState === 'normal' || !before) this.#normalBounds = { x, y, width, height };
+    if (!before) return;
+    if (JSON.stringify(before) !== JSON.stringify(this.#normalBounds)) this.#emit('boundsChanged');
+    if (wasMaximized !== this.#isMaximized) this.#emit('maximizedChanged');
+  }
+
+  async #setWindow(bounds: Protocol.Browser.Bounds): Promise<void> {
+    await this.#connection.browser.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds });
+  }
+
+  /** Called when the browser has ended. */
+  hasClosed(): void {
+    clearInterval(this.#boundsCheck);
+    this.#emit('closed');
+  }
+
+  normalBounds(): Rect {
+    return this.#normalBounds;
+  }
+
+  isMaximized(): boolean {
+    return this.#isMaximized;
+  }
+
+  async setBounds({ x, y, width, height }: Rect): Promise<void> {
+    if (this.#isMaximized) await this.#setWindow({ windowState: 'normal' });
+    await this.#setWindow({ left: x, top: y, width, height });
+    await this.#checkBounds();
+  }
+
+  async maximize(): Promise<void> {
+    await this.#setWindow({ windowState: 'maximized' });
+    await this.#checkBounds();
+  }
+
+  async focus(): Promise<void> {
+    await this.#page.send('Page.bringToFront');
+  }
+
+  async close(): Promise<void> {
+    await this.#connection.browser.send('Browser.close').catch(() => {});
+  }
+
+  send(event: string, payload: unknown): void {
+    this.#bridge.send(event, payload);
+  }
+
+  async capture(clip?: Rect, scale = 1): Promise<Uint8Array> {
+    const { data } = await this.#page.send('Page.captureScreenshot', {
+      format: 'png',
+      ...(clip && { clip: { ...clip, scale } }),
+    });
+    return Buffer.from(data, 'base64');
+  }
+
+  async displays(): Promise<Display[]> {
+    const { screenInfos } = await this.#page.send('Emulation.getScreenInfos');
+    return screenInfos.map((screen) => ({
+      workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
+      primary: screen.isPrimary,
+    }));
+  }
+
+  on(event: WindowEvent, listener: () => void): () => void {
+    const listeners = this.#listeners.get(event) ?? new Set();
+    this.#listeners.set(event, listeners);
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+
+  #emit(event: WindowEvent): void {
+    for (const listener of this.#listeners.get(event) ?? []) listener();
+  }
+}

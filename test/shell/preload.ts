@@ -1,0 +1,3 @@
+import { openTransport } from '../../src/preload/bridge-transport.ts';
+
+globalThis.transport = openTransport();

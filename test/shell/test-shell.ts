@@ -1,0 +1,76 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { build, type Rolldown } from 'vite';
+import { openShell, type Shell, type ShellOptions } from '../../src/main/shell/shell.ts';
+import type { ShellWindow } from '../../src/main/shell/window.ts';
+import type { Transport } from '../../src/preload/transport.ts';
+
+declare global {
+  /** What the tests' preload script gives the page. */
+  var transport: Transport;
+}
+
+async function bundledPreload(): Promise<string> {
+  const [bundle] = (await build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      write: false,
+      minify: false,
+      lib: { entry: join(import.meta.dirname, 'preload.ts'), formats: ['iife'], name: 'preload' },
+    },
+  })) as Rolldown.RolldownOutput[];
+  return bundle!.output[0].code;
+}
+
+const PAGE = '<!doctype html><title>Workbench</title><body></body>';
+
+export interface TestShell {
+  shell: Shell;
+  window: ShellWindow;
+  page: Page;
+  userData: string;
+  logged: string[];
+  close(): Promise<void>;
+}
+
+/** The real shell with a window of its own; `html` is what the page shows. */
+export async function openTestShell({
+  html = PAGE,
+  ...options
+}: Partial<ShellOptions> & { html?: string } = {}): Promise<TestShell> {
+  const userData = mkdtempSync(join(tmpdir(), 'shell-test-'));
+  const logged: string[] = [];
+  const shell = await openShell({
+    name: 'Workbench',
+    userData,
+    mode: 'e2e',
+    softwareGl: false,
+    preload: await bundledPreload(),
+    handle: async (_channel, args) => args,
+    receive: () => {},
+    log: (message) => logged.push(message),
+    serve: async (url) =>
+      url.pathname === '/'
+        ? { type: 'text/html; charset=utf-8', body: html }
+        : { status: 404, type: 'text/plain', body: '' },
+    ...options,
+  });
+  const window = await shell.createWindow({ width: 1200, height: 700, minWidth: 960, minHeight: 600 });
+  const [port] = readFileSync(join(userData, 'browser', 'DevToolsActivePort'), 'utf8').split('\n');
+  const browser: Browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const page = browser.contexts()[0]!.pages()[0]!;
+  return {
+    shell,
+    window,
+    page,
+    userData,
+    logged,
+    async close() {
+      await shell.quit();
+      rmSync(userData, { recursive: true, force: true });
+    },
+  };
+}
