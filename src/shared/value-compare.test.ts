@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { compareValues, splitValues } from './value-compare.ts';
+
+it.each([
+  ['ru; se', ['ru', 'se']],
+  ['ru, se|no', ['ru', 'se', 'no']],
+  ['ru,se', ['ru,se']],
+  ['1,5', ['1,5']],
+  [' ; , ', []],
+])('splits the cell %j', (cell, values) => {
+  expect(splitValues(cell)).toEqual(values);
+});
+
+it.each([
+  ['accents and case', ['Müller'], ['MULLER'], [['muller']]],
+  ['initials are no words', ['A. Berg'], ['Anna Berg'], [['berg']]],
+  ['each value on its own', ['Anna Berg', 'Ulm'], ['berg, ulm'], [['berg'], ['ulm']]],
+  ['nothing shared', ['Anna'], ['Ben'], [[]]],
+])('compares values: %s', (_case, a, b, matched) => {
+  const comparison = compareValues(a, b);
+  expect(comparison.a).toEqual(a.map((text, place) => ({ text, matched: matched[place] })));
+  expect(comparison.hit).toBe(matched.flat().length > 0);
+});

@@ -1,0 +1,46 @@
+export interface ComparedValue {
+  text: string;
+  /** The words of the value that the other side has too, in its order. */
+  matched: string[];
+}
+
+export interface ValueComparison {
+  a: ComparedValue[];
+  b: ComparedValue[];
+  /** Whether the two sides share any word. */
+  hit: boolean;
+}
+
+/** The values that one cell packs. A comma splits only before a blank, so "1,5" stays one value. */
+export function splitValues(raw: string): string[] {
+  return raw
+    .split(/[;|]|,(?=\s)/)
+    .map((value) => value.trim())
+    .filter((value) => value !== '');
+}
+
+/** The comparable words of a value, without accents; single letters are initials and tell too little. */
+export function tokens(raw: string): string[] {
+  return raw
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .split(/[^a-z0-9]+/)
+    .filter((token) => token.length > 1);
+}
+
+export function tokenSet(values: readonly string[]): Set<string> {
+  return new Set(values.flatMap(tokens));
+}
+
+export function sharedTokens(a: readonly string[], b: readonly string[]): Set<string> {
+  const other = tokenSet(b);
+  return new Set([...tokenSet(a)].filter((token) => other.has(token)));
+}
+
+export function compareValues(a: readonly string[], b: readonly string[]): ValueComparison {
+  const shared = sharedTokens(a, b);
+  const marked = (values: readonly string[]) =>
+    values.map((text) => ({ text, matched: tokens(text).filter((token) => shared.has(token)) }));
+  return { a: marked(a), b: marked(b), hit: shared.size > 0 };
+}
