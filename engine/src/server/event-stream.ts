@@ -1,0 +1,42 @@
+import type { Engine, EntityEvent } from '../engine.ts';
+
+/**
+ * The engine's events as a subscription reads them. Not an async generator: that one ends only
+ * when the next event comes, and a reader who left would be served until then.
+ */
+export function eventsOf(engine: Pick<Engine, 'subscribe'>): AsyncIterableIterator<{ entityEvents: EntityEvent }> {
+  type Step = IteratorResult<{ entityEvents: EntityEvent }, undefined>;
+  let waiting: EntityEvent[] = [];
+  let nextWaiting = 0;
+  let reader: ((step: Step) => void) | null = null;
+  let isOver = false;
+
+  const unsubscribe = engine.subscribe((event) => {
+    if (reader) reader({ done: false, value: { entityEvents: event } });
+    else waiting.push(event);
+    reader = null;
+  });
+
+  return {
+    next() {
+      const event = waiting[nextWaiting++];
+      if (event) return Promise.resolve({ done: false, value: { entityEvents: event } });
+      waiting = [];
+      nextWaiting = 0;
+      if (isOver) return Promise.resolve({ done: true, value: undefined });
+      return new Promise((resolve) => {
+        reader = resolve;
+      });
+    },
+    return() {
+      unsubscribe();
+      isOver = true;
+      waiting = [];
+      reader?.({ done: true, value: undefined });
+      return Promise.resolve({ done: true, value: undefined });
+    },
+    [Symbol.asyncIterator]() {
+      return this;
+    },
+  };
+}

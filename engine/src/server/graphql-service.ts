@@ -1,0 +1,128 @@
+import {
+  type DocumentNode,
+  type ExecutionArgs,
+  execute,
+  GraphQLError,
+  type GraphQLSchema,
+  getArgumentValues,
+  getOperationAST,
+  locatedError,
+  type OperationDefinitionNode,
+  type VariableValues,
+} from 'graphql';
+import { EngineError } from '../engine.ts';
+import { documentReader } from './documents.ts';
+import { logUnexpected } from './log.ts';
+import type { Operations } from './operations.ts';
+import { type PlainOperation, plainOperation } from './plain-operation.ts';
+import { readVariables, type Variables } from './variables.ts';
+
+export interface GraphQLService {
+  /** The JSON answer to the JSON body of a request; every failure is an answer too. */
+  answer(body: string): Promise<string>;
+  /** A request of a subscriber's connection, checked. */
+  check(request: unknown): ExecutionArgs | readonly GraphQLError[];
+}
+
+interface CheckedRequest {
+  document: DocumentNode;
+  operation: OperationDefinitionNode;
+  variables: Variables;
+  variableValues: VariableValues;
+}
+
+export function graphQLService(schema: GraphQLSchema, operations: Operations): GraphQLService {
+  const readDocument = documentReader(schema);
+  const plainOperations = new WeakMap<OperationDefinitionNode, PlainOperation | null>();
+
+  function check(request: unknown): CheckedRequest | { errors: readonly GraphQLError[] } {
+    const { query, variables, operationName } = (request ?? {}) as Record<string, unknown>;
+    if (typeof query !== 'string') return refusal('query: must be a text');
+    if (variables != null && (typeof variables !== 'object' || Array.isArray(variables))) {
+      return refusal('variables: must be an object');
+    }
+    if (operationName != null && typeof operationName !== 'string') return refusal('operationName: must be a text');
+    const read = readDocument(query);
+    if ('errors' in read) return read;
+    const operation = getOperationAST(read.document, operationName);
+    if (!operation) {
+      return refusal(
+        operationName == null
+          ? 'operationName: is missing, and the document does not have exactly one operation'
+          : `operationName: the document has no operation ${JSON.stringify(operationName)}`,
+      );
+    }
+    const given = (variables ?? {}) as Variables;
+    const values = readVariables(schema, operation, given);
+    if ('errors' in values) return values as { errors: readonly GraphQLError[] };
+    return { document: read.document, operation, variables: given, variableValues: values.variableValues };
+  }
+
+  function plainFormOf({ document, operation }: CheckedRequest): PlainOperation | null {
+    let plain = plainOperations.get(operation);
+    if (plain === undefined) {
+      plain = plainOperation(schema, document, operation);
+      plainOperations.set(operation, plain);
+    }
+    return plain;
+  }
+
+  function executionArgs({ document, operation, variables }: CheckedRequest): ExecutionArgs {
+    return {
+      schema,
+      document,
+      operationName: operation.name?.value ?? null,
+      variableValues: variables,
+      rootValue: operations,
+    };
+  }
+
+  async function answerPlain({ node, field, responseName, write }: PlainOperation, values: VariableValues) {
+    try {
+      const run = operations[field.name as keyof Operations] as (args: object) => Promise<unknown>;
+      const answer = await run(getArgumentValues(field, node, values));
+      return `{"data":{"${responseName}":${write(answer)}}}`;
+    } catch (error) {
+      const isForCaller = error instanceof EngineError || error instanceof GraphQLError;
+      if (!isForCaller) logUnexpected(error);
+      const told = isForCaller ? error : new EngineError('internal error');
+      return JSON.stringify({ errors: [locatedError(told, [node], [responseName])], data: null });
+    }
+  }
+
+  return {
+    async answer(body) {
+      try {
+        const sent = parsed(body);
+        if (sent === undefined) return JSON.stringify(refusal('the body is no valid JSON'));
+        const request = check(sent);
+        if ('errors' in request) return JSON.stringify(request);
+        if (request.operation.operation === 'subscription') {
+          return JSON.stringify(refusal('query: subscriptions are served over WebSocket only'));
+        }
+        const plain = plainFormOf(request);
+        if (plain) return await answerPlain(plain, request.variableValues);
+        return JSON.stringify(await execute(executionArgs(request)));
+      } catch (error) {
+        logUnexpected(error);
+        return JSON.stringify(refusal('internal error'));
+      }
+    },
+    check(request) {
+      const checked = check(request);
+      return 'errors' in checked ? checked.errors : executionArgs(checked);
+    },
+  };
+}
+
+function parsed(body: string): unknown {
+  try {
+    return JSON.parse(body);
+  } catch {
+    return undefined;
+  }
+}
+
+function refusal(message: string): { errors: readonly GraphQLError[] } {
+  return { errors: [new GraphQLError(message)] };
+}

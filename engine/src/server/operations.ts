@@ -1,0 +1,137 @@
+import type { GraphQLSchema } from 'graphql';
+import { type Engine, EngineError, type EntityView, type LinkVerdict, type ReviewActor } from '../engine.ts';
+import type { UseCase } from '../record.ts';
+import { eventsOf } from './event-stream.ts';
+import { logUnexpected } from './log.ts';
+import { checkRecordIDs, type RecordInput, recordReader, type SearchInput } from './record-input.ts';
+import { RecordInsights, recordFieldsOf } from './record-insights.ts';
+import { numberBetween } from './refusal.ts';
+
+interface Maybe {
+  [member: string]: string | null | undefined;
+}
+
+/** The root object of every operation: a method for each root field of the schema. */
+export type Operations = ReturnType<typeof operationsOf>;
+
+export function operationsOf(
+  engine: Engine,
+  {
+    schema,
+    useCase,
+    isPlaceholder,
+  }: { schema: GraphQLSchema; useCase: UseCase; isPlaceholder: (text: string) => boolean },
+) {
+  const read = recordReader(useCase, isPlaceholder);
+  const recordFields = recordFieldsOf(schema);
+  const entityAnswer = (entity: EntityView) => ({
+    ...entity,
+    duplicates: {},
+    recordInsights: new RecordInsights(entity.records, recordFields),
+  });
+  const entityOrNull = (entity: EntityView | null) => ({ entity: entity && entityAnswer(entity) });
+
+  /** Waits for the store, and keeps what went wrong inside from the caller. */
+  const operation =
+    <Args, Answer>(run: (args: Args) => Answer | Promise<Answer>) =>
+    async (args: Args): Promise<Answer> => {
+      await engine.loaded;
+      try {
+        return await run(args);
+      } catch (error) {
+        if (error instanceof EngineError) throw error;
+        logUnexpected(error);
+        throw new EngineError('internal error');
+      }
+    };
+
+  return {
+    entity: operation(({ input }: { input: { id: string } }) => entityOrNull(engine.entity(input.id))),
+
+    entityByRecord: operation(({ input }: { input: { id: string } }) => entityOrNull(engine.entityByRecord(input.id))),
+
+    search: operation(
+      ({
+        input,
+      }: {
+        input: { parameters: SearchInput; page?: number | null; pageSize?: number | null; searchRules?: string | null };
+      }) => {
+        const { totalCount, entities } = engine.search(read.search(input.parameters), {
+          page: numberBetween(input.page, { ifAbsent: 1, min: 1, max: Infinity }, 'input.page'),
+          pageSize: numberBetween(input.pageSize, { ifAbsent: 20, min: 1, max: 1_000 }, 'input.pageSize'),
+          searchRules: input.searchRules ?? 'default',
+        });
+        return { totalCount, entities: entities.map(entityAnswer) };
+      },
+    ),
+
+    metrics: operation(() => ({ assemblyStatus: engine.assemblyStatus() })),
+
+    reviewCases: operation(
+      ({
+        input,
+      }: {
+        input?: { status?: 'OPEN' | 'CLAIMED' | null; cursor?: string | null; limit?: number | null } | null;
+      }) =>
+        engine.reviewCases({
+          status: input?.status ?? 'OPEN',
+          cursor: input?.cursor ?? null,
+          limit: numberBetween(input?.limit, { ifAbsent: 50, min: 1, max: 100 }, 'input.limit'),
+        }),
+    ),
+
+    reviewDecisions: operation(
+      ({ input }: { input: { recordIDs: string[]; cursor?: string | null; limit?: number | null } }) =>
+        engine.reviewDecisions({
+          recordIDs: input.recordIDs,
+          cursor: input.cursor ?? null,
+          limit: numberBetween(input.limit, { ifAbsent: 50, min: 1, max: 100 }, 'input.limit'),
+        }),
+    ),
+
+    entityStreamEvents: operation(async ({ input }: { input: { limit?: number | null } }) => ({
+      events: await engine.entityStreamEvents(
+        numberBetween(input.limit, { ifAbsent: 10, min: 1, max: 1_000 }, 'input.limit'),
+      ),
+    })),
+
+    submit: operation(({ input }: { input: { records: RecordInput[] } }) => engine.submit(read.records(input.records))),
+
+    submitWithPreview: operation(async ({ input }: { input: { records: RecordInput[]; dryRun?: boolean | null } }) => {
+      const entities = await engine.submitWithPreview(read.records(input.records), input.dryRun === true);
+      return { entities: entities.map(entityAnswer) };
+    }),
+
+    disassemble: operation(({ input }: { input: { recordIDs: string[]; meta?: Maybe | null } }) => {
+      checkRecordIDs(input.recordIDs, 'input.recordIDs');
+      const { user, reason } = input.meta ?? {};
+      return engine.disassemble(input.recordIDs, { ...(user && { user }), ...(reason && { reason }) });
+    }),
+
+    createReviewCase: operation(({ input }: { input: { entityID: string; otherEntityID?: string | null } }) =>
+      engine.createReviewCase(input.entityID, input.otherEntityID ?? null),
+    ),
+
+    claimReviewCase: operation(({ input }: { input: { id: string; actor: ReviewActor } }) =>
+      engine.claimReviewCase(input.id, input.actor),
+    ),
+
+    releaseReviewCase: operation(({ input }: { input: { id: string; lock?: string | null } }) =>
+      engine.releaseReviewCase(input.id, input.lock ?? null),
+    ),
+
+    resolveReviewCase: operation(
+      ({
+        input,
+      }: {
+        input: { id: string; lock: string; verdicts: LinkVerdict[]; actor: ReviewActor; reason?: string | null };
+      }) => engine.resolveReviewCase({ ...input, reason: input.reason ?? null }),
+    ),
+
+    acknowledgeEntityStreamEvents: operation(({ input }: { input: { ackTokens: string[] } }) =>
+      engine.acknowledgeEntityStreamEvents(input.ackTokens),
+    ),
+
+    entityEvents: operation(() => eventsOf(engine)),
+  };
+}

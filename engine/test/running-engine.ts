@@ -1,0 +1,108 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+
+const resources = join(import.meta.dirname, '..', '..', 'extra-resources', 'vandrel');
+
+export interface EngineOptions {
+  useCase?: 'person' | 'company';
+  dataDir: string;
+  port?: number;
+  otherRecords?: number;
+  configFile?: string;
+}
+
+/** Starts the real executable, as the workbench does. `buildEngine` has to have run. */
+export function spawnEngine(args: readonly string[], { useCase = 'person' }: Pick<EngineOptions, 'useCase'> = {}) {
+  return spawn(join(resources, 'bin', process.platform, `vandrel-${useCase}`), args, {
+    stdio: ['ignore', 'ignore', 'pipe'],
+    env: { ...process.env, ROROVOZ_LOCAL_PATH: join(resources, 'configs', 'reflists') },
+  });
+}
+
+/** An engine of its own process that has answered its first probe. */
+export class RunningEngine {
+  readonly port: number;
+  readonly process: ChildProcess;
+  errorOutput = '';
+
+  private constructor(port: number, child: ChildProcess) {
+    this.port = port;
+    this.process = child;
+    child.stderr?.on('data', (chunk) => {
+      this.errorOutput += chunk;
+    });
+  }
+
+  static async start(options: EngineOptions): Promise<RunningEngine> {
+    const { useCase = 'person', dataDir, port = await freePort(), otherRecords = 0 } = options;
+    const configFile = options.configFile ?? join(resources, 'configs', `${useCase}.json`);
+    const child = spawnEngine([String(port), configFile, dataDir, String(otherRecords)], { useCase });
+    const engine = new RunningEngine(port, child);
+    while (!(await engine.#isReady())) {
+      if (child.exitCode !== null) throw new Error(`the engine ended with ${child.exitCode}: ${engine.errorOutput}`);
+    }
+    return engine;
+  }
+
+  get url(): string {
+    return `http://localhost:${this.port}/graphql`;
+  }
+
+  /** The answer as it stands: `data`, `errors` or both. */
+  // biome-ignore lint/suspicious/noExplicitAny: tests and benchmarks name the members that they selected
+  async ask(query: string, variables: object = {}): Promise<{ data?: any; errors?: { message: string }[] }> {
+    const response = await fetch(this.url, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ query, variables }),
+    });
+    if (response.status !== 200) throw new Error(`status ${response.status}`);
+    return (await response.json()) as Awaited<ReturnType<RunningEngine['ask']>>;
+  }
+
+  /** The data of an answer; an error of the engine is thrown. */
+  // biome-ignore lint/suspicious/noExplicitAny: as above
+  async query(query: string, variables: object = {}): Promise<any> {
+    const { data, errors } = await this.ask(query, variables);
+    if (errors) throw new Error(errors.map((error) => error.message).join('\n'));
+    return data;
+  }
+
+  /** Waits until all submitted records are linked. */
+  async assembled(): Promise<void> {
+    while ((await this.query('{ metrics { assemblyStatus { state } } }')).metrics.assemblyStatus.state !== 'READY') {
+      await new Promise((resolve) => setTimeout(resolve, 10));
+    }
+  }
+
+  /** Ends the process and gives its exit code; null after a kill. */
+  async stop(signal: 'SIGTERM' | 'SIGINT' | 'SIGKILL' = 'SIGTERM'): Promise<number | null> {
+    if (this.process.exitCode === null && this.process.signalCode === null) {
+      const ended = once(this.process, 'exit');
+      this.process.kill(signal);
+      await ended;
+    }
+    return this.process.exitCode;
+  }
+
+  async #isReady(): Promise<boolean> {
+    try {
+      await this.query('{ __typename }');
+      return true;
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      return false;
+    }
+  }
+}
+
+export async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as { port: number };
+  server.close();
+  await once(server, 'close');
+  return port;
+}
