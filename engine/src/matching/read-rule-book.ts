@@ -3,7 +3,7 @@ import { type Configuration, configurationError, parseConfiguration } from './co
 import { createConsistency } from './consistency.ts';
 import { createMatcher, shareText } from './matchers.ts';
 import { createRecordIndex } from './record-index.ts';
-import { listNames, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
+import { listNames, placeholderTest, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
 import { RuleSet } from './rules.ts';
 import { createSearchScore } from './search-score.ts';
@@ -93,6 +93,7 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
           sufficientRuleIDs: new Set(review.sufficientRuleIDs),
         }
       : null,
+    isPlaceholder: placeholderTest(lists),
     normalized: graph.normalized,
     values,
     consistency,

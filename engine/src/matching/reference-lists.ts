@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { plainText } from './folding.ts';
 
 /** The lists that lie beside the configurations: what a language knows and a program doesn't. */
 export interface ReferenceLists {
@@ -36,6 +37,15 @@ export async function readReferenceLists(folder: string): Promise<ReferenceLists
         const [key = '', values = ''] = entry.split('=');
         return [key.trim(), values.split(',').flatMap((value) => value.trim() || [])] as const;
       }),
+  };
+}
+
+/** Tells texts that stand for no value: "n/a", "-". */
+export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
+  const placeholders = new Set(lists.entries('placeholders').map(plainText));
+  return (text) => {
+    const plain = plainText(text);
+    return plain === '' || placeholders.has(plain);
   };
 }
 

@@ -1,7 +1,6 @@
 import type { NormalizedContent, RecordContent, SearchParameters } from '../record.ts';
 import type { PinReference, TransformerNode } from './configuration.ts';
-import { plainText } from './folding.ts';
-import type { ReferenceLists } from './reference-lists.ts';
+import { placeholderTest, type ReferenceLists } from './reference-lists.ts';
 import { normalizeAddress } from './transformers/address.ts';
 import { normalizeCompany } from './transformers/company.ts';
 import { normalizeCountry } from './transformers/country.ts';
@@ -120,18 +119,14 @@ export function compileTransformers(
     normalized(content) {
       const results: Results = new Array(nodes.length).fill(undefined);
       const normalized: NormalizedContent = {};
+      if (content.address) {
+        const { lat, lng } = content.address;
+        normalized.address = { ...(lat !== undefined && { lat }), ...(lng !== undefined && { lng }) };
+      }
       for (const copy of readable) {
         const { address, ...fields } = copy(content, results);
         Object.assign(normalized, fields);
         if (address) normalized.address = { ...normalized.address, ...address };
-      }
-      const { lat, lng } = content.address ?? {};
-      if (lat !== undefined || lng !== undefined) {
-        normalized.address = {
-          ...normalized.address,
-          ...(lat !== undefined && { lat }),
-          ...(lng !== undefined && { lng }),
-        };
       }
       return normalized;
     },
@@ -140,14 +135,13 @@ export function compileTransformers(
 
 /** Gives the text of a field as delivered; texts that stand for none ("n/a") are none. */
 function fieldReader(path: string, lists: ReferenceLists): NodeFunction {
-  const placeholders = new Set(lists.entries('placeholders').map(plainText));
+  const isPlaceholder = placeholderTest(lists);
   const parts = path.split('.');
   return (content) => {
     let value: unknown = content;
     for (const part of parts) value = (value as Record<string, unknown> | undefined)?.[part];
     if (value === undefined || value === null) return [NONE];
     const text = String(value).trim();
-    const plain = plainText(text);
-    return [plain === '' || placeholders.has(plain) ? NONE : [text]];
+    return [isPlaceholder(text) ? NONE : [text]];
   };
 }
