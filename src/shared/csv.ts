@@ -1,7 +1,4 @@
-/**
- * Our readers guess the delimiter and trim what isn't quoted, so cells with any usual delimiter or with outer blanks
- * are quoted too.
- */
+/** Readers guess the delimiter, and some trim what isn't quoted: so other delimiters and outer blanks are quoted too. */
 const NEEDS_QUOTES = /[",;|\t\r\n]|^\s|\s$/;
 
 export function escapeCsv(cell: string): string {
