@@ -7,6 +7,7 @@ export const toolIdSchema = z.enum(TOOL_IDS);
 export type ToolId = z.infer<typeof toolIdSchema>;
 
 export const toolApiKeySchema = z.object({ tool: toolIdSchema, apiKey: z.string().trim().min(1).max(4096) });
+export type ToolApiKey = z.infer<typeof toolApiKeySchema>;
 
 export const aiRunIdSchema = z.string().min(1).max(100);
 
@@ -75,7 +76,8 @@ export const assessmentRequestSchema = z.object({
     history: z.array(earlierDecision).max(50),
   }),
 });
-export type AssessmentRequest = z.infer<typeof assessmentRequestSchema>['request'];
+export type AssessmentPayload = z.infer<typeof assessmentRequestSchema>;
+export type AssessmentRequest = AssessmentPayload['request'];
 
 /** The words of a typed search, and the search fields to put them into. */
 export const fieldAssignmentRequestSchema = z.object({
@@ -105,4 +107,5 @@ export const fieldAssignmentRequestSchema = z.object({
       .max(30),
   }),
 });
-export type FieldAssignmentRequest = z.infer<typeof fieldAssignmentRequestSchema>['request'];
+export type FieldAssignmentPayload = z.infer<typeof fieldAssignmentRequestSchema>;
+export type FieldAssignmentRequest = FieldAssignmentPayload['request'];

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { columnMappingSchema, countSchema, filledText, useCaseIdSchema } from './common.ts';
+import { anyRecord, columnMappingSchema, countSchema, filledText, useCaseIdSchema } from './common.ts';
 
 export const batchHistoryEntrySchema = z.object({
   id: filledText,
@@ -33,10 +33,15 @@ export const batchSaveSchema = z.object({
   entry: batchHistoryEntrySchema,
   sourceFilePath: filledText,
   /** The records as they were submitted. */
-  records: z.array(z.record(z.string(), z.unknown())).optional(),
+  records: z.array(anyRecord).optional(),
 });
 export type BatchSave = z.infer<typeof batchSaveSchema>;
 
 export const batchRefSchema = z.object({ profileId: filledText, batchId: filledText });
+export type BatchRef = z.infer<typeof batchRefSchema>;
+
 export const batchReserveSchema = batchRefSchema.extend({ recordIds: z.array(z.string()) });
+export type BatchReserve = z.infer<typeof batchReserveSchema>;
+
 export const batchEntityRecordsSchema = z.object({ profileId: filledText, entityIds: z.array(z.string()) });
+export type BatchEntityRecords = z.infer<typeof batchEntityRecordsSchema>;

@@ -5,6 +5,11 @@ export const filledText = z.string().min(1);
 /** How many of something, or a time in milliseconds since the epoch. */
 export const countSchema = z.int().min(0);
 
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+/** A map to any values. Its entries are not walked through: an import sends 100,000 of these at once. */
+export const anyRecord = z.custom<Record<string, unknown>>(isRecord, 'expected a record');
+
 export const useCaseIdSchema = z.enum(USE_CASE_IDS);
 
 /** Column of a data file to field id. */

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { filledText } from './common.ts';
 
 export const existingFilesSchema = z.object({ dir: filledText, names: z.array(filledText) });
+export type ExistingFiles = z.infer<typeof existingFilesSchema>;
 
 export interface SampleFile {
   name: string;

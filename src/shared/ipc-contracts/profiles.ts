@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { countSchema, filledText, useCaseIdSchema } from './common.ts';
+import type { UnmanagedProfile } from './self-run-profiles.ts';
 
 export const reviewJoinStrategySchema = z.enum(['merge', 'defer']);
 
@@ -29,6 +30,7 @@ export const profileIdParamSchema = z.object({
   /** Starts the engine on a newly chosen port. */
   freshPort: z.boolean().optional(),
 });
+export type ProfileIdParam = z.infer<typeof profileIdParamSchema>;
 
 export type RuntimeState =
   | { status: 'idle' }
@@ -38,8 +40,16 @@ export type RuntimeState =
   | { status: 'failed'; profileId: string; message: string; detail?: string; kind?: 'port-conflict'; port?: number };
 
 export const profileStatsPatchSchema = z.object({ profileId: filledText, recordsAdded: countSchema });
+export type ProfileStatsPatch = z.infer<typeof profileStatsPatchSchema>;
 
 export interface ProfileCounts {
   records: number;
   entities: number;
+}
+
+export interface ProfilesChangedPayload {
+  profiles: Profile[];
+  unmanagedProfiles: UnmanagedProfile[];
+  attachedInstanceIds: string[];
+  activeProfileId: string | null;
 }

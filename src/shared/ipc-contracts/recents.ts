@@ -1,15 +1,16 @@
 import { z } from 'zod';
-import { countSchema, filledText } from './common.ts';
-
-const searchParams = z.record(z.string(), z.unknown());
+import { anyRecord, countSchema, filledText } from './common.ts';
 
 export const recentSearchInputSchema = z.object({
   /** The entry that the search's tab already owns. */
   id: z.string().min(1).max(64).optional(),
-  params: searchParams,
+  params: anyRecord,
   label: z.string().max(500),
 });
 export type RecentSearchInput = z.infer<typeof recentSearchInputSchema>;
+
+const noCount = 'recents.setResultCount expects a count';
+export const resultCountSchema = z.int(noCount).min(0, noCount);
 
 export interface RecentSearchEntry {
   id: string;
@@ -27,7 +28,7 @@ export const recentEntityEntrySchema = z.object({
   /** Placed by an import, not opened by the user. */
   seeded: z.literal(true).optional(),
   /** The search that led to the entity. */
-  searchParams: searchParams.optional(),
+  searchParams: anyRecord.optional(),
 });
 export type RecentEntityEntry = z.infer<typeof recentEntityEntrySchema>;
 

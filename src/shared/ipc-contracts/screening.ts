@@ -35,6 +35,7 @@ export const filterChipSchema = z.object({
   match: z.enum(['eq', 'domain', 'prefix', 'dateprefix', 'token', 'num']).optional(),
   source: z.enum(['user', 'auto']).optional(),
 });
+export type FilterChip = z.infer<typeof filterChipSchema>;
 
 export const batchSearchRowsSchema = z.object({
   runId: filledText,
@@ -52,6 +53,7 @@ export const batchSearchRowsSchema = z.object({
 export type BatchSearchRowsRequest = z.infer<typeof batchSearchRowsSchema>;
 
 export const batchSearchSaveSchema = z.object({ runId: filledText, format: z.enum(['csv', 'json']) });
+export type BatchSearchSave = z.infer<typeof batchSearchSaveSchema>;
 
 export const listIdSchema = z.guid();
 const listName = z.string().trim().min(1).max(200);
@@ -68,14 +70,19 @@ export const screeningListCreateSchema = z.object({
 export type ScreeningListCreate = z.infer<typeof screeningListCreateSchema>;
 
 export const screeningListFileSchema = z.object({ listId: listIdSchema, filePath: filledText });
+export type ScreeningListFile = z.infer<typeof screeningListFileSchema>;
 export const screeningListRenameSchema = z.object({ listId: listIdSchema, name: listName });
+export type ScreeningListRename = z.infer<typeof screeningListRenameSchema>;
 export const screeningListPermanentSchema = z.object({ listId: listIdSchema, permanent: z.boolean() });
+export type ScreeningListPermanent = z.infer<typeof screeningListPermanentSchema>;
 export const screeningListKeySchema = z.object({
   listId: listIdSchema,
   keyColumn: z.string().min(1).max(400).nullable(),
 });
+export type ScreeningListKey = z.infer<typeof screeningListKeySchema>;
 export const screeningRetentionSchema = z.int().min(0).max(MAX_SCREENING_RETENTION_DAYS);
 
 /** The run is stored in a file of this name, so that nothing but a plain name may pass. */
 export const screeningRunIdSchema = z.string().regex(/^[A-Za-z0-9-]+$/, 'must be letters, digits and hyphens');
 export const screeningListRunSchema = z.object({ listId: listIdSchema, runId: screeningRunIdSchema });
+export type ScreeningListRunRef = z.infer<typeof screeningListRunSchema>;

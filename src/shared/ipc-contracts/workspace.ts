@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { countSchema, filledText, useCaseIdSchema } from './common.ts';
+import { anyRecord, countSchema, filledText, useCaseIdSchema } from './common.ts';
 
 const MAX_STORED_TABS = 20;
 
@@ -63,7 +63,7 @@ export const exploreTabSchema = workspaceTabBaseSchema.extend({
   kind: z.literal('explore'),
   useCaseId: useCaseIdSchema.optional(),
   preview: z.boolean().optional(),
-  params: z.record(z.string(), z.unknown()).nullable().optional(),
+  params: anyRecord.nullable().optional(),
   label: z.string().max(200).optional(),
   /** The search as it was typed. */
   query: z.string().max(1000).optional(),

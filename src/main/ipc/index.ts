@@ -1,0 +1,31 @@
+import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
+import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
+import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
+import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
+import { registerNotYet } from './not-yet.ts';
+import { registerOpenEntitiesHandlers } from './open-entities.ts';
+import { registerRecentEntityHandlers } from './recent-entity.ts';
+import { registerRecentsHandlers } from './recents.ts';
+import type { Registry } from './registry.ts';
+import { registerReviewHandlers } from './review.ts';
+import { registerTableColumnsHandlers } from './table-columns.ts';
+import { registerTemplateHandlers } from './templates.ts';
+import { registerThemeHandlers } from './theme.ts';
+import { registerWorkspacesHandlers } from './workspaces.ts';
+
+/** Called once, before any window opens: a page's first call finds its handler. */
+export function registerAllIpcHandlers(registry: Registry): void {
+  registerThemeHandlers(registry);
+  registerTemplateHandlers(registry);
+  registerRecentsHandlers(registry);
+  registerReviewHandlers(registry);
+  registerRecentEntityHandlers(registry);
+  registerOpenEntitiesHandlers(registry);
+  registerWorkspacesHandlers(registry);
+  registerFingerprintAxesHandlers(registry);
+  registerTableColumnsHandlers(registry);
+  registerApplyFilterToDiagramsHandlers(registry);
+  registerDiagramHeightsHandlers(registry);
+  registerGraphQLConsoleHandlers(registry);
+  registerNotYet(registry);
+}

@@ -1,0 +1,219 @@
+import type { Handler, RequestName } from '../../shared/channels.ts';
+import { TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
+import { persistence } from '../persistence/index.ts';
+import { defaultDataDir } from '../vandrel/profile-dirs.ts';
+import type { Registry } from './registry.ts';
+
+// Calls whose area is still to be built. Those that read answer what is true without it: signed out, not connected,
+// no key, no engine. Whoever builds an area deletes its lines here; a call has one handler.
+
+type Interim = { [N in RequestName]?: Handler<N> };
+
+const notYet = (): never => {
+  throw new Error('not available yet');
+};
+const notConnected = (): never => {
+  throw new Error('no external instance is connected');
+};
+const none = () => null;
+const nothing = () => [];
+const done = () => {};
+
+const profiles: Interim = {
+  'profiles.list': persistence.listProfiles,
+  'profiles.activeId': persistence.getActiveProfileId,
+  'profiles.upsert': notYet,
+  'profiles.apply': notYet,
+  'profiles.remove': notYet,
+  'runtime.status': () => ({ status: 'idle' }),
+  'runtime.activate': notYet,
+  'runtime.deactivate': notYet,
+  'profileStats.get': (profileId) => {
+    const { records, entityIds } = persistence.getProfileStats(profileId);
+    return { records, entities: entityIds.length };
+  },
+  'profileStats.patch': notYet,
+  'assembly.get': () => ({ phase: 'idle' }),
+  'useCaseRules.get': nothing,
+  'useCaseRules.getGroups': nothing,
+};
+
+const batches: Interim = {
+  'batches.list': persistence.listBatches,
+  'batches.save': notYet,
+  'batches.reserve': notYet,
+  'batches.project': none,
+  'batches.loadDetail': notYet,
+  'batches.loadOverlapIndex': (profileId) =>
+    Object.fromEntries(persistence.listBatches(profileId).map(({ id }) => [id, {}])),
+  'batches.exportAll': notYet,
+  'batches.loadEntityRecords': notYet,
+  'batches.remove': notYet,
+  'batches.clear': notYet,
+};
+
+const locale: Interim = {
+  'locale.get': persistence.getLocale,
+  'locale.set': (preference) => {
+    persistence.setLocale(preference);
+    return preference;
+  },
+  'locale.getSystem': () => Intl.DateTimeFormat().resolvedOptions().locale,
+};
+
+const signedOut = () => ({ account: null, status: 'signed-out', available: false });
+
+const cloudAccount: Interim = {
+  'auth.getState': signedOut,
+  'auth.signIn': notYet,
+  'auth.cancelSignIn': signedOut,
+  'auth.signOut': signedOut,
+  'saas.instances': nothing,
+  'saas.instanceMetrics': none,
+  'saas.instanceDetails': none,
+  'saas.renameInstance': notYet,
+  'saas.instance': none,
+  'saas.transferInstance': notYet,
+  'saas.setInstanceProtection': notYet,
+  'saas.instanceSettings': none,
+  'saas.setInstanceFeatureFlags': notYet,
+  'saas.setInstanceLocation': notYet,
+  'saas.attached.list': nothing,
+  'saas.attached.add': notYet,
+  'saas.attached.remove': notYet,
+  'saas.organizations.list': nothing,
+  'saas.organizations.get': none,
+  'saas.organizations.instances': none,
+  'saas.organizations.update': notYet,
+  'saas.organizations.delete': notYet,
+  'saas.organizations.invite': notYet,
+  'saas.organizations.removeMember': notYet,
+  'saas.organizations.updateMember': notYet,
+  'saas.organizations.pendingInvitations': nothing,
+  'saas.organizations.acceptInvitation': notYet,
+  'saas.organizations.declineInvitation': notYet,
+  'saas.organizations.revokeInvitation': notYet,
+  'saas.organizations.getActive': none,
+  'saas.organizations.setActive': notYet,
+  'saas.organizations.create': notYet,
+  'saas.organizations.users': nothing,
+  'saas.organizations.events': none,
+};
+
+const external: Interim = {
+  'external.getState': () => ({ status: 'idle' }),
+  'external.connect': notYet,
+  'external.disconnect': () => ({ status: 'idle' }),
+  'external.search': notConnected,
+  'external.entity': notConnected,
+  'external.entityByRecord': notConnected,
+  'external.review': notConnected,
+  'external.graphql': notConnected,
+  'external.submit': notConnected,
+  'external.resyncConfigs': notYet,
+  'external.getConfigSync': () => ({}),
+  'external.getFieldRoles': notYet,
+  'external.setFieldRoles': notYet,
+  'external.getGoldenFields': notYet,
+  'external.setGoldenFields': notYet,
+  'external.secretsAvailable': () => false,
+  'external.unmanaged.list': persistence.listUnmanagedProfiles,
+  'external.unmanaged.test': notYet,
+  'external.unmanaged.create': notYet,
+  'external.unmanaged.update': notYet,
+  'external.unmanaged.remove': notYet,
+  'external.datasets.status': () => ({ instanceId: null, phase: 'idle', totalCount: null }),
+  'external.datasets.run': notConnected,
+  'external.datasets.page': notConnected,
+  'external.datasets.filter': notConnected,
+  'external.datasets.overlap': notConnected,
+  'external.datasets.regionPage': notConnected,
+};
+
+const files: Interim = {
+  'fs.pickFile': notYet,
+  'fs.readFileHeader': notYet,
+  'fs.profileFile': notYet,
+  'fs.previewRows': notYet,
+  'fs.parseRecords': notYet,
+  'fs.pickDirectory': notYet,
+  'fs.existingFiles': notYet,
+  'fs.showItemInFolder': notYet,
+  'sampleData.listFiles': nothing,
+  'sampleData.downloadZip': notYet,
+  'sampleData.downloadHeader': notYet,
+  'dataExport.plan': notYet,
+  'dataExport.start': notYet,
+  'dataExport.cancel': none,
+};
+
+const screening: Interim = {
+  'batchSearch.plan': notYet,
+  'batchSearch.preflight': notYet,
+  'batchSearch.start': notYet,
+  'batchSearch.cancel': none,
+  'batchSearch.rows': notYet,
+  'batchSearch.discard': none,
+  'batchSearch.save': notYet,
+  'batchSearch.csv': notYet,
+  'screeningLists.list': nothing,
+  'screeningLists.get': notYet,
+  'screeningLists.create': notYet,
+  'screeningLists.previewUpdate': notYet,
+  'screeningLists.update': notYet,
+  'screeningLists.rename': notYet,
+  'screeningLists.setPermanent': notYet,
+  'screeningLists.setKey': notYet,
+  'screeningLists.getRetention': persistence.getScreeningRetentionDays,
+  'screeningLists.setRetention': persistence.setScreeningRetentionDays,
+  'screeningLists.remove': notYet,
+  'screeningLists.run': notYet,
+  'screeningLists.openRun': notYet,
+  'screeningLists.runDiff': none,
+  'screeningLists.findForFile': none,
+};
+
+const unavailable = () => ({ ok: false, code: 'unavailable', detail: 'no AI tool is configured' });
+
+const agents: Interim = {
+  'mcp.getState': () => ({
+    status: persistence.getMcpEnabled() ? 'stopped' : 'disabled',
+    enabled: persistence.getMcpEnabled(),
+    port: persistence.getMcpPort(),
+  }),
+  'mcp.setEnabled': notYet,
+  'mcp.setPort': notYet,
+  'mcp.agentStatus.get': none,
+  'mcp.agentStatus.clear': done,
+  'tools.getState': () => ({ secretsAvailable: false, tools: TOOL_IDS.map((id) => ({ id, configured: false })) }),
+  'tools.setApiKey': notYet,
+  'tools.clearApiKey': notYet,
+  'reviewAssessor.getState': () => ({ available: false }),
+  'reviewAssessor.assess': unavailable,
+  'reviewAssessor.cancel': done,
+  'searchAssistant.getState': () => ({ available: false }),
+  'searchAssistant.assignFields': unavailable,
+  'searchAssistant.cancel': done,
+};
+
+const application: Interim = {
+  'legal.getEula': notYet,
+  'releaseLog.get': () => '',
+  'releaseLog.upgrade': none,
+  'releaseLog.acknowledge': done,
+  'releaseLog.getOnUpgrade': persistence.getReleaseNotesOnUpgrade,
+  'releaseLog.setOnUpgrade': notYet,
+  'app.getInfo': notYet,
+  'app.defaultDataDir': defaultDataDir,
+  'clipboard.writeImage': notYet,
+  'analytics.track': done,
+  'updates.getState': notYet,
+  'updates.check': notYet,
+  'updates.install': notYet,
+};
+
+export function registerNotYet({ handle }: Registry): void {
+  for (const area of [profiles, batches, locale, cloudAccount, external, files, screening, agents, application]) {
+    for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
+  }
+}

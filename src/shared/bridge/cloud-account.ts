@@ -1,0 +1,80 @@
+import {
+  activeOrganizationSchema,
+  cloudInstanceIdSchema,
+  eventCursorSchema,
+  eventLimitSchema,
+  type FeatureFlagChange,
+  featureFlagChangesSchema,
+  type InstanceLocation,
+  instanceLocationSchema,
+  instanceNameSchema,
+  memberChangesSchema,
+  memberEmailSchema,
+  type OrganizationChanges,
+  organizationChangesSchema,
+  organizationDomainsSchema,
+  organizationNameSchema,
+  type SaasMemberChanges,
+  transferTargetSchema,
+} from '../ipc-contracts/cloud-account.ts';
+import { flag, text, trimmedText } from '../ipc-contracts/coerced.ts';
+import { event, request } from './members.ts';
+
+export const auth = {
+  getState: request<() => unknown>(),
+  /** Answers when the sign-in in the browser has ended; a failure is part of the state. */
+  signIn: request<() => unknown>(),
+  cancelSignIn: request<() => unknown>(),
+  signOut: request<() => unknown>(),
+  onChanged: event<unknown>(),
+};
+
+export const saas = {
+  instances: request<() => unknown>(),
+  instanceMetrics: request<(id: string) => unknown>(text),
+  instanceDetails: request<(id: string) => unknown>(text),
+  renameInstance: request<(id: string, name: string) => unknown>(text, instanceNameSchema),
+  instance: request<(id: string) => unknown>(text),
+  /** To an organization or a user. */
+  transferInstance: request<(id: string, targetId: string) => unknown>(text, transferTargetSchema),
+  setInstanceProtection: request<(id: string, isProtected: boolean) => boolean>(text, flag),
+  /** `language` is that of the flags' texts. */
+  instanceSettings: request<(id: string, language: string) => unknown>(text, text),
+  setInstanceFeatureFlags: request<(id: string, changes: FeatureFlagChange[]) => void>(text, featureFlagChangesSchema),
+  setInstanceLocation: request<(id: string, location: InstanceLocation) => void>(text, instanceLocationSchema),
+
+  /** Instances of other accounts, attached by a platform administrator. */
+  attached: {
+    list: request<() => unknown>(),
+    add: request<(id: string) => unknown>(cloudInstanceIdSchema),
+    remove: request<(id: string) => void>(text),
+  },
+
+  organizations: {
+    list: request<() => unknown>(),
+    get: request<(id: string) => unknown>(text),
+    instances: request<(id: string) => unknown>(text),
+    update: request<(id: string, changes: OrganizationChanges) => unknown>(text, organizationChangesSchema),
+    delete: request<(id: string) => boolean>(text),
+    invite: request<(id: string, email: string) => unknown>(text, memberEmailSchema),
+    removeMember: request<(id: string, memberId: string) => void>(text, text),
+    updateMember: request<(id: string, memberId: string, changes: SaasMemberChanges) => void>(
+      text,
+      text,
+      memberChangesSchema,
+    ),
+    pendingInvitations: request<() => unknown>(),
+    acceptInvitation: request<(id: string) => unknown>(text),
+    declineInvitation: request<(id: string) => boolean>(text),
+    revokeInvitation: request<(id: string, memberId: string) => unknown>(text, text),
+    getActive: request<() => string | null>(),
+    setActive: request<(id: string | null) => string | null>(activeOrganizationSchema),
+    create: request<(name: string, domains: string[]) => unknown>(organizationNameSchema, organizationDomainsSchema),
+    users: request<(email: string) => unknown>(trimmedText),
+    events: request<(id: string, limit: number, cursor: string | null) => unknown>(
+      text,
+      eventLimitSchema,
+      eventCursorSchema,
+    ),
+  },
+};

@@ -1,0 +1,89 @@
+import {
+  type BatchEntityRecords,
+  type BatchHistoryEntry,
+  type BatchRef,
+  type BatchReserve,
+  type BatchSave,
+  batchEntityRecordsSchema,
+  batchRefSchema,
+  batchReserveSchema,
+  batchSaveSchema,
+} from '../ipc-contracts/batches.ts';
+import { text } from '../ipc-contracts/coerced.ts';
+import {
+  type Profile,
+  type ProfileCounts,
+  type ProfileDraft,
+  type ProfileIdParam,
+  type ProfileStatsPatch,
+  type ProfilesChangedPayload,
+  profileDraftSchema,
+  profileIdParamSchema,
+  profileStatsPatchSchema,
+  type RuntimeState,
+} from '../ipc-contracts/profiles.ts';
+import { event, packed, request } from './members.ts';
+
+export const profiles = {
+  list: request<() => Profile[]>(),
+  activeId: request<() => string | null>(),
+  /** Saves without starting anything. */
+  upsert: request<(draft: ProfileDraft) => Profile>(profileDraftSchema),
+  /** Saves, and starts the engine where the change asks for it. */
+  apply: request<(draft: ProfileDraft) => { profile: Profile }>(profileDraftSchema),
+  remove: packed<(id: string) => { ok: true }, ProfileIdParam>(profileIdParamSchema, (id) => ({ id })),
+  onChanged: event<ProfilesChangedPayload>(),
+};
+
+export const runtime = {
+  status: request<() => RuntimeState>(),
+  activate: packed<(id: string, opts?: { freshPort?: boolean }) => RuntimeState, ProfileIdParam>(
+    profileIdParamSchema,
+    (id, opts) => ({ ...opts, id }),
+  ),
+  deactivate: request<() => RuntimeState>(),
+  onChanged: event<RuntimeState>(),
+};
+
+export const profileStats = {
+  get: request<(profileId: string) => ProfileCounts>(text),
+  patch: packed<(profileId: string, recordsAdded: number) => ProfileCounts, ProfileStatsPatch>(
+    profileStatsPatchSchema,
+    (profileId, recordsAdded) => ({ profileId, recordsAdded }),
+  ),
+};
+
+const batchRef = (profileId: string, batchId: string): BatchRef => ({ profileId, batchId });
+
+export const batches = {
+  list: request<(profileId: string) => BatchHistoryEntry[]>(text),
+  save: request<(batch: BatchSave) => BatchHistoryEntry>(batchSaveSchema),
+  /** Registers the ids of records that are about to be submitted. */
+  reserve: packed<(profileId: string, batchId: string, recordIds: string[]) => void, BatchReserve>(
+    batchReserveSchema,
+    (profileId, batchId, recordIds) => ({ profileId, batchId, recordIds }),
+  ),
+  project: packed<(profileId: string, batchId: string) => unknown, BatchRef>(batchRefSchema, batchRef),
+  loadDetail: packed<(profileId: string, batchId: string) => unknown, BatchRef>(batchRefSchema, batchRef),
+  loadOverlapIndex: request<(profileId: string) => unknown>(text),
+  exportAll: request<(profileId: string) => string>(text),
+  loadEntityRecords: packed<(profileId: string, entityIds: string[]) => unknown, BatchEntityRecords>(
+    batchEntityRecordsSchema,
+    (profileId, entityIds) => ({ profileId, entityIds }),
+  ),
+  remove: packed<(profileId: string, batchId: string) => void, BatchRef>(batchRefSchema, batchRef),
+  clear: request<(profileId: string) => void>(text),
+};
+
+export const entityStream = { onEvent: event<unknown>() };
+
+export const assembly = {
+  get: request<() => unknown>(),
+  onChanged: event<unknown>(),
+};
+
+/** The rules that the engine ships for a use case. */
+export const useCaseRules = {
+  get: request<(useCaseId: string) => unknown>(text),
+  getGroups: request<(useCaseId: string) => unknown>(text),
+};

@@ -1,0 +1,63 @@
+import { z } from 'zod';
+import { number, text } from '../ipc-contracts/coerced.ts';
+import { type ColumnMapping, columnMappingSchema, useCaseIdSchema } from '../ipc-contracts/common.ts';
+import {
+  type DataExportRequest,
+  type DataExportSubject,
+  dataExportRequestSchema,
+  dataExportSubjectSchema,
+} from '../ipc-contracts/export.ts';
+import {
+  type ExistingFiles,
+  existingFilesSchema,
+  type SampleFile,
+  type SampleSaveResult,
+} from '../ipc-contracts/files.ts';
+import { type FilterChip, filterChipSchema } from '../ipc-contracts/screening.ts';
+import type { UseCaseId } from '../use-cases.ts';
+import { event, local, packed, request } from './members.ts';
+
+const filters = z.array(filterChipSchema);
+
+export const fs = {
+  pickFile: request<() => string | null>(),
+  readFileHeader: request<(filePath: string) => unknown>(text),
+  /** `kindOverrides` says which kind the user gave a column. */
+  profileFile: request<(filePath: string, filters?: FilterChip[], kindOverrides?: Record<string, string>) => unknown>(
+    text,
+    filters.optional(),
+    z.record(z.string(), z.string()).optional(),
+  ),
+  previewRows: request<(filePath: string, filters: FilterChip[], offset: number, limit: number) => unknown>(
+    text,
+    filters,
+    number,
+    number,
+  ),
+  parseRecords: request<(filePath: string, columnMapping: ColumnMapping) => unknown>(text, columnMappingSchema),
+  pickDirectory: request<(defaultPath: string) => string | null>(text),
+  existingFiles: packed<(dir: string, names: string[]) => string[], ExistingFiles>(
+    existingFilesSchema,
+    (dir, names) => ({
+      dir,
+      names,
+    }),
+  ),
+  showItemInFolder: request<(filePath: string) => null>(text),
+  /** Empty for a file that was not dropped from a folder of this machine. */
+  getPathForFile: local<(file: File) => string>(),
+};
+
+export const sampleData = {
+  listFiles: request<(useCaseId: UseCaseId) => SampleFile[]>(useCaseIdSchema),
+  downloadZip: request<(useCaseId: UseCaseId) => SampleSaveResult>(useCaseIdSchema),
+  downloadHeader: request<(useCaseId: UseCaseId) => SampleSaveResult>(useCaseIdSchema),
+};
+
+export const dataExport = {
+  plan: request<(subject: DataExportSubject) => unknown>(dataExportSubjectSchema),
+  /** Answers when the export has ended; `onProgress` tells how it goes. */
+  start: request<(request: DataExportRequest) => unknown>(dataExportRequestSchema),
+  cancel: request<(runId: string) => null>(text),
+  onProgress: event<unknown>(),
+};

@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import { isRecord } from './common.ts';
+
+// Arguments that are brought into shape instead of refused.
+
+const anything = z.unknown().optional();
+
+const toText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+const toTexts = (value: unknown): string[] => (Array.isArray(value) ? value.map(toText) : []);
+
+export const text = anything.transform(toText);
+export const trimmedText = anything.transform((value) => toText(value).trim());
+export const flag = anything.transform(Boolean);
+export const number = anything.transform(Number);
+export const texts = anything.transform(toTexts);
+/** Trimmed, without the blank ones. */
+export const filledTexts = anything.transform((value) =>
+  toTexts(value)
+    .map((entry) => entry.trim())
+    .filter(Boolean),
+);
+
+export const record = anything.transform((value) => (isRecord(value) ? value : {}));
+
+/** The value, or none where it doesn't fit. */
+export const ifValid = <T>(schema: z.ZodType<T>) => schema.optional().catch(undefined);
+
+type WithoutUndefined<T> = { [K in keyof T as undefined extends T[K] ? never : K]: T[K] } & {
+  [K in keyof T as undefined extends T[K] ? K : never]?: Exclude<T[K], undefined>;
+};
+
+/** A request's fields, those that are there; the request itself may be missing too. */
+export function fields<Shape extends z.ZodRawShape>(shape: Shape) {
+  return record
+    .pipe(z.object(shape))
+    .transform(
+      (request) =>
+        Object.fromEntries(Object.entries(request).filter(([, value]) => value !== undefined)) as WithoutUndefined<
+          typeof request
+        >,
+    );
+}
