@@ -1,10 +1,24 @@
+// The whole check: types, lint, unit tests, then the built program itself.
 import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+import { ensureBrowser } from './browser.ts';
+import { build, root } from './build.ts';
 
-for (const [command, ...args] of [
-  ['tsc', '-b'],
-  ['biome', 'check'],
-  ['vitest', 'run', '--project', 'unit', '--passWithNoTests'],
-]) {
-  const { status } = spawnSync(`node_modules/.bin/${command}`, args, { stdio: 'inherit' });
+process.chdir(root);
+
+function run(command: string, ...args: string[]): void {
+  const { status } = spawnSync(join(root, 'node_modules', '.bin', command), args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
   if (status !== 0) process.exit(status ?? 1);
 }
+
+const wanted = process.argv.slice(2);
+ensureBrowser();
+await build('e2e');
+if (wanted.length === 0) {
+  run('tsc', '-b');
+  run('biome', 'check');
+}
+run('vitest', 'run', ...wanted);

@@ -1,0 +1,125 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { InlineConfig } from 'vite';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+
+export type BuildMode = 'production' | 'development' | 'e2e';
+
+interface Step {
+  name: string;
+  /** Files and folders whose change makes the result out of date. */
+  inputs: string[];
+  output: string;
+  run(): Promise<unknown>;
+}
+
+/** What a browser of the last two years and the bundled Node.js understand; nothing is translated for older ones. */
+const target = 'es2023';
+
+async function viteBuild(config: InlineConfig): Promise<void> {
+  const { build } = await import('vite');
+  await build({ root, configFile: false, logLevel: 'warn', publicDir: false, ...config });
+}
+
+function mainStep(mode: BuildMode): Step {
+  const output = `dist/${mode}`;
+  return {
+    name: `main process (${mode})`,
+    inputs: ['src/main', 'src/shared'],
+    output,
+    run: () =>
+      viteBuild({
+        mode,
+        define: { 'process.env.VANDREL_BUILD_MODE': JSON.stringify(mode) },
+        // Brings native code, which lies beside its loader in its own package.
+        ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
+        build: {
+          ssr: true,
+          target: 'node24',
+          outDir: output,
+          emptyOutDir: true,
+          minify: false,
+          sourcemap: true,
+          rolldownOptions: {
+            input: join(root, 'src/main/index.ts'),
+            output: { entryFileNames: 'main.js', chunkFileNames: '[name]-[hash].js' },
+          },
+        },
+      }),
+  };
+}
+
+const preloadStep: Step = {
+  name: 'bridge',
+  inputs: ['src/preload', 'src/shared'],
+  output: 'dist/preload',
+  run: () =>
+    viteBuild({
+      build: {
+        target,
+        outDir: 'dist/preload',
+        emptyOutDir: true,
+        lib: {
+          entry: join(root, 'src/preload/index.ts'),
+          formats: ['iife'],
+          name: 'preload',
+          fileName: () => 'preload.js',
+        },
+      },
+    }),
+};
+
+const pageStep: Step = {
+  name: 'page',
+  inputs: ['src/renderer', 'src/shared', 'vite.config.ts'],
+  output: 'dist/page',
+  run: async () => {
+    const { build } = await import('vite');
+    await build({ root: join(root, 'src/renderer'), configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+  },
+};
+
+const engineStep: Step = {
+  name: 'engine',
+  inputs: ['engine'],
+  output: 'extra-resources/vandrel',
+  run: async () => (await import('../engine/build.ts')).buildEngine(),
+};
+
+function describe(path: string): string {
+  const entry = statSync(path);
+  if (!entry.isDirectory()) return `${path} ${entry.size} ${entry.mtimeMs}`;
+  return readdirSync(path)
+    .filter((name) => name !== 'node_modules' && !name.includes('.test.'))
+    .map((name) => describe(join(path, name)))
+    .join('\n');
+}
+
+/** Changes whenever a file came, went or was written; nothing is read, so that a start with nothing to build is quick. */
+function fingerprint(step: Step): string {
+  const hash = createHash('sha1');
+  for (const input of [...step.inputs, 'package-lock.json', 'scripts/build.ts'])
+    hash.update(describe(join(root, input)));
+  return hash.digest('hex');
+}
+
+/** Builds what is missing or out of date for this mode, and says so. */
+export async function build(mode: BuildMode): Promise<void> {
+  const steps = [mainStep(mode), preloadStep, engineStep];
+  if (mode !== 'development') steps.push(pageStep);
+  for (const step of steps) {
+    const stamp = join(root, '.cache/build', step.output.replaceAll('/', '-'));
+    const current = fingerprint(step);
+    if (existsSync(join(root, step.output)) && existsSync(stamp) && readFileSync(stamp, 'utf8') === current) continue;
+    console.log(`Building the ${step.name} …`);
+    rmSync(stamp, { force: true });
+    await step.run();
+    mkdirSync(join(root, '.cache/build'), { recursive: true });
+    writeFileSync(stamp, current);
+  }
+}
+
+if (import.meta.main) await build('production');

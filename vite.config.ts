@@ -1,0 +1,15 @@
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+/** The page: served by the program itself, or by Vite's own server under `npm run dev`. */
+export default defineConfig({
+  plugins: [react()],
+  publicDir: false,
+  build: {
+    target: 'es2023',
+    outDir: '../../dist/page',
+    emptyOutDir: true,
+    // The page's security policy admits no data: addresses for scripts and fonts.
+    assetsInlineLimit: 0,
+  },
+});
