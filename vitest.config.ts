@@ -19,6 +19,7 @@ export default defineConfig({
           hookTimeout: 60_000,
           // Each file starts the program with a browser of its own; more at once only slow each other down.
           maxWorkers: 3,
+          sequence: { groupOrder: 1 },
         },
       },
     ],
