@@ -4,15 +4,15 @@ import { dirname, join, relative } from 'node:path';
 import { build } from 'vite';
 
 const repo = join(import.meta.dirname, '..');
-const target = join(repo, 'extra-resources', 'vandrel');
+export const engineResources = join(repo, 'extra-resources', 'vandrel');
 const BUNDLE = 'vandrel-engine.mjs';
 
 export async function buildEngine(): Promise<void> {
   await Promise.all([
-    copyFolder(join(import.meta.dirname, 'configs'), join(target, 'configs')),
-    copyFolder(join(import.meta.dirname, 'reflists'), join(target, 'configs', 'reflists')),
+    copyFolder(join(import.meta.dirname, 'configs'), join(engineResources, 'configs')),
+    copyFolder(join(import.meta.dirname, 'reflists'), join(engineResources, 'configs', 'reflists')),
     // Windows starts only real executables: there the engine comes with a release, as one file with its Node.js.
-    process.platform === 'win32' ? undefined : buildExecutables(join(target, 'bin', process.platform)),
+    process.platform === 'win32' ? undefined : buildExecutables(join(engineResources, 'bin', process.platform)),
   ]);
 }
 

@@ -2,8 +2,12 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
+import { engineResources } from '../build.ts';
 
-const resources = join(import.meta.dirname, '..', '..', 'extra-resources', 'vandrel');
+export const engineEnvironment = {
+  ...process.env,
+  ROROVOZ_LOCAL_PATH: join(engineResources, 'configs', 'reflists'),
+};
 
 export interface EngineOptions {
   useCase?: 'person' | 'company';
@@ -13,11 +17,15 @@ export interface EngineOptions {
   configFile?: string;
 }
 
+export function executableOf(useCase: 'person' | 'company'): string {
+  return join(engineResources, 'bin', process.platform, `vandrel-${useCase}`);
+}
+
 /** Starts the real executable, as the workbench does. `buildEngine` has to have run. */
 export function spawnEngine(args: readonly string[], { useCase = 'person' }: Pick<EngineOptions, 'useCase'> = {}) {
-  return spawn(join(resources, 'bin', process.platform, `vandrel-${useCase}`), args, {
+  return spawn(executableOf(useCase), args, {
     stdio: ['ignore', 'ignore', 'pipe'],
-    env: { ...process.env, ROROVOZ_LOCAL_PATH: join(resources, 'configs', 'reflists') },
+    env: engineEnvironment,
   });
 }
 
@@ -37,7 +45,7 @@ export class RunningEngine {
 
   static async start(options: EngineOptions): Promise<RunningEngine> {
     const { useCase = 'person', dataDir, port = await freePort(), otherRecords = 0 } = options;
-    const configFile = options.configFile ?? join(resources, 'configs', `${useCase}.json`);
+    const configFile = options.configFile ?? join(engineResources, 'configs', `${useCase}.json`);
     const child = spawnEngine([String(port), configFile, dataDir, String(otherRecords)], { useCase });
     const engine = new RunningEngine(port, child);
     while (!(await engine.#isReady())) {

@@ -33,6 +33,11 @@ export function getFieldValue(record: object, fieldId: string): string {
   return textAt(record, fieldId.split('.'), 0);
 }
 
+/** The engine's cleaned copy of the value. */
+export function getNormalizedValue(record: { normalized?: unknown }, fieldId: string): string {
+  return textAt(record.normalized, fieldId.split('.'), 0);
+}
+
 function textAt(value: unknown, path: readonly string[], depth: number): string {
   if (value === null || value === undefined) return '';
   if (Array.isArray(value)) {
@@ -73,11 +78,13 @@ export function fieldById(config: SchemaConfig, fieldId: string): FieldDef | und
 
 /** The value to compare and group by: the engine's normalised copy where there is one, else the value as delivered. */
 export function getPreferredFieldValue(record: object, config: SchemaConfig, fieldId: string): string {
-  return preferredValue(record, fieldById(config, fieldId), fieldId);
+  const field = fieldById(config, fieldId);
+  return field ? preferredValue(record, field) : getFieldValue(record, fieldId);
 }
 
-function preferredValue(record: object, field: FieldDef | undefined, fieldId: string): string {
-  return (field?.normalized && getFieldValue(record, `normalized.${fieldId}`)) || getFieldValue(record, fieldId);
+/** `getPreferredFieldValue` for callers that hold the field already. */
+export function preferredValue(record: object, { id, normalized }: FieldDef): string {
+  return (normalized && getNormalizedValue(record, id)) || getFieldValue(record, id);
 }
 
 /** The id of the records table's column whose texts are the preferred values. */
@@ -105,15 +112,14 @@ export function capitalizeFieldValue(fieldId: string, value: string): string {
 /** The preferred value as people read it, wherever it stands outside a data table. */
 export function getDisplayFieldValue(record: object, config: SchemaConfig, fieldId: string): string {
   const field = fieldById(config, fieldId);
-  const value = preferredValue(record, field, fieldId);
-  return capitalizeFieldValue(fieldId, field ? formatFieldValue(field, value) : value);
+  const text = field ? formatFieldValue(field, preferredValue(record, field)) : getFieldValue(record, fieldId);
+  return capitalizeFieldValue(fieldId, text);
 }
 
 /** The display value for the AI service: the same in every language of the program. */
 export function promptValue(record: object, config: SchemaConfig, fieldId: string): string {
-  const field = fieldById(config, fieldId);
-  const value = preferredValue(record, field, fieldId);
-  const time = field?.type === 'datetime' ? parseDateTime(value) : undefined;
+  const value = getPreferredFieldValue(record, config, fieldId);
+  const time = fieldById(config, fieldId)?.type === 'datetime' ? parseDateTime(value) : undefined;
   return capitalizeFieldValue(fieldId, time === undefined ? value : new Date(time).toISOString().slice(0, 10));
 }
 

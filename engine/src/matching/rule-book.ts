@@ -17,6 +17,8 @@ export interface RuleBook {
   readonly useCase: UseCase;
   /** Absent: no join is ever weak. */
   readonly review: ReviewPolicy | null;
+  /** The text stands for no value, like "n/a". */
+  isPlaceholder(text: string): boolean;
   normalized(content: RecordContent): NormalizedContent;
   values(content: RecordContent | SearchParameters): Values;
   /** Values that records of one entity hold for the configuration's consistency keys; null without such keys. */
@@ -46,16 +48,16 @@ export interface RecordIndex {
   remove(handle: Handle): void;
   valuesOf(handle: Handle): Values;
   /** The records that a rule of the link set links with this one, each with its rules in the set's order. */
-  partnersOf(handle: Handle): Map<Handle, string[]>;
+  partnersOf(handle: Handle): Map<Handle, readonly string[]>;
   /** Rules of the link set that hold between two records, whatever the index knows. */
-  rulesBetween(a: Values, b: Values): string[];
+  rulesBetween(a: Values, b: Values): readonly string[];
   /** Null: there is no set of this name. */
   search(parameters: SearchParameters, ruleSetName: string): SearchHits | null;
   readonly searchRuleSetNames: readonly string[];
 }
 
 export interface SearchHits {
-  rulesByRecord: Map<Handle, string[]>;
+  rulesByRecord: ReadonlyMap<Handle, readonly string[]>;
   /** Scores of an entity by its hit records; `all` are all of its records. */
   scoreOf(hit: readonly Handle[], all: readonly Handle[]): { score: number; hitScore: number };
 }

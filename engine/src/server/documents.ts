@@ -34,9 +34,9 @@ function check(schema: GraphQLSchema, text: string): CheckedDocument {
   const tooDeep = { errors: [new GraphQLError(`query: is more than ${MAX_DEPTH} levels deep`)] };
   try {
     const document = parse(text);
+    if (depthOf(document) > MAX_DEPTH) return tooDeep;
     const errors = validate(schema, document);
-    if (errors.length > 0) return { errors };
-    return depthOf(document) > MAX_DEPTH ? tooDeep : { document };
+    return errors.length > 0 ? { errors } : { document };
   } catch (error) {
     if (error instanceof GraphQLError) return { errors: [error] };
     // Thousands of open braces: the parser has no room left to follow them.
@@ -58,6 +58,7 @@ function depthOf(document: DocumentNode): number {
     const known = depths.get(selectionSet);
     if (known !== undefined) return known;
     let depth = 0;
+    depths.set(selectionSet, depth); // ends the way round fragments that contain themselves
     for (const selection of selectionSet.selections) {
       if (selection.kind === Kind.FIELD) {
         if (!selection.name.value.startsWith('__')) depth = Math.max(depth, 1 + depthIn(selection.selectionSet));

@@ -1,6 +1,6 @@
 import type { GraphQLSchema } from 'graphql';
 import { type Engine, EngineError, type EntityView, type LinkVerdict, type ReviewActor } from '../engine.ts';
-import type { UseCase } from '../record.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
 import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';
 import { checkRecordIDs, type RecordInput, recordReader, type SearchInput } from './record-input.ts';
@@ -14,15 +14,8 @@ interface Maybe {
 /** The root object of every operation: a method for each root field of the schema. */
 export type Operations = ReturnType<typeof operationsOf>;
 
-export function operationsOf(
-  engine: Engine,
-  {
-    schema,
-    useCase,
-    isPlaceholder,
-  }: { schema: GraphQLSchema; useCase: UseCase; isPlaceholder: (text: string) => boolean },
-) {
-  const read = recordReader(useCase, isPlaceholder);
+export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQLSchema; rules: RuleBook }) {
+  const read = recordReader(rules);
   const recordFields = recordFieldsOf(schema);
   const entityAnswer = (entity: EntityView) => ({
     ...entity,
@@ -35,8 +28,8 @@ export function operationsOf(
   const operation =
     <Args, Answer>(run: (args: Args) => Answer | Promise<Answer>) =>
     async (args: Args): Promise<Answer> => {
-      await engine.loaded;
       try {
+        await engine.loaded;
         return await run(args);
       } catch (error) {
         if (error instanceof EngineError) throw error;

@@ -1,0 +1,158 @@
+import { basename } from 'node:path';
+import { z } from 'zod';
+
+/** A configuration that can't be used; the message names the file and the place in it. */
+export class ConfigurationError extends Error {
+  override readonly name = 'ConfigurationError';
+}
+
+const reference = z.object({ sourceID: z.string(), sourcePin: z.string().optional() });
+export type PinReference = z.infer<typeof reference>;
+
+const transformer = z.object({
+  id: z.string().min(1),
+  type: z.string(),
+  attributes: z.object({ path: z.string().optional() }).optional(),
+  meta: z.object({ version: z.number().optional() }).optional(),
+  inputPin: reference.optional(),
+  inputPins: z.record(z.string(), reference).optional(),
+});
+export type TransformerNode = z.infer<typeof transformer>;
+
+const optional = { mustExist: z.boolean().optional() };
+const features = z.array(z.object({ resolverID: z.string() })).min(1);
+const matcher = z.discriminatedUnion('type', [
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('equal'),
+    attributes: z.object({ resolverID: z.string(), maxEntities: z.number().int().positive().optional(), ...optional }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('similar'),
+    attributes: z.object({
+      resolverID: z.string(),
+      unequal: z.boolean().optional(),
+      unlessBothIn: z.string().optional(),
+      initials: z.boolean().optional(),
+      ...optional,
+    }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('words'),
+    attributes: z.object({ resolverID: z.string(), ...optional }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('given'),
+    attributes: z.object({ features, first: z.boolean().optional(), ...optional }),
+  }),
+]);
+export type MatcherNode = z.infer<typeof matcher>;
+
+const configuration = z.object({
+  useCase: z.enum(['person', 'company']),
+  transformers: z.array(transformer),
+  resolvers: z.array(z.object({ id: z.string().min(1), type: z.literal('values'), inputPin: reference })),
+  matchers: z.array(matcher),
+  rules: z.array(z.object({ id: z.string().min(1), description: z.string(), matcherIDs: z.array(z.string()).min(1) })),
+  ruleSets: z.array(z.object({ id: z.string().min(1), ruleIDs: z.array(z.string()) })),
+  mutationRuleSetGroups: z.object({ default: z.object({ linkRuleSetID: z.string(), indexRuleSetID: z.string() }) }),
+  searchRuleSetIDs: z.record(z.string(), z.string()).refine((sets) => 'default' in sets, 'needs the member "default"'),
+  consistency: z
+    .array(z.object({ key: z.string().min(1), resolverID: z.string(), byPrefix: z.boolean().optional() }))
+    .optional(),
+  review: z
+    .object({
+      joinStrategy: z.enum(['merge', 'defer']),
+      minRules: z.number().int().nonnegative(),
+      sufficientRuleIDs: z.array(z.string()),
+      doubtResolverIDs: z.array(z.string()).optional(),
+    })
+    .optional(),
+});
+export type Configuration = z.infer<typeof configuration>;
+
+type Place = readonly PropertyKey[];
+
+/** Checks the form and that every id leads somewhere. Types and pins of transformers are checked when the graph is built. */
+export function parseConfiguration(text: string, file: string): Configuration {
+  let json: unknown;
+  try {
+    json = JSON.parse(text.replace(/^\uFEFF/, ''));
+  } catch (cause) {
+    throw new ConfigurationError(`${basename(file)}: no valid JSON: ${(cause as Error).message}`, { cause });
+  }
+  const parsed = configuration.safeParse(json);
+  if (!parsed.success) {
+    const issue = parsed.error.issues[0]!;
+    throw configurationError(file, issue.path, issue.message);
+  }
+  checkReferences(parsed.data, (place, message) => {
+    throw configurationError(file, place, message);
+  });
+  return parsed.data;
+}
+
+export function configurationError(file: string, place: Place, message: string): ConfigurationError {
+  const path = place.map((part) => (typeof part === 'number' ? `[${part}]` : `.${String(part)}`)).join('');
+  return new ConfigurationError(`${basename(file)}: ${path === '' ? 'the file' : path.replace(/^\./, '')}: ${message}`);
+}
+
+function checkReferences(config: Configuration, fail: (place: Place, message: string) => never): void {
+  const idsOf = (members: Partial<Record<keyof Configuration, readonly { id: string }[]>>) => {
+    const ids = new Set<string>();
+    for (const [member, nodes] of Object.entries(members)) {
+      nodes.forEach(({ id }, at) => {
+        if (ids.has(id)) fail([member, at, 'id'], `"${id}" is there twice`);
+        ids.add(id);
+      });
+    }
+    return ids;
+  };
+  const { transformers, resolvers, matchers, rules, ruleSets } = config;
+  idsOf({ transformers, resolvers });
+  const known = {
+    resolver: new Set(resolvers.map(({ id }) => id)),
+    matcher: idsOf({ matchers }),
+    rule: idsOf({ rules }),
+    'rule set': idsOf({ ruleSets }),
+  };
+  const check = (kind: keyof typeof known, id: string, place: Place) => {
+    if (!known[kind].has(id)) fail(place, `unknown ${kind} "${id}"`);
+  };
+
+  matchers.forEach(({ attributes }, at) => {
+    if ('resolverID' in attributes)
+      check('resolver', attributes.resolverID, ['matchers', at, 'attributes', 'resolverID']);
+    else {
+      attributes.features.forEach(({ resolverID }, feature) => {
+        check('resolver', resolverID, ['matchers', at, 'attributes', 'features', feature, 'resolverID']);
+      });
+    }
+  });
+  rules.forEach(({ matcherIDs }, at) => {
+    matcherIDs.forEach((id, place) => {
+      check('matcher', id, ['rules', at, 'matcherIDs', place]);
+    });
+  });
+  ruleSets.forEach(({ ruleIDs }, at) => {
+    ruleIDs.forEach((id, place) => {
+      check('rule', id, ['ruleSets', at, 'ruleIDs', place]);
+    });
+  });
+  for (const [member, id] of Object.entries(config.mutationRuleSetGroups.default)) {
+    check('rule set', id, ['mutationRuleSetGroups', 'default', member]);
+  }
+  for (const [name, id] of Object.entries(config.searchRuleSetIDs)) check('rule set', id, ['searchRuleSetIDs', name]);
+  config.consistency?.forEach(({ resolverID }, at) => {
+    check('resolver', resolverID, ['consistency', at, 'resolverID']);
+  });
+  config.review?.sufficientRuleIDs.forEach((id, at) => {
+    check('rule', id, ['review', 'sufficientRuleIDs', at]);
+  });
+  config.review?.doubtResolverIDs?.forEach((id, at) => {
+    check('resolver', id, ['review', 'doubtResolverIDs', at]);
+  });
+}

@@ -1,0 +1,50 @@
+const onlyPlain = /^[a-z0-9]+(?: [a-z0-9]+)*$/;
+const onlyAscii = /^[\0-\x7f]*$/;
+const otherLetters: Record<string, string> = {
+  ß: 'ss',
+  ø: 'o',
+  æ: 'ae',
+  œ: 'oe',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  þ: 'th',
+  ı: 'i',
+};
+
+/** Lower case, without accents, all but letters and digits turned to single blanks. */
+export function plainText(text: string): string {
+  if (onlyPlain.test(text)) return text;
+  let plain = text.toLowerCase();
+  if (!onlyAscii.test(plain)) {
+    plain = plain
+      .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
+      .normalize('NFD')
+      .replace(/\p{M}+/gu, '');
+  }
+  return plain.replace(/[^\p{L}\p{N}]+/gu, ' ').trim();
+}
+
+/**
+ * Plain text in which Müller and Mueller are the same. After another vowel the e stays: Bauer is no Baur,
+ * and after a q: Queen is no Quen.
+ */
+export function fold(text: string): string {
+  return plainText(text).replace(/(?<![aeiouq])([aou])e/g, '$1');
+}
+
+const umlauts: Record<string, string> = { ä: 'ae', ö: 'oe', ü: 'ue', ø: 'oe', å: 'aa' };
+
+/** The ways in which people write a name with an umlaut where there is none on the keyboard: Müller, Muller, Mueller. */
+export function spellings(name: string): string[] {
+  const plain = plainText(name);
+  if (onlyAscii.test(name)) return plain === '' ? [] : [plain];
+  const written = plainText(
+    name
+      .normalize('NFC')
+      .toLowerCase()
+      .replace(/[äöüøå]/g, (letter) => umlauts[letter]!),
+  );
+  if (plain === '') return [];
+  return written === plain ? [plain] : [plain, written];
+}

@@ -1,0 +1,112 @@
+import { readFile } from 'node:fs/promises';
+import { type Configuration, configurationError, parseConfiguration } from './configuration.ts';
+import { createConsistency } from './consistency.ts';
+import { createMatcher, shareText } from './matchers.ts';
+import { createRecordIndex } from './record-index.ts';
+import { listNames, placeholderTest, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
+import type { RuleBook } from './rule-book.ts';
+import { RuleSet } from './rules.ts';
+import { createSearchScore } from './search-score.ts';
+import { compileTransformers } from './transformer-graph.ts';
+
+/** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
+export async function readRuleBook(configFile: string, refListDir: string): Promise<RuleBook> {
+  const config = parseConfiguration(await readFile(configFile, 'utf8'), configFile);
+  return compileRuleBook(config, await readReferenceLists(refListDir), configFile);
+}
+
+function compileRuleBook(config: Configuration, lists: ReferenceLists, file: string): RuleBook {
+  const fail = (place: readonly PropertyKey[], message: string): never => {
+    throw configurationError(file, place, message);
+  };
+  const graph = compileTransformers(config.transformers, lists, fail);
+  const values = graph.valuesOf(
+    config.resolvers.map(({ inputPin }, at) => ({ reference: inputPin, place: ['resolvers', at, 'inputPin'] })),
+  );
+
+  const positions = new Map(config.resolvers.map(({ id }, at) => [id, at]));
+  const resolverAt = (id: string) => positions.get(id)!;
+  config.matchers.forEach(({ attributes }, at) => {
+    const list = 'unlessBothIn' in attributes ? attributes.unlessBothIn : undefined;
+    if (list !== undefined && !(listNames as readonly string[]).includes(list)) {
+      fail(['matchers', at, 'attributes', 'unlessBothIn'], `unknown list "${list}"`);
+    }
+  });
+  const matchers = new Map(config.matchers.map((node) => [node.id, createMatcher(node, resolverAt, lists)]));
+
+  const { linkRuleSetID, indexRuleSetID } = config.mutationRuleSetGroups.default;
+  const ruleIDsOf = (setID: string) => config.ruleSets.find(({ id }) => id === setID)!.ruleIDs;
+  const served = new Set(ruleIDsOf(indexRuleSetID));
+  const ruleSet = (setID: string) =>
+    new RuleSet(
+      ruleIDsOf(setID).filter((id) => served.has(id)),
+      config,
+      (id) => matchers.get(id)!,
+      resolverAt,
+    );
+
+  const linkRules = ruleSet(linkRuleSetID);
+  ruleIDsOf(linkRuleSetID).forEach((id, place) => {
+    const rule = linkRules.rules.find((other) => other.id === id);
+    if (rule && rule.lookup?.by !== 'equal') {
+      const at = config.ruleSets.findIndex((set) => set.id === linkRuleSetID);
+      fail(
+        ['ruleSets', at, 'ruleIDs', place],
+        `"${id}" can't link: it needs an "equal" matcher whose value must exist`,
+      );
+    }
+  });
+
+  const linkMatcherIDs = new Set(
+    config.rules.filter(({ id }) => linkRules.rules.some((rule) => rule.id === id)).flatMap((rule) => rule.matcherIDs),
+  );
+  const plan = {
+    linkRules,
+    searchRules: new Map(Object.entries(config.searchRuleSetIDs).map(([name, setID]) => [name, ruleSet(setID)])),
+    resolverCount: config.resolvers.length,
+    tooCommon: config.matchers.flatMap((node) => {
+      const isLimited =
+        node.type === 'equal' && node.attributes.maxEntities !== undefined && linkMatcherIDs.has(node.id);
+      return isLimited ? [[resolverAt(node.attributes.resolverID), node.attributes.maxEntities!] as const] : [];
+    }),
+    valuesOfSearch: values,
+    score: createSearchScore(config),
+  };
+
+  const consistency = createConsistency(
+    (config.consistency ?? []).map(({ key, resolverID, byPrefix }) => ({
+      key,
+      resolver: resolverAt(resolverID),
+      byPrefix: byPrefix === true,
+    })),
+  );
+  const doubtful = (config.review?.doubtResolverIDs ?? []).map(resolverAt);
+  const typingErrorMatchers = new Set(config.matchers.flatMap(({ id, type }) => (type === 'similar' ? id : [])));
+  const { review } = config;
+
+  return {
+    useCase: config.useCase,
+    review: review
+      ? {
+          joinStrategy: review.joinStrategy,
+          minRules: review.minRules,
+          sufficientRuleIDs: new Set(review.sufficientRuleIDs),
+        }
+      : null,
+    isPlaceholder: placeholderTest(lists),
+    normalized: graph.normalized,
+    values,
+    consistency,
+    consistencyValues: config.consistency ? consistency.valuesOf : () => null,
+    // Without resolvers of doubt, nothing has to speak against a join that few rules carry.
+    isDoubtful: (a, b) =>
+      doubtful.length === 0 ||
+      doubtful.some((at) => a[at]!.length > 0 && b[at]!.length > 0 && !shareText(a[at]!, b[at]!)),
+    reviewScore(ruleID) {
+      const rule = config.rules.find(({ id }) => id === ruleID);
+      return rule?.matcherIDs.some((id) => typingErrorMatchers.has(id)) ? 0.8 : 1;
+    },
+    linkRuleIDs: linkRules.rules.map(({ id }) => id),
+    createIndex: (entityOf) => createRecordIndex(plan, entityOf),
+  };
+}

@@ -1,0 +1,159 @@
+import type { SearchParameters } from '../record.ts';
+import type { Handle, RecordIndex, SearchHits, Values } from './rule-book.ts';
+import type { Lookup, RuleSet } from './rules.ts';
+import type { SearchScore } from './search-score.ts';
+import { SimilarTexts } from './similar-texts.ts';
+import { ValueIndex } from './value-index.ts';
+
+/** When linking, older records of a very common value are left to the entity that the newer ones are in. */
+const NEWEST = 512;
+
+export interface IndexPlan {
+  linkRules: RuleSet;
+  searchRules: ReadonlyMap<string, RuleSet>;
+  resolverCount: number;
+  /** Resolver and number of entities above which one of its values tells nothing. */
+  tooCommon: readonly (readonly [resolver: number, maxEntities: number])[];
+  valuesOfSearch: (parameters: SearchParameters) => Values;
+  score: (search: Values, hit: readonly Values[], all: readonly Values[]) => SearchScore;
+}
+
+export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) => number): RecordIndex {
+  const { linkRules, searchRules, resolverCount, tooCommon } = plan;
+  const records: (Values | undefined)[] = [];
+  const indexes = new Array<ValueIndex | undefined>(resolverCount).fill(undefined);
+  const similar = new Map<number, SimilarTexts>();
+  for (const { rules } of [linkRules, ...searchRules.values()]) {
+    for (const { lookup } of rules) {
+      for (const at of resolversOf(lookup)) indexes[at] ??= new ValueIndex();
+      if (lookup?.by === 'similar' && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
+    }
+  }
+
+  const countOf = (at: number, texts: readonly string[]) =>
+    texts.reduce((count, text) => count + indexes[at]!.countOf(text), 0);
+
+  /** The resolver with the fewest records; undefined when no record holds a value of one of them. */
+  const mostTelling = (resolvers: readonly number[], values: Values): number | undefined => {
+    let best: number | undefined;
+    let fewest = Number.POSITIVE_INFINITY;
+    for (const at of resolvers) {
+      const count = countOf(at, values[at]!);
+      if (count === 0) return undefined;
+      if (count < fewest) [best, fewest] = [at, count];
+    }
+    return best;
+  };
+
+  const isTooCommon = (at: number, text: string, maxEntities: number): boolean => {
+    const handles = indexes[at]!.find(text);
+    if (handles.length <= maxEntities) return false;
+    const entities = new Set<number>();
+    for (let place = handles.length - 1; place >= Math.max(0, handles.length - NEWEST); place--) {
+      entities.add(entityOf(handles[place]!));
+      if (entities.size > maxEntities) return true;
+    }
+    return false;
+  };
+
+  const tellingValues = (values: Values): Values => {
+    let telling: (readonly string[])[] | undefined;
+    for (const [at, maxEntities] of tooCommon) {
+      if (!values[at]!.some((text) => isTooCommon(at, text, maxEntities))) continue;
+      telling ??= [...values];
+      telling[at] = values[at]!.filter((text) => !isTooCommon(at, text, maxEntities));
+    }
+    return telling ?? values;
+  };
+
+  /** Equal sets of texts are one array in memory: two thirds of all values are first names, cities and the like. */
+  const shared = (at: number, texts: readonly string[]): readonly string[] => {
+    if (texts.length !== 1) return texts;
+    const [other] = indexes[at]?.find(texts[0]!) ?? [];
+    const known = other === undefined ? undefined : records[other]?.[at];
+    return known?.length === 1 ? known : texts;
+  };
+
+  const found = (lookup: Lookup | null, search: Values): Iterable<Handle> => {
+    if (lookup === null) return [];
+    if (lookup.by === 'equal') {
+      const at = mostTelling(lookup.resolvers, search);
+      return at === undefined ? [] : search[at]!.flatMap((text) => indexes[at]!.find(text));
+    }
+    if (lookup.by === 'first given') {
+      const at = lookup.resolvers.find((resolver) => search[resolver]!.length > 0);
+      return at === undefined ? [] : search[at]!.flatMap((text) => indexes[at]!.find(text));
+    }
+    const at = lookup.resolver;
+    if (lookup.by === 'similar') {
+      const texts = new Set(search[at]!.flatMap((text) => [...similar.get(at)!.find(text)]));
+      return [...texts].flatMap((text) => indexes[at]!.find(text));
+    }
+    const [rarest] = search[at]!.toSorted((a, b) => indexes[at]!.countOf(a) - indexes[at]!.countOf(b));
+    return rarest === undefined ? [] : indexes[at]!.find(rarest);
+  };
+
+  return {
+    add(handle, values) {
+      records[handle] = values.map((texts, at) => shared(at, texts));
+      for (const [at, index] of indexes.entries()) {
+        if (!index) continue;
+        for (const text of values[at]!) if (index.add(text, handle)) similar.get(at)?.add(text);
+      }
+    },
+    remove(handle) {
+      const values = records[handle];
+      if (!values) return;
+      for (const [at, index] of indexes.entries()) {
+        if (!index) continue;
+        for (const text of values[at]!) if (index.remove(text, handle)) similar.get(at)?.remove(text);
+      }
+      records[handle] = undefined;
+    },
+    valuesOf: (handle) => records[handle]!,
+    partnersOf(handle) {
+      const values = tellingValues(records[handle]!);
+      const partners = new Map<Handle, readonly string[]>();
+      const seen = new Set<Handle>([handle]);
+      for (const { lookup } of linkRules.rules) {
+        const at = lookup?.by === 'equal' ? mostTelling(lookup.resolvers, values) : undefined;
+        if (at === undefined) continue;
+        for (const text of values[at]!) {
+          const handles = indexes[at]!.find(text);
+          for (let place = handles.length - 1; place >= Math.max(0, handles.length - NEWEST); place--) {
+            const other = handles[place]!;
+            if (seen.has(other)) continue;
+            seen.add(other);
+            const rules = linkRules.between(values, records[other]!);
+            if (rules.length > 0) partners.set(other, rules);
+          }
+        }
+      }
+      return partners;
+    },
+    rulesBetween: (a, b) => linkRules.between(a, b),
+    searchRuleSetNames: [...searchRules.keys()],
+    search(parameters, ruleSetName): SearchHits | null {
+      const ruleSet = searchRules.get(ruleSetName);
+      if (!ruleSet) return null;
+      const search = plan.valuesOfSearch(parameters);
+      const rulesByRecord = new Map<Handle, readonly string[]>();
+      const seen = new Set<Handle>();
+      for (const { lookup } of ruleSet.rules) {
+        for (const handle of found(lookup, search)) {
+          if (seen.has(handle)) continue;
+          seen.add(handle);
+          const rules = ruleSet.between(search, records[handle]!);
+          if (rules.length > 0) rulesByRecord.set(handle, rules);
+        }
+      }
+      const recordsOf = (handles: readonly Handle[]) => handles.map((handle) => records[handle]!);
+      return { rulesByRecord, scoreOf: (hit, all) => plan.score(search, recordsOf(hit), recordsOf(all)) };
+    },
+  };
+}
+
+function resolversOf(lookup: Lookup | null): readonly number[] {
+  if (lookup === null) return [];
+  return 'resolvers' in lookup ? lookup.resolvers : [lookup.resolver];
+}

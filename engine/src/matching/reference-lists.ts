@@ -1,0 +1,62 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { plainText } from './folding.ts';
+
+/** The lists that lie beside the configurations: what a language knows and a program doesn't. */
+export interface ReferenceLists {
+  /** The entries of a list, as they stand in its file. */
+  entries(name: ListName): readonly string[];
+  /** Entries of the form "key = value, value". */
+  pairs(name: ListName): readonly (readonly [key: string, values: string[]])[];
+}
+
+export const listNames = [
+  'given-names',
+  'nicknames',
+  'name-particles',
+  'titles',
+  'legal-forms',
+  'company-words',
+  'countries',
+  'street-words',
+  'placeholders',
+] as const;
+export type ListName = (typeof listNames)[number];
+
+export async function readReferenceLists(folder: string): Promise<ReferenceLists> {
+  const lists = new Map(
+    await Promise.all(
+      listNames.map(async (name) => [name, entriesOf(await readFile(join(folder, `${name}.txt`), 'utf8'))] as const),
+    ),
+  );
+  const entries = (name: ListName) => lists.get(name)!;
+  return {
+    entries,
+    pairs: (name) =>
+      entries(name).map((entry) => {
+        const [key = '', values = ''] = entry.split('=');
+        return [key.trim(), values.split(',').flatMap((value) => value.trim() || [])] as const;
+      }),
+  };
+}
+
+/** Tells texts that stand for no value: "n/a", "-". */
+export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
+  const placeholders = new Set(lists.entries('placeholders').map(plainText));
+  return (text) => {
+    const plain = plainText(text);
+    return plain === '' || placeholders.has(plain);
+  };
+}
+
+function entriesOf(text: string): string[] {
+  return text
+    .split(/\r?\n/)
+    .map((line) =>
+      line
+        .replace(/^\uFEFF/, '')
+        .replace(/#.*/, '')
+        .trim(),
+    )
+    .filter((line) => line !== '');
+}

@@ -1,0 +1,104 @@
+import type { Configuration, MatcherNode } from './configuration.ts';
+import { DIFFERENT, type Finding, type Matcher, SHARED } from './matchers.ts';
+import type { Values } from './rule-book.ts';
+
+/** How a rule finds its records in the index; the other matchers are checked on what was found. */
+export type Lookup =
+  | { by: 'equal'; resolvers: readonly number[] }
+  | { by: 'similar' | 'words'; resolver: number }
+  | { by: 'first given'; resolvers: readonly number[] };
+
+export interface Rule {
+  id: string;
+  /** Null: nothing in the rule narrows a search down. */
+  lookup: Lookup | null;
+  /** Positions in the matchers of its set. */
+  matchers: readonly number[];
+}
+
+/** Which rules of a set hold between two records. Rules share matchers, so each is asked once for a pair. */
+export class RuleSet {
+  readonly rules: readonly Rule[];
+  readonly #matchers: readonly Matcher[];
+  readonly #findings: (Finding | undefined)[];
+  readonly #none = new RuleCombination([]);
+
+  constructor(
+    ruleIDs: readonly string[],
+    config: Configuration,
+    matcherOf: (id: string) => Matcher,
+    resolverAt: (id: string) => number,
+  ) {
+    const nodes = new Map(config.matchers.map((node) => [node.id, node]));
+    const matcherIDs: string[] = [];
+    this.rules = ruleIDs.map((id) => {
+      const rule = config.rules.find((other) => other.id === id)!;
+      const matchers = rule.matcherIDs.map((matcherID) => {
+        if (!matcherIDs.includes(matcherID)) matcherIDs.push(matcherID);
+        return matcherIDs.indexOf(matcherID);
+      });
+      return {
+        id,
+        matchers,
+        lookup: lookupOf(
+          rule.matcherIDs.map((matcherID) => nodes.get(matcherID)!),
+          resolverAt,
+        ),
+      };
+    });
+    this.#matchers = matcherIDs.map(matcherOf);
+    this.#findings = new Array(matcherIDs.length).fill(undefined);
+  }
+
+  /** In the order of the set. Equal lists are one array, since an entity's pairs mostly hold by the same rules. */
+  between(a: Values, b: Values): readonly string[] {
+    this.#findings.fill(undefined);
+    let combination = this.#none;
+    for (const rule of this.rules) if (this.#holds(rule, a, b)) combination = combination.and(rule.id);
+    return combination.ruleIDs;
+  }
+
+  #holds(rule: Rule, a: Values, b: Values): boolean {
+    let isShared = false;
+    for (const at of rule.matchers) {
+      const finding = this.#findings[at] ?? this.#matchers[at]!(a, b);
+      this.#findings[at] = finding;
+      if (finding === DIFFERENT) return false;
+      if (finding === SHARED) isShared = true;
+    }
+    return isShared;
+  }
+}
+
+class RuleCombination {
+  readonly ruleIDs: readonly string[];
+  readonly #longer = new Map<string, RuleCombination>();
+
+  constructor(ruleIDs: readonly string[]) {
+    this.ruleIDs = ruleIDs;
+  }
+
+  and(ruleID: string): RuleCombination {
+    let combination = this.#longer.get(ruleID);
+    if (!combination) {
+      combination = new RuleCombination([...this.ruleIDs, ruleID]);
+      this.#longer.set(ruleID, combination);
+    }
+    return combination;
+  }
+}
+
+function lookupOf(matchers: readonly MatcherNode[], resolverAt: (id: string) => number): Lookup | null {
+  const mustExist = matchers.filter(({ attributes }) => attributes.mustExist !== false);
+  const equal = mustExist.flatMap((node) => (node.type === 'equal' ? resolverAt(node.attributes.resolverID) : []));
+  if (equal.length > 0) return { by: 'equal', resolvers: equal };
+  for (const by of ['similar', 'words'] as const) {
+    for (const node of mustExist) if (node.type === by) return { by, resolver: resolverAt(node.attributes.resolverID) };
+  }
+  for (const node of matchers) {
+    if (node.type === 'given' && node.attributes.first) {
+      return { by: 'first given', resolvers: node.attributes.features.map(({ resolverID }) => resolverAt(resolverID)) };
+    }
+  }
+  return null;
+}

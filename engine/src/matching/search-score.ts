@@ -1,0 +1,76 @@
+import type { Configuration } from './configuration.ts';
+import { isContained, shareText } from './matchers.ts';
+import type { Values } from './rule-book.ts';
+import { areTextsSimilar } from './typing-errors.ts';
+
+/** The fields of a search by the output that holds them, and how much each tells. */
+const scoredFields = [
+  { type: 'normalizename', pin: 'family', weight: 3 },
+  { type: 'normalizename', pin: 'given', weight: 2, ownPin: 'own' },
+  { type: 'normalizedate', pin: 'main', weight: 3 },
+  { type: 'normalizeemail', pin: 'mailbox', weight: 3 },
+  { type: 'normalizephonenumber', pin: 'line', weight: 2 },
+  { type: 'normalizecompany', pin: 'key', weight: 4, wordsPin: 'words' },
+  { type: 'normalizeregister', pin: 'main', weight: 4 },
+  { type: 'field', pin: 'main', weight: 3 },
+  { type: 'normalizeaddress', pin: 'street', weight: 1 },
+  { type: 'normalizeaddress', pin: 'houseNumber', weight: 1 },
+  { type: 'normalizeaddress', pin: 'postalCode', weight: 1 },
+  { type: 'normalizeaddress', pin: 'city', weight: 1 },
+  { type: 'normalizecountry', pin: 'main', weight: 1 },
+] as const;
+
+interface ScoredField {
+  weight: number;
+  at: number;
+  /** Names as delivered, without the full names that a nickname may stand for. */
+  ownAt: number;
+  wordsAt: number;
+}
+
+export interface SearchScore {
+  score: number;
+  hitScore: number;
+}
+
+export function createSearchScore(config: Configuration) {
+  const resolverOf = (type: string, pin: string | undefined) =>
+    config.resolvers.findIndex(({ inputPin }) => {
+      const source = config.transformers.find(({ id }) => id === inputPin.sourceID);
+      return source?.type === type && (inputPin.sourcePin ?? 'main') === pin;
+    });
+  const fields = scoredFields.flatMap((field): ScoredField[] => {
+    const at = resolverOf(field.type, field.pin);
+    if (at < 0) return [];
+    const ownAt = resolverOf(field.type, 'ownPin' in field ? field.ownPin : field.pin);
+    const wordsAt = resolverOf(field.type, 'wordsPin' in field ? field.wordsPin : undefined);
+    return [{ weight: field.weight, at, ownAt: ownAt < 0 ? at : ownAt, wordsAt }];
+  });
+
+  return (search: Values, hit: readonly Values[], all: readonly Values[]): SearchScore => {
+    let score = 0;
+    let possible = 0;
+    for (const field of fields) {
+      if (search[field.at]!.length === 0) continue;
+      const best = hit.reduce(
+        (highest, record) => (highest === 1 ? 1 : Math.max(highest, agreement(field, search, record))),
+        0,
+      );
+      score += field.weight * best;
+      const isKnown = best > 0 || all.some((record) => record[field.at]!.length > 0);
+      possible += isKnown ? field.weight : field.weight / 2;
+    }
+    return { score, hitScore: possible === 0 ? 0 : score / possible };
+  };
+}
+
+function agreement({ at, ownAt, wordsAt }: ScoredField, search: Values, record: Values): number {
+  const texts = record[at]!;
+  if (texts.length === 0) return 0;
+  if (shareText(search[ownAt]!, record[ownAt]!)) return 1;
+  const isClose =
+    shareText(search[at]!, texts) ||
+    (wordsAt >= 0 && isContained(search[wordsAt]!, record[wordsAt]!)) ||
+    search[at]!.some((text) => texts.some((other) => areTextsSimilar(text, other, { initials: true })));
+  return isClose ? 0.8 : 0;
+}

@@ -1,0 +1,147 @@
+import type { NormalizedContent, RecordContent, SearchParameters } from '../record.ts';
+import type { PinReference, TransformerNode } from './configuration.ts';
+import { placeholderTest, type ReferenceLists } from './reference-lists.ts';
+import { normalizeAddress } from './transformers/address.ts';
+import { normalizeCompany } from './transformers/company.ts';
+import { normalizeCountry } from './transformers/country.ts';
+import { normalizeDate } from './transformers/date.ts';
+import { normalizeEmail } from './transformers/email.ts';
+import { normalizeName } from './transformers/name.ts';
+import { normalizePhoneNumber } from './transformers/phone.ts';
+import { normalizeRegister } from './transformers/register.ts';
+import { distinct, NONE, type Texts, type TransformerType } from './transformers/transformer.ts';
+
+const transformerTypes: Record<string, TransformerType> = {
+  normalizename: normalizeName,
+  normalizedate: normalizeDate,
+  normalizeemail: normalizeEmail,
+  normalizephonenumber: normalizePhoneNumber,
+  normalizecountry: normalizeCountry,
+  normalizeaddress: normalizeAddress,
+  normalizecompany: normalizeCompany,
+  normalizeregister: normalizeRegister,
+};
+
+/** The nodes whose readable copies make up a record's normalised content. */
+const readableNodeIDs = ['name', 'birth', 'email', 'phone', 'company', 'register', 'address', 'country'];
+
+type Content = RecordContent | SearchParameters;
+/** Results of the nodes for one record, in the order of the nodes: those that nobody asked for stay empty. */
+type Results = (readonly Texts[] | undefined)[];
+type NodeFunction = (content: Content, results: Results) => readonly Texts[];
+type PinFunction = (content: Content, results: Results) => Texts;
+
+export type GraphFault = (place: readonly PropertyKey[], message: string) => never;
+
+export interface TransformerGraph {
+  /** One function that gives the texts of all these pins. */
+  valuesOf(pins: readonly { place: readonly PropertyKey[]; reference: PinReference }[]): (content: Content) => Texts[];
+  normalized(content: Content): NormalizedContent;
+}
+
+/** Compiles the nodes into functions that run when first asked, so that a copy doesn't cost what only matching needs. */
+export function compileTransformers(
+  nodes: readonly TransformerNode[],
+  lists: ReferenceLists,
+  fail: GraphFault,
+): TransformerGraph {
+  const positions = new Map(nodes.map(({ id }, at) => [id, at]));
+  const functions: NodeFunction[] = [];
+  const readable: ((content: Content, results: Results) => NormalizedContent)[] = [];
+  const compiling = new Set<number>();
+
+  const outputsOf = (node: TransformerNode): readonly string[] =>
+    node.type === 'field' || node.type === 'collect' ? ['main'] : transformerTypes[node.type]!.outputs;
+
+  const pin = (reference: PinReference, place: readonly PropertyKey[]): PinFunction => {
+    const at = positions.get(reference.sourceID);
+    if (at === undefined) return fail([...place, 'sourceID'], `unknown transformer "${reference.sourceID}"`);
+    compile(at);
+    const name = reference.sourcePin ?? 'main';
+    const output = outputsOf(nodes[at]!).indexOf(name);
+    if (output < 0) fail([...place, 'sourcePin'], `"${reference.sourceID}" has no output "${name}"`);
+    return (content, results) => {
+      results[at] ??= functions[at]!(content, results);
+      return results[at][output]!;
+    };
+  };
+
+  const compile = (at: number): void => {
+    if (functions[at]) return;
+    const node = nodes[at]!;
+    if (compiling.has(at)) fail(['transformers', at], `"${node.id}" is its own input`);
+    compiling.add(at);
+    const type = transformerTypes[node.type];
+    if (!type && node.type !== 'field' && node.type !== 'collect') {
+      fail(['transformers', at, 'type'], `unknown type "${node.type}"`);
+    }
+    const inputs = new Map(
+      Object.entries(node.inputPins ?? {}).map(([name, source]) => [
+        name,
+        pin(source, ['transformers', at, 'inputPins', name]),
+      ]),
+    );
+    if (node.inputPin) inputs.set('default', pin(node.inputPin, ['transformers', at, 'inputPin']));
+
+    if (node.type === 'field') {
+      const path = node.attributes?.path ?? fail(['transformers', at, 'attributes', 'path'], 'is missing');
+      functions[at] = fieldReader(path, lists);
+    } else if (!type) {
+      const all = [...inputs.values()];
+      functions[at] = (content, results) => [distinct(all.flatMap((input) => input(content, results)))];
+    } else {
+      const strange = [...inputs.keys()].find((name) => !type.inputs.includes(name));
+      if (strange !== undefined) {
+        const place = node.inputPins && strange in node.inputPins ? ['inputPins', strange] : ['inputPin'];
+        fail(['transformers', at, ...place], `"${node.type}" has no input "${strange}"`);
+      }
+      const transformer = type.create(lists);
+      const ordered = type.inputs.map((name) => inputs.get(name) ?? (() => NONE));
+      functions[at] = (content, results) => transformer.run(...ordered.map((input) => input(content, results)));
+      if (readableNodeIDs.includes(node.id) && transformer.readable) {
+        const copy = transformer.readable;
+        readable.push((content, results) => copy(...ordered.map((input) => input(content, results))));
+      }
+    }
+  };
+  nodes.forEach((_node, at) => {
+    compile(at);
+  });
+
+  return {
+    valuesOf(pins) {
+      const outputs = pins.map(({ reference, place }) => pin(reference, place));
+      return (content) => {
+        const results: Results = new Array(nodes.length).fill(undefined);
+        return outputs.map((output) => output(content, results));
+      };
+    },
+    normalized(content) {
+      const results: Results = new Array(nodes.length).fill(undefined);
+      const normalized: NormalizedContent = {};
+      if (content.address) {
+        const { lat, lng } = content.address;
+        normalized.address = { ...(lat !== undefined && { lat }), ...(lng !== undefined && { lng }) };
+      }
+      for (const copy of readable) {
+        const { address, ...fields } = copy(content, results);
+        Object.assign(normalized, fields);
+        if (address) normalized.address = { ...normalized.address, ...address };
+      }
+      return normalized;
+    },
+  };
+}
+
+/** Gives the text of a field as delivered; texts that stand for none ("n/a") are none. */
+function fieldReader(path: string, lists: ReferenceLists): NodeFunction {
+  const isPlaceholder = placeholderTest(lists);
+  const parts = path.split('.');
+  return (content) => {
+    let value: unknown = content;
+    for (const part of parts) value = (value as Record<string, unknown> | undefined)?.[part];
+    if (value === undefined || value === null) return [NONE];
+    const text = String(value).trim();
+    return [isPlaceholder(text) ? NONE : [text]];
+  };
+}

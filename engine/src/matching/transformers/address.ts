@@ -1,0 +1,122 @@
+import type { Address } from '../../record.ts';
+import { fold, plainText } from '../folding.ts';
+import type { ReferenceLists } from '../reference-lists.ts';
+import { distinct, NONE, type Texts, type TransformerType } from './transformer.ts';
+
+export const normalizeAddress: TransformerType = {
+  inputs: ['street', 'houseNumber', 'postalCode', 'city'],
+  outputs: ['street', 'houseNumber', 'postalCode', 'city', 'location'],
+  create(lists) {
+    const words = streetWords(lists);
+    return {
+      readable([streetText], [houseNumberText], [postalCode], [cityText]) {
+        const { street, houseNumber } = splitStreet(streetText, houseNumberText);
+        const address: Address = {
+          ...(street !== undefined && { street: capitalized(words.writtenOut(street)) }),
+          ...(houseNumber !== undefined && { houseNumber }),
+          ...(postalCode !== undefined && { postalCode: postalCode.toUpperCase() }),
+          ...(cityText !== undefined && { city: capitalized(cityText) }),
+        };
+        return Object.keys(address).length > 0 ? { address } : {};
+      },
+      run([streetText], [houseNumberText], [postalCodeText], [cityText]) {
+        const parts = splitStreet(streetText, houseNumberText);
+        const street = parts.street === undefined ? '' : words.folded(parts.street);
+        const houseNumber = parts.houseNumber === undefined ? '' : foldedHouseNumber(parts.houseNumber);
+        const postalCode = postalCodeText === undefined ? '' : foldedPostalCode(postalCodeText);
+        const cities = cityText === undefined ? NONE : foldedCities(cityText);
+        const location: string[] = [];
+        if (street !== '' && houseNumber !== '') {
+          if (postalCode !== '') location.push(`${street} ${houseNumber} ${postalCode}`);
+          for (const city of cities) location.push(`${street} ${houseNumber} ${city}`);
+        }
+        const one = (text: string) => (text === '' ? NONE : [text]);
+        return [one(street), one(houseNumber), one(postalCode), cities, location.length === 0 ? NONE : location];
+      },
+    };
+  },
+};
+
+const houseNumberForm = String.raw`\d+(?:\s?[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b)?(?:\s?[-/+]\s?\d+\s?[a-z]?(?![\p{L}]))*`;
+const numberFirst = new RegExp(String.raw`^(${houseNumberForm})(?:\s*,\s*|\s+)(?=\D)(.+)$`, 'iu');
+const numberLast = new RegExp(String.raw`^(.*[^\d\s,])(?:\s*,\s*|\s+)(?:n[r°º]?\.?\s*)?(${houseNumberForm})$`, 'iu');
+/** The flat within a house: households don't need it, and half of all sources leave it out. */
+const flatFirst = /^(?:flat|apt|apartment|unit|suite)\b\.?\s*\w+\s*[,/]\s*/i;
+const flatLast =
+  /[\s,]+(?:(?:flat|apt|apartment|unit|suite|ste|floor|lok|whg|wohnung|piso|planta|app|appt|interno|int|bte)\b\.?|m\.|#)\s*[\w-]+.*$/i;
+
+/** Many sources have the house number in the street field, before or behind the street. */
+function splitStreet(streetText: string | undefined, houseNumber: string | undefined) {
+  if (streetText === undefined) return { houseNumber };
+  const street = streetText.replace(flatFirst, '').replace(flatLast, '') || streetText;
+  const last = numberLast.exec(street);
+  const first = numberFirst.exec(street);
+  if (houseNumber !== undefined) {
+    if (last?.[2] === houseNumber) return { street: last[1]!, houseNumber };
+    if (first?.[1] === houseNumber) return { street: first[2]!, houseNumber };
+    return { street, houseNumber };
+  }
+  if (first) return { street: first[2]!, houseNumber: first[1]! };
+  if (last) return { street: last[1]!, houseNumber: last[2]! };
+  return { street };
+}
+
+/** 12-14 and 12/3 are found by the house they begin with. */
+function foldedHouseNumber(text: string): string {
+  const [, digits, letter = ''] = /(\d+)\s*(bis|ter|quater|[a-z](?![a-z]))?/.exec(text.toLowerCase()) ?? [];
+  return digits === undefined ? plainText(text).replaceAll(' ', '') : digits.replace(/^0+(?=\d)/, '') + letter;
+}
+
+/** Spreadsheets drop leading zeros; US codes come with and without their last four digits. */
+function foldedPostalCode(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/^[a-z]{1,2}\s*-\s*(?=\d)/, '')
+    .replace(/^(\d{5})-\d{4}$/, '$1')
+    .replace(/[^\p{L}\p{N}]+/gu, '')
+    .replace(/^0+(?=.)/, '');
+}
+
+/** Frankfurt am Main is also written Frankfurt. */
+function foldedCities(text: string): Texts {
+  const city = fold(text);
+  if (city === '') return NONE;
+  const withoutAddition = fold(text.replace(/[(/,].*$/, '')).replace(/ (?:am|an|im|in|bei|ob|upon|on|sur) .*$/, '');
+  return withoutAddition === '' ? [city] : distinct([city, withoutAddition]);
+}
+
+function streetWords(lists: ReferenceLists) {
+  const fullWords = new Map<string, string>();
+  const foldedWords = new Map<string, string>();
+  for (const [word, [full]] of lists.pairs('street-words')) {
+    if (full !== undefined) fullWords.set(plainText(word), full);
+    foldedWords.set(fold(word), full === undefined ? '' : fold(full));
+  }
+  const germanStreet = /(?<=\p{L}{2})str(?:\.|$|(?=\s))/giu;
+  return {
+    writtenOut: (street: string) =>
+      street
+        .replace(germanStreet, 'straße')
+        .replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, (word) => fullWords.get(plainText(word)) ?? word),
+    folded(street: string) {
+      const words = fold(street).split(' ');
+      const full = words.map((word) => foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')).join('');
+      return full === '' ? words.join('') : full;
+    },
+  };
+}
+
+const smallWords = new Set(
+  'am an auf bei d da das de del dela della den der des di die do dos du el en et im in la las le les los ob of on sur the und upon van von y zu zum zur'.split(
+    ' ',
+  ),
+);
+
+/** A word in mixed letters was typed with care and stays. */
+function capitalized(text: string): string {
+  return text.replace(/[\p{L}\p{M}\p{N}]+/gu, (word, at: number) => {
+    const lower = word.toLowerCase();
+    if (word !== lower && word !== word.toUpperCase()) return word;
+    return at > 0 && smallWords.has(lower) ? lower : lower.replace(/^\p{L}/u, (letter) => letter.toUpperCase());
+  });
+}

@@ -1,0 +1,98 @@
+import { fold } from '../folding.ts';
+import type { ReferenceLists } from '../reference-lists.ts';
+import { distinct, type TransformerType, valuesOfCell } from './transformer.ts';
+
+export const normalizeCompany: TransformerType = {
+  inputs: ['default'],
+  outputs: ['main', 'legalForm', 'key', 'words'],
+  create(lists) {
+    const takeLegalForm = legalFormFinder(lists);
+    const commonWords = new Set(lists.entries('company-words').map(fold));
+    return {
+      readable([text]) {
+        if (text === undefined) return {};
+        const { form, nameText } = takeLegalForm(text);
+        return { companyName: nameText.toLowerCase(), ...(form !== undefined && { legalForm: form }) };
+      },
+      run(texts) {
+        const names = valuesOfCell(texts).map(takeLegalForm);
+        const words = names.flatMap((name) => name.words.filter((word) => !commonWords.has(word)));
+        return [
+          distinct(names.map((name) => name.nameText.toLowerCase())),
+          distinct(names.flatMap(({ form }) => form ?? [])),
+          distinct(names.flatMap((name) => name.words.join('') || [])),
+          words.length === 0 ? distinct(names.flatMap((name) => name.words)) : distinct(words),
+        ];
+      },
+    };
+  },
+};
+
+const joiners = new Set(['and', 'und', 'et', 'the', 'en', 'og', 'och']);
+const isJoiner = (word: string, text: string, start: number, end: number) =>
+  word.length === 1 ? /^[eiy]$/.test(word) && text[start - 1] === ' ' && text[end] === ' ' : joiners.has(word);
+
+interface CompanyName {
+  /** The name as written, without its legal form. */
+  nameText: string;
+  words: readonly string[];
+  form: string | undefined;
+}
+
+/** Knows each written form of a legal form ("mbH", "Gesellschaft mit beschränkter Haftung") by its words. */
+function legalFormFinder(lists: ReferenceLists) {
+  const forms = new Map<string, string>();
+  let longest = 1;
+  for (const [form, others] of lists.pairs('legal-forms')) {
+    for (const written of [form, ...others]) {
+      const words = foldedWords(written).map(({ word }) => word);
+      forms.set(words.join(' '), form);
+      longest = Math.max(longest, words.length);
+    }
+  }
+  return (text: string): CompanyName => {
+    const words = foldedWords(text);
+    for (let length = Math.min(longest, words.length - 1); length > 0; length--) {
+      for (let at = words.length - length; at >= 0; at--) {
+        const phrase = words
+          .slice(at, at + length)
+          .map(({ word }) => word)
+          .join(' ');
+        const form = forms.get(phrase);
+        // Short forms open many names that mean something else: AG Weser, Co Pilot.
+        if (form === undefined || (at === 0 && phrase.length < 3)) continue;
+        const [start, end] = [words[at]!.start, words[at + length - 1]!.end];
+        const nameText = `${text.slice(0, start)} ${text.slice(end)}`
+          .replace(/\s+/g, ' ')
+          .replace(/^[\s,.&-]+|[\s,&-]+$/g, '');
+        return { nameText, words: words.toSpliced(at, length).map(({ word }) => word), form };
+      }
+    }
+    return { nameText: text.trim(), words: words.map(({ word }) => word), form: undefined };
+  };
+}
+
+interface Word {
+  word: string;
+  start: number;
+  end: number;
+}
+
+/** Single letters in a row are one word: G.m.b.H. is GmbH. */
+function foldedWords(text: string): Word[] {
+  const words: Word[] = [];
+  let previousIsLetter = false;
+  for (const match of text.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
+    const word = fold(match[0]);
+    const end = match.index + match[0].length;
+    if (word === '' || isJoiner(word, text, match.index, end)) continue;
+    const isLetter = word.length === 1;
+    const last = words.at(-1);
+    if (isLetter && previousIsLetter && last !== undefined) {
+      last.word += word;
+      last.end = end;
+    } else words.push({ word, start: match.index, end });
+    previousIsLetter = isLetter;
+  }
+  return words;
+}

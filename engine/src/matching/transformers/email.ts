@@ -1,0 +1,36 @@
+import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
+
+export const normalizeEmail: TransformerType = {
+  inputs: ['default'],
+  outputs: ['main', 'mailbox'],
+  create(lists) {
+    // An entry that ends with @ stands for that mailbox at every domain.
+    const nobody = new Set(lists.entries('placeholders').filter((entry) => entry.includes('@')));
+    const addressesOf = (texts: Texts) =>
+      valuesOfCell(texts).flatMap((text) => {
+        const address = /[^\s<>:,"']+@[^\s<>,"']+/.exec(text.toLowerCase())?.[0].replace(/\.$/, '');
+        const isSomebody = address !== undefined && !nobody.has(address) && !nobody.has(address.replace(/@.*/, '@'));
+        return isSomebody ? [address] : [];
+      });
+    return {
+      readable(texts) {
+        const addresses = addressesOf(texts);
+        const email = addresses.length > 0 ? addresses.join('; ') : texts[0];
+        return email === undefined ? {} : { email };
+      },
+      run(texts) {
+        const addresses = distinct(addressesOf(texts));
+        return addresses.length === 0 ? [NONE, NONE] : [addresses, distinct(addresses.map(mailboxOf))];
+      },
+    };
+  },
+};
+
+/** What follows a plus sign is the owner's own sorting; one provider also ignores dots and goes by two names. */
+function mailboxOf(address: string): string {
+  const at = address.lastIndexOf('@');
+  const user = address.slice(0, at).replace(/(?<=.)\+.*/, '');
+  const domain = address.slice(at + 1);
+  const isDotless = domain === 'gmail.com' || domain === 'googlemail.com';
+  return isDotless ? `${user.replaceAll('.', '')}@gmail.com` : `${user}@${domain}`;
+}

@@ -1,0 +1,63 @@
+/** One letter changed, missing or added, or two neighbours swapped. */
+export function isOneTypingError(a: string, b: string): boolean {
+  const added = a.length - b.length;
+  if (added > 1 || added < -1) return false;
+  let start = 0;
+  while (start < a.length && start < b.length && a.charCodeAt(start) === b.charCodeAt(start)) start++;
+  let endA = a.length - 1;
+  let endB = b.length - 1;
+  while (endA >= start && endB >= start && a.charCodeAt(endA) === b.charCodeAt(endB)) {
+    endA--;
+    endB--;
+  }
+  if (added === 1) return endA === start && endB < start;
+  if (added === -1) return endB === start && endA < start;
+  if (endA <= start) return true;
+  return endA === start + 1 && a[start] === b[endB] && a[endA] === b[start];
+}
+
+export interface WordRules {
+  /** Two of its entries are never typing errors of each other. */
+  distinctWords?: ReadonlySet<string> | undefined;
+  /** A single letter fits a word that begins with it. */
+  initials?: boolean | undefined;
+}
+
+const digit = /\d/;
+
+function areWordsSimilar(a: string, b: string, { distinctWords, initials }: WordRules): boolean {
+  if (a === b) return true;
+  if (a.length < 3 || b.length < 3) return initials === true && (a.length === 1 || b.length === 1) && a[0] === b[0];
+  if (a.length < 4 && b.length < 4) return false;
+  if (!isOneTypingError(a, b)) return false;
+  if (distinctWords?.has(a) && distinctWords.has(b)) return false;
+  return !(digit.test(a) || digit.test(b)) || a.replace(/\D+/g, ' ') === b.replace(/\D+/g, ' ');
+}
+
+/** The words pair off in any order, each pair equal or one typing error apart. */
+export function areTextsSimilar(a: string, b: string, rules: WordRules): boolean {
+  if (a === b) return true;
+  const blankA = a.indexOf(' ');
+  const blankB = b.indexOf(' ');
+  if (blankA < 0 || blankB < 0) return blankA === blankB && areWordsSimilar(a, b, rules);
+  const difference = a.length - b.length;
+  if (!rules.initials && (difference > 8 || difference < -8)) return false;
+  if (a.indexOf(' ', blankA + 1) < 0 && b.indexOf(' ', blankB + 1) < 0) {
+    const [a1, a2, b1, b2] = [a.slice(0, blankA), a.slice(blankA + 1), b.slice(0, blankB), b.slice(blankB + 1)];
+    return (
+      (areWordsSimilar(a1, b1, rules) && areWordsSimilar(a2, b2, rules)) ||
+      (areWordsSimilar(a1, b2, rules) && areWordsSimilar(a2, b1, rules))
+    );
+  }
+  const wordsA = a.split(' ');
+  const wordsB = b.split(' ');
+  return wordsA.length === wordsB.length && pairsOff(wordsA, wordsB, rules);
+}
+
+function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: WordRules): boolean {
+  const [first, ...rest] = wordsA;
+  if (first === undefined) return true;
+  return wordsB.some(
+    (word, at) => areWordsSimilar(first, word, rules) && pairsOff(rest, wordsB.toSpliced(at, 1), rules),
+  );
+}

@@ -1,0 +1,39 @@
+/** The one role that the account service knows: it opens every cloud instance, also those of others. */
+export const ADMIN_ROLE = 'ADMIN';
+
+export function isAdminAccount(account: { readonly role?: string | null } | null | undefined): boolean {
+  return account?.role === ADMIN_ROLE;
+}
+
+interface Instance {
+  /** As the account service names it; empty when it reports none. */
+  readonly state: string;
+}
+
+export const SAAS_STATE_READY = 'READY';
+
+/** Only a deployed instance has an endpoint and data. */
+export function isDeployed({ state }: Instance): boolean {
+  return state === SAAS_STATE_READY;
+}
+
+/** Holds no cloud resources, so it can still move to another region or account. Not the opposite of `isDeployed`. */
+export function isUndeployed({ state }: Instance): boolean {
+  return state === 'CREATED' || state === 'DESTROYED';
+}
+
+export type InstanceTone = 'ready' | 'busy' | 'error' | 'neutral';
+
+export function instanceTone({ state }: Instance): InstanceTone {
+  switch (state) {
+    case SAAS_STATE_READY:
+      return 'ready';
+    case 'PENDING':
+    case 'IN_PROGRESS':
+      return 'busy';
+    case 'ERROR':
+      return 'error';
+    default:
+      return 'neutral';
+  }
+}
