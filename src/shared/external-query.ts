@@ -1,0 +1,174 @@
+import type { ExternalSchema } from './external-schema/external-schema.ts';
+import type { RequiredSearchParams } from './external-schema/schema-config.ts';
+import { fieldById, setNestedPath } from './record-fields.ts';
+import type { FieldType, SchemaConfig } from './use-cases.ts';
+import { DEFAULT_SOURCE } from './vandrel-adapters.ts';
+
+// An instance refuses a whole query that asks for a member that it doesn't define, or leaves out one that it requires.
+
+type Parameters = { readonly [name: string]: unknown };
+
+/** Told of each value that was dropped or filled in. */
+type Report = (path: string, reason: string) => void;
+
+/** Ask for a rule set exactly when `buildSearchVariables` is given one. */
+export function buildSearchQuery(
+  { capabilities, recordSelection }: ExternalSchema,
+  { withSearchRules = false } = {},
+): string {
+  const variables = ['$parameters: SearchParams!'];
+  const input = ['parameters: $parameters'];
+  if (capabilities.paging) {
+    variables.push('$page: Int', '$pageSize: Int');
+    input.push('page: $page', 'pageSize: $pageSize');
+  }
+  if (withSearchRules && capabilities.searchRules) {
+    variables.push('$searchRules: String');
+    input.push('searchRules: $searchRules');
+  }
+  const ranking = (['score', 'hitScore', 'hits'] as const).filter((member) => capabilities[member]);
+  return `query AmbletExternalSearch(${variables.join(', ')}) {
+  search(input: { ${input.join(', ')} }) {
+    ${capabilities.totalCount ? 'totalCount ' : ''}entities { ${['id', ...ranking].join(' ')} records { ${recordSelection} } }
+  }
+}`;
+}
+
+export function buildEntityQuery(schema: ExternalSchema): string {
+  return entityQuery(schema, 'AmbletExternalEntity', 'entity');
+}
+
+/** Finds the entity of a record by the record's id. */
+export function buildEntityByRecordQuery(schema: ExternalSchema): string {
+  return entityQuery(schema, 'AmbletExternalEntityByRecord', 'entityByRecord');
+}
+
+function entityQuery({ capabilities, recordSelection }: ExternalSchema, name: string, field: string): string {
+  const members = [
+    'id',
+    ...(capabilities.edges ? ['edges'] : []),
+    ...(capabilities.duplicates ? ['duplicates'] : []),
+    ...(capabilities.consistencyValues ? ['consistencyValues { key value count }'] : []),
+    `records { ${recordSelection} }`,
+  ];
+  return `query ${name}($id: ID!) {
+  ${field}(input: { id: $id }) { entity { ${members.join(' ')} } }
+}`;
+}
+
+export interface SearchVariables {
+  readonly parameters: Parameters;
+  readonly page?: number;
+  readonly pageSize?: number;
+  readonly searchRules?: string;
+}
+
+interface SearchRequest {
+  readonly parameters: Parameters;
+  readonly page: number;
+  readonly pageSize: number;
+  /** The name of a rule set. */
+  readonly searchRules?: string;
+}
+
+export function buildSearchVariables(
+  { capabilities, search, required }: ExternalSchema,
+  { parameters, page, pageSize, searchRules }: SearchRequest,
+  report?: Report,
+): SearchVariables {
+  return {
+    parameters: fillRequiredParams(coerceSearchParams(parameters, search, report), required, report),
+    ...(capabilities.paging && { page, pageSize }),
+    ...(searchRules && capabilities.searchRules && { searchRules }),
+  };
+}
+
+/** Gives each parameter the type that the instance declares; forms and agents have mostly text. */
+export function coerceSearchParams(parameters: Parameters, search: SchemaConfig, report?: Report): Parameters {
+  return coerceBlock(parameters, search, '', report);
+}
+
+function coerceBlock(block: Parameters, search: SchemaConfig, prefix: string, report?: Report): Parameters {
+  const members = Object.entries(block).map(([key, value]) => {
+    const path = prefix + key;
+    if (value === null || value === undefined) return [key, DROP];
+    if (isBlock(value)) return [key, coerceBlock(value, search, `${path}.`, report)];
+    const field = fieldById(search, path);
+    // The instance's own error about a parameter that it doesn't know says more than a silent loss.
+    if (!field) return [key, value];
+    const coerce = (item: unknown) => {
+      const coerced = coerceValue(item, field.type);
+      if (coerced === DROP && !isBlankText(item)) report?.(path, `not a valid ${field.type}`);
+      return coerced;
+    };
+    if (!field.list) return [key, coerce(value)];
+    const items = (Array.isArray(value) ? value : [value])
+      .filter((item) => item !== null && item !== undefined && !isBlankText(item))
+      .map(coerce)
+      .filter((item) => item !== DROP);
+    return [key, items.length > 0 ? items : DROP];
+  });
+  return Object.fromEntries(members.filter(([, value]) => value !== DROP));
+}
+
+/** Stands for a value that the declared type can't express. */
+export const DROP = Symbol('drop');
+
+const TRUE_WORDS: readonly string[] = ['true', '1', 'yes'];
+const FALSE_WORDS: readonly string[] = ['false', '0', 'no'];
+
+export function coerceValue(value: unknown, type: FieldType): unknown {
+  if (type === 'boolean') {
+    if (typeof value === 'boolean') return value;
+    const word = typeof value === 'string' ? value.trim().toLowerCase() : '';
+    return TRUE_WORDS.includes(word) ? true : FALSE_WORDS.includes(word) ? false : DROP;
+  }
+  if (type === 'number') {
+    const number = typeof value === 'string' && !isBlankText(value) ? Number(value) : value;
+    return Number.isFinite(number) ? number : DROP;
+  }
+  return String(value); // an empty text stays: it says that nothing was given
+}
+
+/** Adds what the instance requires and the caller left out, as the neutral value of its type. */
+export function fillRequiredParams(
+  parameters: Parameters,
+  required: RequiredSearchParams,
+  report?: Report,
+): Parameters {
+  const filled: { [name: string]: unknown } = structuredClone(parameters);
+  for (const name of required.objects) if (!isBlock(filled[name])) setNestedPath(filled, name, {});
+  for (const { path, type, list } of required.scalars) {
+    const value = valueAt(filled, path);
+    if (list) {
+      if (!Array.isArray(value)) setNestedPath(filled, path, isText(value) && !isBlankText(value) ? [value] : []);
+    } else if (isMissing(value, type)) {
+      const neutral = path === 'source' ? DEFAULT_SOURCE : type === 'boolean' ? false : type === 'number' ? 0 : '';
+      setNestedPath(filled, path, neutral);
+      if (!isText(neutral)) report?.(path, `required ${type} with no schema default, sending ${neutral}`);
+    }
+  }
+  return filled;
+}
+
+function isMissing(value: unknown, type: FieldType): boolean {
+  if (type === 'boolean') return typeof value !== 'boolean';
+  if (type === 'number') return !Number.isFinite(value);
+  return !isText(value) || value === '';
+}
+
+function valueAt(block: unknown, path: string): unknown {
+  return path.split('.').reduce((at, name) => (isBlock(at) && Object.hasOwn(at, name) ? at[name] : undefined), block);
+}
+
+function isBlock(value: unknown): value is Parameters {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function isText(value: unknown): value is string {
+  return typeof value === 'string';
+}
+
+function isBlankText(value: unknown): boolean {
+  return isText(value) && value.trim() === '';
+}

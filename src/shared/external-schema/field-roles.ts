@@ -1,0 +1,80 @@
+import type { ExternalFieldRoles } from '../ipc-contracts/self-run-profiles.ts';
+import type { FieldDef, FieldType, SchemaConfig } from '../use-cases.ts';
+import {
+  fieldsOf,
+  fieldType,
+  type IntrospectedType,
+  isValueKind,
+  NORMALIZED_FIELD,
+  namedType,
+} from './introspected-type.ts';
+
+/** What every record has, under whichever name: where it came from and when. A role is also the field's id with us. */
+export const FIELD_ROLES = ['source', 'recordedAt'] as const;
+export type FieldRole = (typeof FIELD_ROLES)[number];
+export const SOURCE_FIELD_ID = 'source';
+
+/** The instance's own names of the fields that have a role. */
+export type ResolvedRoles = { readonly [role in FieldRole]?: string };
+
+export interface RecordCandidateField {
+  readonly name: string;
+  readonly type: FieldType;
+}
+
+/** The fields of an instance's records that can have a role. */
+export function candidateRecordFields(record: IntrospectedType | null): RecordCandidateField[] {
+  return fieldsOf(record).flatMap(({ name, type }) => {
+    const named = namedType(type);
+    if (name === NORMALIZED_FIELD || !named || named.isList || !isValueKind(named.kind)) return [];
+    return [{ name, type: fieldType(named.kind, named.name) }];
+  });
+}
+
+/** Detects the roles by name: "Recorded-At" and "recorded_at" are both `recordedAt`. */
+export function autoDetectRoles(names: readonly string[]): ResolvedRoles {
+  const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+  return rolesFrom((role) => names.find((name) => plain(name) === plain(role)));
+}
+
+/** The roles in force: the user's choice, or the detected field where there is none or its field is gone. */
+export function resolveFieldRoles(names: readonly string[], override: ExternalFieldRoles = {}): ResolvedRoles {
+  const detected = autoDetectRoles(names);
+  return rolesFrom((role) => {
+    const chosen = override[role];
+    if (chosen === null) return undefined; // the instance has no such field
+    return chosen !== undefined && names.includes(chosen) ? chosen : detected[role];
+  });
+}
+
+function rolesFrom(nameOf: (role: FieldRole) => string | undefined): ResolvedRoles {
+  return Object.fromEntries(FIELD_ROLES.map((role) => [role, nameOf(role)]).filter(([, name]) => name !== undefined));
+}
+
+/** Gives the fields with a role the ids by which all records are read. */
+export function applyFieldRoles(fields: readonly FieldDef[], roles: ResolvedRoles): readonly FieldDef[] {
+  return FIELD_ROLES.reduce((current, role) => {
+    const name = roles[role];
+    if (name === undefined || (name !== role && current.some(({ id }) => id === role))) return current;
+    return current.map((field) =>
+      field.id !== name
+        ? field
+        : {
+            ...field,
+            id: role,
+            ...(name !== role && { queryField: name }),
+            ...(role === 'recordedAt' && { type: 'datetime' as const, searchable: false }),
+          },
+    );
+  }, fields);
+}
+
+export function sourceField(config: SchemaConfig): FieldDef | undefined {
+  return config.fields.find(({ id }) => id === SOURCE_FIELD_ID);
+}
+
+/** The name under which the instance itself stores a record's source. */
+export function sourceQueryField(config: SchemaConfig): string | null {
+  const field = sourceField(config);
+  return field ? (field.queryField ?? field.id) : null;
+}
