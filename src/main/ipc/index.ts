@@ -1,7 +1,10 @@
+import { registerAnalyticsHandlers } from './analytics.ts';
+import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
 import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
 import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
+import { registerLegalHandlers } from './legal.ts';
 import { registerNotYet } from './not-yet.ts';
 import { registerOpenEntitiesHandlers } from './open-entities.ts';
 import { registerRecentEntityHandlers } from './recent-entity.ts';
@@ -27,5 +30,8 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerApplyFilterToDiagramsHandlers(registry);
   registerDiagramHeightsHandlers(registry);
   registerGraphQLConsoleHandlers(registry);
+  registerLegalHandlers(registry);
+  registerAppInfoHandlers(registry);
+  registerAnalyticsHandlers(registry);
   registerNotYet(registry);
 }

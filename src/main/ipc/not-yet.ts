@@ -1,7 +1,7 @@
 import type { Handler, RequestName } from '../../shared/channels.ts';
 import { TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
 import { persistence } from '../persistence/index.ts';
-import { defaultDataDir } from '../vandrel/profile-dirs.ts';
+import { appVersion } from '../program-files.ts';
 import type { Registry } from './registry.ts';
 
 // Calls whose area is still to be built. Those that read answer what is true without it: signed out, not connected,
@@ -196,19 +196,17 @@ const agents: Interim = {
   'searchAssistant.cancel': done,
 };
 
+const noUpdate = () => ({ status: 'idle' as const, currentVersion: appVersion });
+
 const application: Interim = {
-  'legal.getEula': notYet,
   'releaseLog.get': () => '',
   'releaseLog.upgrade': none,
   'releaseLog.acknowledge': done,
   'releaseLog.getOnUpgrade': persistence.getReleaseNotesOnUpgrade,
   'releaseLog.setOnUpgrade': notYet,
-  'app.getInfo': notYet,
-  'app.defaultDataDir': defaultDataDir,
   'clipboard.writeImage': notYet,
-  'analytics.track': done,
-  'updates.getState': notYet,
-  'updates.check': notYet,
+  'updates.getState': noUpdate,
+  'updates.check': noUpdate,
   'updates.install': notYet,
 };
 

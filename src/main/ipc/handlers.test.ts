@@ -58,3 +58,9 @@ it('lifts a search that was made before', async () => {
   await call('recents.save', 'p1', { ...search, params: { city: 'Bern', name: 'Ada' } });
   expect(await call('recents.list', 'p1')).toMatchObject([{ id: first.id, resultCount: 7 }, { label: 'Bob' }]);
 });
+
+it('tells what the program is and under which terms it may be used', async () => {
+  expect(await call('app.getInfo')).toEqual({ version: expect.stringMatching(/^\d+\.\d+\.\d+$/), isPackaged: true });
+  expect(await call('legal.getEula')).toMatch('LICENSE AGREEMENT');
+  await expect(call('app.defaultDataDir', '..')).rejects.toThrow('not a folder name');
+});

@@ -1,0 +1,21 @@
+import { stat } from 'node:fs/promises';
+import { dirname, isAbsolute, join } from 'node:path';
+import { persistence } from './persistence/index.ts';
+
+async function isFolder(path: string): Promise<boolean> {
+  try {
+    return (await stat(path)).isDirectory();
+  } catch {
+    return false;
+  }
+}
+
+/** Where the next dialog opens: at an absolute proposal, else in the folder of the last one; undefined leaves it open. */
+export async function startPath(proposed?: string): Promise<string | undefined> {
+  const remembered = persistence.getLastDialogFolder();
+  if ((proposed && isAbsolute(proposed)) || !remembered || !(await isFolder(remembered))) return proposed;
+  return proposed ? join(remembered, proposed) : remembered;
+}
+
+export const rememberFolder = (folder: string): void => persistence.setLastDialogFolder(folder);
+export const rememberFile = (file: string): void => rememberFolder(dirname(file));
