@@ -1,4 +1,14 @@
+import type { RuleBook } from './matching/rule-book.ts';
 import type { NormalizedContent, RecordContent, SearchParameters } from './record.ts';
+
+export interface EngineOptions {
+  dataDir: string;
+  ruleBook: RuleBook;
+  /** Live records of all other local profiles. */
+  otherRecords: number;
+  /** Called when records can't be linked or read any more. All that was answered is in the file: end the process. */
+  onFailure: (error: unknown) => void;
+}
 
 /** Everything that the GraphQL server asks of the engine. Inputs are checked at the border; what only the store can know is refused here. */
 export interface Engine {
@@ -44,7 +54,7 @@ export interface EntityView {
   consistencyValues: { key: string; value: string; count: number }[] | null;
   score?: number;
   hitScore?: number;
-  hits?: Record<string, string[]>;
+  hits?: Record<string, readonly string[]>;
 }
 
 export interface SearchResult {

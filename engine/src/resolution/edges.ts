@@ -1,0 +1,93 @@
+import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
+import type { PairTable } from './pair-table.ts';
+import type { Store } from './store.ts';
+
+/**
+ * Links that hold whatever the rules say: `STATIC` between records that were submitted together, `MANUAL` where a
+ * reviewer kept a pair that no rule links. They outlive new versions of their records.
+ */
+export type Bond = 'STATIC' | 'MANUAL';
+
+// Edges reach callers as texts that are cut at colons, so no rule id holds one.
+const BETWEEN_RULES = ':';
+
+/** The edges with their rules, in the file, and the connections that they make in the graph. */
+export class Edges {
+  readonly bonds: PairTable<Bond>;
+  readonly #graph: EntityGraph;
+  readonly #statements;
+
+  constructor(store: Store, graph: EntityGraph, bonds: PairTable<Bond>) {
+    this.#graph = graph;
+    this.bonds = bonds;
+    this.#statements = {
+      put: store.prepare('INSERT OR REPLACE INTO edges VALUES (?, ?, ?)'),
+      delete: store.prepare('DELETE FROM edges WHERE later = ? AND earlier = ?'),
+      of: store.prepare('SELECT earlier, rules FROM edges WHERE later = ?'),
+      between: store.prepare('SELECT rules FROM edges WHERE later = ? AND earlier = ?'),
+    };
+  }
+
+  /** The graph is loaded with the other edges: adds the bonds, as far as they have joined their records. */
+  loadBonds(): void {
+    for (const id of this.bonds.ids) {
+      const member = this.#graph.record(id);
+      for (const partnerID of this.bonds.of(id).keys()) {
+        const partner = this.#graph.record(partnerID);
+        if (member?.entity && member.entity === partner?.entity) this.#graph.connect(member, partner);
+      }
+    }
+  }
+
+  make(a: Member, b: Member, ruleIDs: readonly string[]): void {
+    this.#statements.put.run(...laterFirst(a, b), ruleIDs.join(BETWEEN_RULES));
+    this.#graph.connect(a, b);
+  }
+
+  makeBond(a: Member, b: Member, bond: Bond): void {
+    this.bonds.put(a.id, b.id, bond);
+    this.#graph.connect(a, b);
+  }
+
+  areLinked(a: Member, b: Member): boolean {
+    return a.links.includes(b);
+  }
+
+  /** Takes the edge between two records away, whatever made it. */
+  remove(a: Member, b: Member): void {
+    this.#statements.delete.run(...laterFirst(a, b));
+    if (this.bonds.get(a.id, b.id)) this.bonds.delete(a.id, b.id);
+    this.#graph.disconnect(a, b);
+  }
+
+  /** Takes a record out of its entity, with its edges but not its bonds. Gives the records it was linked with. */
+  withdraw(member: Member): Member[] {
+    for (const partner of member.links) this.#statements.delete.run(...laterFirst(member, partner));
+    return this.#graph.withdraw(member);
+  }
+
+  /** `recordA:recordB:rule`, by first record, second record and rule order. */
+  textsOf(entity: Entity): string[] {
+    const members = inOrder(entity.members);
+    const byArrival = new Map(members.map((member) => [member.arrival, member]));
+    const edges: { earlier: Member; later: Member; ruleIDs: string[] }[] = [];
+    for (const later of members) {
+      for (const row of this.#statements.of.all(later.arrival)) {
+        const earlier = byArrival.get(row.earlier as number);
+        if (earlier) edges.push({ earlier, later, ruleIDs: (row.rules as string).split(BETWEEN_RULES) });
+      }
+      for (const [id, bond] of this.bonds.of(later.id)) {
+        const earlier = this.#graph.record(id);
+        if (earlier?.entity === entity && earlier.arrival < later.arrival)
+          edges.push({ earlier, later, ruleIDs: [bond] });
+      }
+    }
+    // The sort is stable: the rules of a pair stay in front of its bond.
+    edges.sort((a, b) => a.earlier.arrival - b.earlier.arrival || a.later.arrival - b.later.arrival);
+    return edges.flatMap(({ earlier, later, ruleIDs }) => ruleIDs.map((rule) => `${earlier.id}:${later.id}:${rule}`));
+  }
+}
+
+function laterFirst(a: Member, b: Member): [number, number] {
+  return a.arrival > b.arrival ? [a.arrival, b.arrival] : [b.arrival, a.arrival];
+}

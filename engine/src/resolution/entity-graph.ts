@@ -1,0 +1,302 @@
+import type { Handle, Marks, RecordIndex, RuleBook, Values } from '../matching/rule-book.ts';
+
+/** A stored record in memory. Its content stays in the file. */
+export interface Member {
+  /** Its place in the order in which records first arrived, for good. */
+  readonly arrival: number;
+  readonly id: string;
+  /** Its place in the index, a new one for each version; -1 while it waits to be linked. */
+  handle: Handle;
+  /** Null while it waits to be linked. */
+  entity: Entity | null;
+  /** The records that edges connect it with. */
+  links: Member[];
+}
+
+export interface Entity {
+  /** Tells entities apart while they have no id yet. */
+  readonly number: number;
+  /** Empty until the change that made it is settled, since most entities of a new record never see its end. */
+  id: string;
+  members: Member[];
+  /** What keeps it apart from others; null when it has to be gathered again. */
+  marks: Marks | null;
+  /** The number of the review case that holds it. */
+  lockedBy: number | null;
+}
+
+/** What has happened to the graph since the last settled change: enough to report its net effect, or to take it back. */
+export interface GraphChange {
+  /** Where each record was before that has left an entity or come to one. */
+  moved: Map<Member, Entity | null>;
+  revised: Set<Member>;
+  links: Map<Member, Member[]>;
+  /** The values under which each record was found before; null: it was in no entity. */
+  values: Map<Member, Values | null>;
+  registered: Member[];
+  forgotten: Member[];
+  made: Entity[];
+}
+
+/** Who is linked with whom, and so who is in which entity. */
+export class EntityGraph {
+  readonly index: RecordIndex;
+  readonly #rules: RuleBook;
+  readonly #records = new Map<string, Member>();
+  readonly #entities = new Map<string, Entity>();
+  readonly #byHandle: (Member | undefined)[] = [];
+  #entityCount = 0;
+  #change: GraphChange = emptyChange();
+
+  constructor(rules: RuleBook) {
+    this.#rules = rules;
+    this.index = rules.createIndex((handle) => this.#byHandle[handle]?.entity?.number ?? -1);
+  }
+
+  get recordCount(): number {
+    return this.#records.size;
+  }
+
+  record(id: string): Member | undefined {
+    return this.#records.get(id);
+  }
+
+  recordAt(handle: Handle): Member {
+    return this.#byHandle[handle]!;
+  }
+
+  entity(id: string): Entity | undefined {
+    return this.#entities.get(id);
+  }
+
+  valuesOf(member: Member): Values {
+    return this.index.valuesOf(member.handle);
+  }
+
+  /** Makes a stored record known, before it is in any entity. */
+  register(arrival: number, id: string): Member {
+    const member: Member = { arrival, id, handle: -1, entity: null, links: [] };
+    this.#records.set(id, member);
+    this.#change.registered.push(member);
+    return member;
+  }
+
+  forget(member: Member): void {
+    this.#records.delete(member.id);
+    this.#change.forgotten.push(member);
+  }
+
+  /** The record becomes an entity of its own. */
+  enter(member: Member, values: Values): void {
+    this.#rememberValues(member);
+    this.#addToIndex(member, values);
+    const entity = this.#newEntity([]);
+    this.#move(member, entity);
+    entity.marks = this.#rules.consistency.marksOf(values);
+  }
+
+  /** Takes a record out of its entity, which may fall apart: see `separate`. Gives the records it was linked with. */
+  withdraw(member: Member): Member[] {
+    const { entity, links } = member;
+    this.#rememberValues(member);
+    for (const partner of links) this.#dropLink(partner, member);
+    this.#rememberLinks(member);
+    member.links = [];
+    if (entity) {
+      entity.members.splice(entity.members.indexOf(member), 1);
+      entity.marks = null;
+      this.#move(member, null, { isListed: false });
+    }
+    this.index.remove(member.handle);
+    this.#byHandle[member.handle] = undefined;
+    member.handle = -1;
+    return links;
+  }
+
+  /** Its content differs from the one that readers saw before. */
+  markRevised(member: Member): void {
+    this.#change.revised.add(member);
+  }
+
+  connect(a: Member, b: Member): void {
+    const [fewer, other] = a.links.length < b.links.length ? [a, b] : [b, a];
+    if (fewer.links.includes(other)) return;
+    this.#rememberLinks(a);
+    this.#rememberLinks(b);
+    a.links.push(b);
+    b.links.push(a);
+  }
+
+  disconnect(a: Member, b: Member): void {
+    this.#dropLink(a, b);
+    this.#dropLink(b, a);
+  }
+
+  /** The entity with more records survives, then the older. */
+  join(a: Entity, b: Entity): void {
+    const isSurvivor = a.members.length > b.members.length || (a.members.length === b.members.length && isOlder(a, b));
+    const [to, from] = isSurvivor ? [a, b] : [b, a];
+    const marks = this.#rules.consistency.merge(this.marksOf(to), this.marksOf(from));
+    const members = from.members;
+    from.members = [];
+    from.marks = null;
+    for (const member of members) this.#move(member, to);
+    to.marks = marks;
+  }
+
+  marksOf(entity: Entity): Marks {
+    if (entity.marks) return entity.marks;
+    const { marksOf, merge } = this.#rules.consistency;
+    let marks = marksOf(this.valuesOf(entity.members[0]!));
+    for (const member of entity.members) marks = merge(marks, marksOf(this.valuesOf(member)));
+    entity.marks = marks;
+    return marks;
+  }
+
+  /** An entity is what its edges connect: the parts that nothing connects any more become entities of their own. */
+  separate(entity: Entity): void {
+    const parts = connectedParts(entity.members);
+    if (parts.length < 2) return;
+    entity.members = [];
+    entity.marks = null;
+    for (const part of parts) this.#newEntity(part);
+  }
+
+  /** What has changed since the last `settle`. */
+  get change(): GraphChange {
+    return this.#change;
+  }
+
+  /** Makes the change final; its new entities have their ids by now. */
+  settle(): void {
+    for (const entity of this.#change.moved.values()) {
+      if (entity && !entity.members.length && this.#entities.get(entity.id) === entity)
+        this.#entities.delete(entity.id);
+    }
+    for (const entity of this.#change.made) if (entity.members.length) this.#entities.set(entity.id, entity);
+    this.#change = emptyChange();
+  }
+
+  /** Takes back all that happened since the last `settle`. */
+  undo(): void {
+    const { moved, links, values, registered, forgotten } = this.#change;
+    for (const [member, before] of links) member.links = before;
+    const touched = new Set<Entity>();
+    for (const [member, before] of moved) {
+      if (member.entity) touched.add(member.entity);
+      if (before) touched.add(before);
+      member.entity = before;
+    }
+    for (const entity of touched) {
+      entity.members = entity.members.filter((member) => !moved.has(member));
+      entity.marks = null;
+    }
+    for (const [member, before] of moved) before?.members.push(member);
+    for (const [member, before] of values) {
+      if (member.handle >= 0) {
+        this.index.remove(member.handle);
+        this.#byHandle[member.handle] = undefined;
+        member.handle = -1;
+      }
+      if (before) this.#addToIndex(member, before);
+    }
+    for (const member of forgotten) this.#records.set(member.id, member);
+    for (const member of registered) this.#records.delete(member.id);
+    this.#change = emptyChange();
+  }
+
+  /** Puts a record where the file says it is; the start's way to fill the graph. */
+  load(member: Member, entityID: string, values: Values): void {
+    let entity = this.#entities.get(entityID);
+    if (!entity) {
+      entity = this.#emptyEntity(entityID);
+      this.#entities.set(entityID, entity);
+    }
+    entity.members.push(member);
+    member.entity = entity;
+    this.#addToIndex(member, values);
+  }
+
+  loadLink(a: Member, b: Member): void {
+    a.links.push(b);
+    b.links.push(a);
+  }
+
+  #newEntity(members: Member[]): Entity {
+    const entity = this.#emptyEntity('');
+    this.#change.made.push(entity);
+    for (const member of members) this.#move(member, entity);
+    return entity;
+  }
+
+  #emptyEntity(id: string): Entity {
+    return { number: this.#entityCount++, id, members: [], marks: null, lockedBy: null };
+  }
+
+  #move(member: Member, to: Entity | null, { isListed = true } = {}): void {
+    const { moved } = this.#change;
+    if (!moved.has(member)) moved.set(member, member.entity);
+    member.entity = to;
+    if (isListed) to?.members.push(member);
+  }
+
+  #addToIndex(member: Member, values: Values): void {
+    member.handle = this.#byHandle.length;
+    this.#byHandle.push(member);
+    this.index.add(member.handle, values);
+  }
+
+  #dropLink(member: Member, partner: Member): void {
+    this.#rememberLinks(member);
+    member.links = member.links.filter((link) => link !== partner);
+  }
+
+  #rememberLinks(member: Member): void {
+    const { links } = this.#change;
+    if (!links.has(member)) links.set(member, [...member.links]);
+  }
+
+  #rememberValues(member: Member): void {
+    const { values } = this.#change;
+    if (!values.has(member)) values.set(member, member.handle < 0 ? null : this.valuesOf(member));
+  }
+}
+
+/** The age of an entity is that of its oldest record, so that it is the same after a restart. */
+export function firstArrival(entity: Entity): number {
+  let first = Number.POSITIVE_INFINITY;
+  for (const { arrival } of entity.members) if (arrival < first) first = arrival;
+  return first;
+}
+
+export function inOrder(members: Iterable<Member>): Member[] {
+  return [...members].sort((a, b) => a.arrival - b.arrival);
+}
+
+function isOlder(a: Entity, b: Entity): boolean {
+  return firstArrival(a) < firstArrival(b);
+}
+
+function connectedParts(members: readonly Member[]): Member[][] {
+  const left = new Set(members);
+  const parts: Member[][] = [];
+  for (const start of members) {
+    if (!left.delete(start)) continue;
+    const part = [start];
+    for (const member of part) for (const partner of member.links) if (left.delete(partner)) part.push(partner);
+    parts.push(part);
+  }
+  return parts;
+}
+
+function emptyChange(): GraphChange {
+  return {
+    moved: new Map(),
+    revised: new Set(),
+    links: new Map(),
+    values: new Map(),
+    registered: [],
+    forgotten: [],
+    made: [],
+  };
+}

@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { person, personRules, TestEngine } from './test-engine.ts';
+
+const rules = await personRules();
+let test: TestEngine;
+beforeEach(async () => {
+  test = await TestEngine.start(rules);
+});
+afterEach(() => test.remove());
+
+const email = 'anna@example.com';
+const phone = '+49 30 1234567';
+
+describe('a record that connects two entities', () => {
+  beforeEach(async () => {
+    await test.send(person('a', { email }), person('b', { phone }), person('c', { email, phone }));
+  });
+
+  it('joins them, and tells so', () => {
+    expect(test.takeEvents()).toEqual(['CREATE: a b c']);
+    expect(test.entityOf('a').edges).toEqual(['a:c:NAME_EMAIL', 'a:c:FIRST_EMAIL', 'b:c:NAME_PHONE']);
+  });
+
+  it('lets them fall apart when it goes', async () => {
+    const before = test.entityOf('a').id;
+    test.takeEvents();
+    expect(await test.engine.disassemble(['c', 'unknown'], {})).toEqual({ triggered: true });
+    expect(test.engine.entityByRecord('c')).toBeNull();
+    expect(test.engine.entity(before)).toBeNull();
+    expect(test.groups('a', 'b')).toEqual([['a'], ['b']]);
+    expect(test.takeEvents()).toEqual(['SPLIT: a, b < a b c']);
+    expect(await test.engine.disassemble(['c', 'unknown'], {})).toEqual({ triggered: false });
+  });
+
+  it('takes only itself away with a version that fits neither', async () => {
+    test.takeEvents();
+    await test.send(person('c', { firstName: 'Carla' }));
+    expect(test.groups('a', 'b', 'c')).toEqual([['a'], ['b'], ['c']]);
+    expect(test.takeEvents()).toEqual(['SPLIT: a, b, c < a b c']);
+  });
+
+  it('keeps the entity when its new version connects them as before', async () => {
+    const before = test.entityOf('a').id;
+    test.takeEvents();
+    await test.send(person('c', { email, phone, sourceID: '7' }));
+    expect(test.entityOf('c')).toMatchObject({ id: before, records: [{ id: 'a' }, { id: 'b' }, { sourceID: '7' }] });
+    expect(test.takeEvents()).toEqual(['UPDATE: a b c']);
+  });
+});
+
+it('tells of joins, arrivals and ends in their order', async () => {
+  await test.send(person('a', { email }), person('b', { phone }));
+  const survivor = test.entityOf('a').id;
+  await test.send(person('c', { email, phone }));
+  await test.send(person('d', { email }));
+  await test.engine.disassemble(['b', 'd'], {});
+  await test.engine.disassemble(['a', 'c'], {});
+  const timestamps = test.events.map(({ timestamp }) => timestamp);
+  expect(timestamps).toEqual([...new Set(timestamps)].sort());
+  expect(test.events[1]?.data.entities[0]?.id).toBe(survivor);
+  expect(test.takeEvents()).toEqual([
+    'CREATE: a, b',
+    'MERGE: a b c < b',
+    'UPDATE: a b c d',
+    'UPDATE: a c -b -d',
+    'DELETE:  < a c',
+  ]);
+});
+
+it('changes nothing for content that it holds already', async () => {
+  await test.send(person('a', { email }));
+  test.takeEvents();
+  const { id, source, ...rest } = person('a', { email });
+  expect((await test.engine.submit([{ ...rest, source, id }])).recordsAdded).toBe(0);
+  await test.assembled();
+  expect(test.takeEvents()).toEqual([]);
+});
+
+it('finds the joins that a removed record stood in the way of', async () => {
+  await test.send(
+    person('a', { email, dateOfBirth: '1980-05-04' }),
+    person('b', { email }),
+    person('c', { email, phone, dateOfBirth: '1991-02-03' }),
+    person('d', { phone }),
+  );
+  expect(test.groups('a', 'b', 'c', 'd')).toEqual([
+    ['a', 'b'],
+    ['c', 'd'],
+  ]);
+  await test.engine.disassemble(['a'], {});
+  expect(test.groups('b')).toEqual([['b', 'c', 'd']]);
+});
+
+describe('records that were submitted together', () => {
+  beforeEach(async () => {
+    await test.engine.submit(['Anna', 'Bruno', 'Carla'].map((firstName) => person(firstName, { firstName })));
+    await test.assembled();
+  });
+
+  it('stay together whatever the rules say', async () => {
+    expect(test.entityOf('Anna').edges).toEqual(['Anna:Bruno:STATIC', 'Bruno:Carla:STATIC']);
+    await test.send(person('Bruno', { firstName: 'Boris' }));
+    expect(test.groups('Bruno')).toEqual([['Anna', 'Bruno', 'Carla']]);
+    await test.restart();
+    expect(test.entityOf('Anna').edges).toEqual(['Anna:Bruno:STATIC', 'Bruno:Carla:STATIC']);
+  });
+
+  it('hold on to each other when one between them goes', async () => {
+    test.takeEvents();
+    await test.engine.disassemble(['Bruno'], {});
+    expect(test.entityOf('Anna').edges).toEqual(['Anna:Carla:STATIC']);
+    expect(test.takeEvents()).toEqual(['UPDATE: Anna Carla -Bruno']);
+  });
+});
+
+describe('a preview', () => {
+  it('answers with the entities that hold the records once they are linked', async () => {
+    await test.send(person('a', { email }));
+    const entities = await test.engine.submitWithPreview([person('b', { email })], false);
+    expect(entities).toMatchObject([{ id: test.entityOf('a').id, records: [{ id: 'a' }, { id: 'b' }] }]);
+  });
+
+  it('keeps nothing of a dry run', async () => {
+    await test.send(person('a', { email }), person('b', { phone }), person('c', { email, phone }));
+    const before = [test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })];
+    test.takeEvents();
+    const records = [person('d', { email }), person('c', { phone: '+49 40 999999' })];
+    const entities = await test.engine.submitWithPreview(records, true);
+    expect(entities.map((entity) => entity.records.map(({ id }) => id))).toEqual([['a', 'c', 'd']]);
+    await test.assembled();
+    expect([test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })]).toEqual(before);
+    expect(test.engine.entityByRecord('d')).toBeNull();
+    expect(test.takeEvents()).toEqual([]);
+    await test.restart();
+    expect(test.entityOf('a')).toEqual(before[0]);
+  });
+});
+
+it('takes no new records beyond what all profiles may hold, but new versions of known ones', async () => {
+  const full = await TestEngine.start(rules, { otherRecords: 99_998 });
+  await full.send(person('a'));
+  await expect(full.engine.submit([person('a', { email }), person('b'), person('c')])).rejects.toThrow(
+    /^capacity reached: .*\b1 .*\b99998\b/,
+  );
+  await full.send(person('b'), person('a', { email }));
+  expect(full.entityOf('a').records).toMatchObject([{ email }]);
+  await full.remove();
+});

@@ -1,0 +1,170 @@
+import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { Edges } from './edges.ts';
+import { type Entity, type EntityGraph, firstArrival, type Member } from './entity-graph.ts';
+import { getOrMake } from './get-or-make.ts';
+import type { PairTable } from './pair-table.ts';
+import type { ReviewQueue } from './review-queue.ts';
+import type { WaitingRecords } from './waiting-records.ts';
+
+export type Verdict = 'keep' | 'reject';
+
+/** Complete in small entities, bearable in one of thousands of records. */
+const EDGES_PER_ENTITY = 8;
+/** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
+const RELINKED_AT_ONCE = 64;
+
+export interface Link {
+  partner: Member;
+  ruleIDs: readonly string[];
+}
+
+/** All links between a record and one entity, strongest first. */
+interface LinkedEntity {
+  entity: Entity;
+  links: Link[];
+  ruleIDs: Set<string>;
+}
+
+/** Decides which entities a record belongs to. */
+export class Linker {
+  readonly #rules: RuleBook;
+  readonly #graph: EntityGraph;
+  readonly #edges: Edges;
+  readonly #verdicts: PairTable<Verdict>;
+  readonly #review: ReviewQueue;
+  readonly #waiting: WaitingRecords;
+
+  constructor(parts: {
+    rules: RuleBook;
+    graph: EntityGraph;
+    edges: Edges;
+    verdicts: PairTable<Verdict>;
+    review: ReviewQueue;
+    waiting: WaitingRecords;
+  }) {
+    this.#rules = parts.rules;
+    this.#graph = parts.graph;
+    this.#edges = parts.edges;
+    this.#verdicts = parts.verdicts;
+    this.#review = parts.review;
+    this.#waiting = parts.waiting;
+  }
+
+  /** A new record becomes an entity of its own, then joins those that it is linked with. */
+  arrive(member: Member, values: Values): void {
+    this.#graph.enter(member, values);
+    this.link(member);
+  }
+
+  /** A new version is a removal and an arrival in one. */
+  revise(member: Member, values: Values): void {
+    this.#graph.markRevised(member);
+    this.#review.forgetLinksOf(member.id);
+    this.release([member]);
+    this.arrive(member, values);
+  }
+
+  /** Takes records out of their entities and finds the links that they stood in the way of. */
+  release(members: readonly Member[]): void {
+    const entities = new Set<Entity>();
+    const partners = new Set<Member>();
+    for (const member of members) {
+      if (!member.entity) continue;
+      entities.add(member.entity);
+      for (const partner of this.#edges.withdraw(member)) partners.add(partner);
+    }
+    for (const entity of entities) this.#graph.separate(entity);
+    let count = 0;
+    for (const partner of partners) {
+      if (!partner.entity) continue;
+      if (count++ < RELINKED_AT_ONCE) this.link(partner);
+      else this.#waiting.linkAgain(partner);
+    }
+  }
+
+  link(member: Member): void {
+    this.#followBonds(member);
+    const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
+    for (const { entity, links, ruleIDs } of this.#linkedEntities(member)) {
+      const strongest = links.slice(0, EDGES_PER_ENTITY);
+      const own = member.entity!;
+      if (entity !== own) {
+        if (entity.lockedBy !== null || own.lockedBy !== null) {
+          this.#waiting.linkAfterLock(member);
+          continue;
+        }
+        if (!this.fitTogether(own, entity)) continue;
+        const isWeak = this.#isWeak(member, links, ruleIDs);
+        const isDeferred = isWeak && this.#rules.review?.joinStrategy === 'defer';
+        if (isWeak) weakJoins.push({ links: strongest, isDeferred });
+        if (isDeferred) continue;
+        this.#graph.join(own, entity);
+      }
+      for (const { partner, ruleIDs } of strongest) this.#edges.make(member, partner, ruleIDs);
+    }
+    if (weakJoins.length) this.#review.raise(member, weakJoins);
+  }
+
+  /** Neither `consistency` nor a reviewer keeps the two apart. */
+  fitTogether(a: Entity, b: Entity): boolean {
+    return this.#rules.consistency.fits(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b);
+  }
+
+  #isRejected(a: Entity, b: Entity): boolean {
+    if (this.#verdicts.isEmpty) return false;
+    const [fewer, other] = a.members.length < b.members.length ? [a, b] : [b, a];
+    return fewer.members.some(({ id }) =>
+      [...this.#verdicts.of(id)].some(
+        ([partner, verdict]) => verdict === 'reject' && this.#graph.record(partner)?.entity === other,
+      ),
+    );
+  }
+
+  #followBonds(member: Member): void {
+    for (const [id] of this.#edges.bonds.of(member.id)) {
+      const partner = this.#graph.record(id);
+      if (!partner?.entity) continue; // it follows the bond when its own turn comes
+      const own = member.entity!;
+      if (partner.entity !== own) {
+        if (partner.entity.lockedBy !== null || own.lockedBy !== null) {
+          this.#waiting.linkAfterLock(member);
+          continue;
+        }
+        this.#graph.join(own, partner.entity);
+      }
+      this.#graph.connect(member, partner);
+    }
+  }
+
+  #linkedEntities(member: Member): LinkedEntity[] {
+    const found = new Map<Entity, LinkedEntity>();
+    for (const [handle, ruleIDs] of this.#graph.index.partnersOf(member.handle)) {
+      const partner = this.#graph.recordAt(handle);
+      if (this.#verdicts.get(member.id, partner.id) === 'reject') continue;
+      const entity = partner.entity!;
+      const linked = getOrMake(found, entity, () => ({ entity, links: [], ruleIDs: new Set<string>() }));
+      linked.links.push({ partner, ruleIDs });
+      for (const rule of ruleIDs) linked.ruleIDs.add(rule);
+    }
+    const entities = [...found.values()];
+    for (const { links } of entities) {
+      links.sort((a, b) => b.ruleIDs.length - a.ruleIDs.length || a.partner.arrival - b.partner.arrival);
+    }
+    return entities.sort(
+      (a, b) =>
+        b.links[0]!.ruleIDs.length - a.links[0]!.ruleIDs.length ||
+        b.ruleIDs.size - a.ruleIDs.size ||
+        firstArrival(a.entity) - firstArrival(b.entity),
+    );
+  }
+
+  /** Little speaks for the join, something speaks against it, and no reviewer has kept one of its links. */
+  #isWeak(member: Member, links: readonly Link[], ruleIDs: ReadonlySet<string>): boolean {
+    const { review } = this.#rules;
+    if (!review || ruleIDs.size >= review.minRules) return false;
+    for (const rule of ruleIDs) if (review.sufficientRuleIDs.has(rule)) return false;
+    const strongest = links[0]!.partner;
+    if (!this.#rules.isDoubtful(this.#graph.valuesOf(member), this.#graph.valuesOf(strongest))) return false;
+    return !links.some(({ partner }) => this.#verdicts.get(member.id, partner.id) === 'keep');
+  }
+}

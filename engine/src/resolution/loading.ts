@@ -1,0 +1,64 @@
+import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { RecordContent } from '../record.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import type { Store } from './store.ts';
+
+// Each probe of the caller is given up after 250 ms.
+const SLICE_MS = 40;
+const PAGE = 500;
+
+type RecordRow = { arrival: number; content: string; entity: string | null };
+type EdgeRow = { later: number; earlier: number };
+
+/**
+ * Brings the records and edges of the file into memory, in slices that leave the process free to answer probes. Gives the
+ * new records that the run before left unlinked.
+ */
+export async function loadGraph(
+  store: Store,
+  { graph, rules, signal }: { graph: EntityGraph; rules: RuleBook; signal: AbortSignal },
+): Promise<{ member: Member; values: Values }[]> {
+  const byArrival = new Map<number, Member>();
+  const unlinked: { member: Member; values: Values }[] = [];
+  const recordPage = store.prepare(`SELECT arrival, content, entity FROM records LEFT JOIN members ON record = arrival
+    WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`);
+  const recordsAfter = (last?: RecordRow) => recordPage.all(last?.arrival ?? 0) as unknown as RecordRow[];
+  await inSlices(signal, recordsAfter, ({ arrival, content, entity }) => {
+    const record = JSON.parse(content) as RecordContent;
+    const member = graph.register(arrival, record.id);
+    const values = rules.values(record);
+    byArrival.set(arrival, member);
+    if (entity === null) unlinked.push({ member, values });
+    else graph.load(member, entity, values);
+  });
+
+  const edgePage = store.prepare(`SELECT later, earlier FROM edges
+    WHERE (later, earlier) > (?, ?) ORDER BY later, earlier LIMIT ${PAGE}`);
+  const edgesAfter = (last?: EdgeRow) => edgePage.all(last?.later ?? 0, last?.earlier ?? 0) as unknown as EdgeRow[];
+  await inSlices(signal, edgesAfter, ({ later, earlier }) =>
+    graph.loadLink(byArrival.get(later)!, byArrival.get(earlier)!),
+  );
+  return unlinked;
+}
+
+/** Reads page after page, each from behind the last row of the one before. */
+async function inSlices<Row>(
+  signal: AbortSignal,
+  readPage: (last: Row | undefined) => Row[],
+  take: (row: Row) => void,
+): Promise<void> {
+  let sliceEnd = performance.now() + SLICE_MS;
+  let last: Row | undefined;
+  for (;;) {
+    const rows = readPage(last);
+    for (const row of rows) {
+      take(row);
+      if (performance.now() < sliceEnd) continue;
+      await new Promise(setImmediate);
+      signal.throwIfAborted();
+      sliceEnd = performance.now() + SLICE_MS;
+    }
+    if (rows.length < PAGE) return;
+    last = rows.at(-1);
+  }
+}

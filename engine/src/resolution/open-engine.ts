@@ -1,0 +1,261 @@
+import { type Engine, EngineError, type EngineOptions, type EntityView } from '../engine.ts';
+import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { RecordContent } from '../record.ts';
+import { linkingStep, Turns, WorkRate } from './background.ts';
+import { Changes } from './changes.ts';
+import { type Bond, Edges } from './edges.ts';
+import { EntityGraph, type Member } from './entity-graph.ts';
+import { EntityReader } from './entity-reader.ts';
+import { EventLog } from './event-log.ts';
+import { Linker, type Verdict } from './linking.ts';
+import { loadGraph } from './loading.ts';
+import { PairTable } from './pair-table.ts';
+import { RecordStore } from './record-store.ts';
+import { Removal } from './removal.ts';
+import { Requests } from './requests.ts';
+import { ReviewClaims } from './review-claims.ts';
+import { ReviewDecisions } from './review-decisions.ts';
+import { ReviewQueue } from './review-queue.ts';
+import { Store } from './store.ts';
+import { Submissions } from './submissions.ts';
+import { WaitingRecords } from './waiting-records.ts';
+
+/** While more records than these wait to be linked, answers wait too. */
+const BACKLOG = 5000;
+
+/** Opens the data folder, or fails with a `StoreError`. The records follow: see `Engine.loaded`. */
+export async function openEngine(options: EngineOptions): Promise<Engine> {
+  const store = await Store.open(options.dataDir, options.ruleBook.useCase);
+  return new LocalEngine(store, options);
+}
+
+class LocalEngine implements Engine {
+  readonly loaded: Promise<void>;
+  readonly #parts;
+  readonly #turns: Turns;
+  readonly #requests: Requests;
+  readonly #rate = new WorkRate();
+  readonly #onFailure: (error: unknown) => void;
+  readonly #closing = new AbortController();
+  /** Those who wait until the records up to theirs have been linked. */
+  #patient: { turn: number; goOn: () => void }[] = [];
+  #isSynced = true;
+
+  constructor(store: Store, { ruleBook: rules, otherRecords, onFailure }: EngineOptions) {
+    this.#onFailure = onFailure;
+    this.#parts = assemble(store, rules, otherRecords);
+    this.#turns = new Turns({
+      requests: () => this.#requests.carryOut(),
+      step: () => this.#step(),
+      isBusy: () => this.#requests.isWaiting || this.#parts.waiting.count > 0,
+    });
+    this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
+      onWaiting: () => this.#turns.wake(),
+    });
+    this.loaded = this.#load();
+    this.loaded.catch(() => {}); // whoever asks for the store is told; nobody may have to
+  }
+
+  entity(id: string): EntityView | null {
+    const entity = this.#parts.graph.entity(id);
+    return entity ? this.#parts.reader.view(entity) : null;
+  }
+
+  entityByRecord(recordID: string): EntityView | null {
+    const entity = this.#parts.graph.record(recordID)?.entity;
+    return entity ? this.#parts.reader.view(entity) : null;
+  }
+
+  search: Engine['search'] = (parameters, options) => this.#parts.reader.search(parameters, options);
+
+  assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
+    const { waiting, events, store } = this.#parts;
+    const isReady = !waiting.count && !this.#requests.isWaiting && events.isSent;
+    if (isReady && !this.#isSynced) {
+      // Whoever reads this takes the import for done: from here on it survives even a power cut.
+      store.checkpoint();
+      this.#isSynced = true;
+    }
+    return {
+      state: isReady ? 'READY' : 'IN_PROGRESS',
+      estimatedTimeRemaining: this.#rate.minutesFor(waiting.count, performance.now()),
+    };
+  }
+
+  async submit(records: readonly RecordContent[]): ReturnType<Engine['submit']> {
+    const prepared = records.map((record) => this.#parts.submissions.prepare(record));
+    const { added } = await this.#submit(prepared);
+    return { recordsAdded: added, records: prepared.map(({ view }) => view) };
+  }
+
+  async submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]> {
+    const { submissions, waiting, changes, reader } = this.#parts;
+    const prepared = records.map((record) => submissions.prepare(record));
+    if (!dryRun) {
+      const { members } = await this.#submit(prepared);
+      await this.#turnOf(waiting.turnsDue);
+      return reader.viewsOf(members);
+    }
+    await this.#turnOf(waiting.turnsDue);
+    return this.#requests.whenDue(() => {
+      let members: Member[] = [];
+      return changes.tryOut(
+        () => {
+          members = submissions.store(prepared).members;
+          for (const { member, values } of waiting.takeAdded()) this.#link(member, values);
+        },
+        () => reader.viewsOf(members),
+      );
+    });
+  }
+
+  disassemble: Engine['disassemble'] = (recordIDs, meta) =>
+    this.#change(() => this.#parts.removal.remove(recordIDs, meta));
+
+  reviewCases: Engine['reviewCases'] = ({ status, cursor, limit }) => this.#parts.queue.page(status, cursor, limit);
+
+  reviewDecisions: Engine['reviewDecisions'] = ({ recordIDs, cursor, limit }) =>
+    this.#parts.decisions.page(recordIDs, cursor, limit);
+
+  createReviewCase: Engine['createReviewCase'] = (entityID, otherEntityID) =>
+    this.#change(() => {
+      const [entity, other] = [entityID, otherEntityID].map((id, index) => {
+        const found = id === null ? null : this.#parts.graph.entity(id);
+        if (found !== undefined) return found;
+        throw new EngineError(`input.${index ? 'otherEntityID' : 'entityID'}: there is no entity "${id}"`);
+      });
+      return this.#parts.queue.create(entity!, other === entity ? null : other!);
+    });
+
+  claimReviewCase: Engine['claimReviewCase'] = (id, actor) => this.#change(() => this.#parts.claims.claim(id, actor));
+
+  releaseReviewCase: Engine['releaseReviewCase'] = (id, lock) =>
+    this.#change(() => this.#parts.claims.release(id, lock));
+
+  resolveReviewCase: Engine['resolveReviewCase'] = (resolution) =>
+    this.#change(() => this.#parts.decisions.resolve(resolution));
+
+  entityStreamEvents: Engine['entityStreamEvents'] = (limit) => this.#change(() => this.#parts.events.offer(limit));
+
+  acknowledgeEntityStreamEvents: Engine['acknowledgeEntityStreamEvents'] = (ackTokens) =>
+    this.#change(() => this.#parts.events.acknowledge(ackTokens));
+
+  subscribe: Engine['subscribe'] = (onEvent) => this.#parts.events.subscribe(onEvent);
+
+  async close(): Promise<void> {
+    if (this.#closing.signal.aborted) return;
+    this.#requests.carryOut();
+    this.#closing.abort(new EngineError('the engine is closing'));
+    this.#turns.stop();
+    for (const { goOn } of this.#patient.splice(0)) goOn();
+    this.#parts.events.close();
+    await this.loaded.catch(() => {});
+    this.#parts.store.close();
+  }
+
+  async #load(): Promise<void> {
+    const { store, graph, rules, edges, claims, waiting } = this.#parts;
+    try {
+      const unlinked = await loadGraph(store, { graph, rules, signal: this.#closing.signal });
+      edges.loadBonds();
+      claims.load();
+      waiting.load(unlinked);
+      for (const part of [graph, waiting]) part.settle();
+      this.#turns.wake();
+    } catch (error) {
+      if (!this.#closing.signal.aborted) this.#onFailure(error);
+      throw error;
+    }
+  }
+
+  async #submit(prepared: Parameters<Requests['submit']>[0]): ReturnType<Requests['submit']> {
+    this.#closing.signal.throwIfAborted();
+    const stored = await this.#requests.submit(prepared);
+    this.#isSynced = false;
+    await this.#turnOf(this.#parts.waiting.turnsDue - BACKLOG);
+    return stored;
+  }
+
+  async #change<T>(work: () => T): Promise<T> {
+    this.#closing.signal.throwIfAborted();
+    this.#isSynced = false;
+    return this.#requests.change(work);
+  }
+
+  async #turnOf(turn: number): Promise<void> {
+    if (this.#parts.waiting.turnsGiven >= turn) return;
+    await new Promise<void>((goOn) => this.#patient.push({ turn, goOn }));
+  }
+
+  #step(): void {
+    const { changes, waiting } = this.#parts;
+    if (!waiting.count) return;
+    const linkNext = () => {
+      const next = waiting.next();
+      if (next) this.#link(next.member, next.values);
+      return next !== undefined;
+    };
+    try {
+      const count = changes.run(() => linkingStep(linkNext));
+      this.#isSynced = false;
+      this.#rate.add(count, performance.now());
+    } catch (error) {
+      // Nobody is there to be told, and the record would be in the way for ever: the next start goes on from the file.
+      this.#turns.stop();
+      this.#onFailure(error);
+      return;
+    }
+    const given = waiting.turnsGiven;
+    const due = this.#patient.filter(({ turn }) => turn <= given);
+    if (!due.length) return;
+    this.#patient = this.#patient.filter(({ turn }) => turn > given);
+    for (const { goOn } of due) goOn();
+  }
+
+  #link(member: Member, values: Values | null): void {
+    const { graph, waiting, linker, records, rules } = this.#parts;
+    if (graph.record(member.id) !== member) return; // it went while it waited
+    if (!member.entity) {
+      if (values) linker.arrive(member, values);
+      return;
+    }
+    if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
+    const due = waiting.take(member);
+    if (due?.content === null) {
+      linker.link(member);
+    } else if (due) {
+      records.revise(member.arrival, due);
+      linker.revise(member, rules.values(JSON.parse(due.content)));
+    }
+  }
+}
+
+function assemble(store: Store, rules: RuleBook, otherRecords: number) {
+  const graph = new EntityGraph(rules);
+  const events = new EventLog(store);
+  const verdicts = new PairTable<Verdict>(store, 'verdicts');
+  const bonds = new PairTable<Bond>(store, 'bonds');
+  const records = new RecordStore(store);
+  const waiting = new WaitingRecords(store, graph);
+  const edges = new Edges(store, graph, bonds);
+  const queue = new ReviewQueue(store, graph, rules);
+  const linker = new Linker({ rules, graph, edges, verdicts, review: queue, waiting });
+  const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
+  return {
+    store,
+    rules,
+    graph,
+    events,
+    records,
+    waiting,
+    edges,
+    queue,
+    linker,
+    claims,
+    changes: new Changes(store, graph, events, [verdicts, bonds, waiting, claims]),
+    submissions: new Submissions({ rules, otherRecords, graph, edges, records, verdicts, waiting }),
+    removal: new Removal(store, { graph, edges, linker, records, queue, claims, waiting }),
+    decisions: new ReviewDecisions(store, { graph, edges, linker, verdicts, queue, claims }),
+    reader: new EntityReader({ rules, graph, edges, records }),
+  };
+}

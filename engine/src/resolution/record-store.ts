@@ -1,0 +1,51 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { RecordView } from '../engine.ts';
+import type { RecordContent } from '../record.ts';
+import type { Member } from './entity-graph.ts';
+import type { Store } from './store.ts';
+
+/** A record as it is written: its content and the normalised copy that readers see beside it. */
+export interface RecordTexts {
+  content: string;
+  normalized: string;
+}
+
+/** The contents of the records, read from the file when an answer needs them. */
+export class RecordStore {
+  readonly #statements;
+
+  constructor(store: Store) {
+    this.#statements = {
+      insert: store.prepare('INSERT INTO records VALUES (?, 1, ?, ?)'),
+      revise: store.prepare('UPDATE records SET version = version + 1, content = ?, normalized = ? WHERE arrival = ?'),
+      read: store.prepare('SELECT content, normalized FROM records WHERE arrival = ?'),
+      delete: store.prepare('DELETE FROM records WHERE arrival = ?'),
+    };
+  }
+
+  insert(arrival: number, { content, normalized }: RecordTexts): void {
+    this.#statements.insert.run(arrival, content, normalized);
+  }
+
+  revise(arrival: number, { content, normalized }: RecordTexts): void {
+    this.#statements.revise.run(content, normalized, arrival);
+  }
+
+  delete(arrival: number): void {
+    this.#statements.delete.run(arrival);
+  }
+
+  texts(arrival: number): RecordTexts {
+    return this.#statements.read.get(arrival) as unknown as RecordTexts;
+  }
+
+  view(member: Member): RecordView {
+    const { content, normalized } = this.texts(member.arrival);
+    return { ...(JSON.parse(content) as RecordContent), normalized: JSON.parse(normalized) };
+  }
+}
+
+/** Callers may send the same members in another order. */
+export function isSameContent(a: string, b: string): boolean {
+  return a === b || isDeepStrictEqual(JSON.parse(a), JSON.parse(b));
+}

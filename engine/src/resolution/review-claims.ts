@@ -1,0 +1,153 @@
+import { randomUUID } from 'node:crypto';
+import { type Claim, EngineError, type ReviewActor } from '../engine.ts';
+import type { Entity, EntityGraph, Member } from './entity-graph.ts';
+import type { Verdict } from './linking.ts';
+import type { PairTable } from './pair-table.ts';
+import type { CaseRow, ReviewQueue } from './review-queue.ts';
+import type { Store } from './store.ts';
+import type { WaitingRecords } from './waiting-records.ts';
+
+/**
+ * Who reviews what. A claim locks the entities that its case is about, so that what the reviewer looks at stays as it is.
+ * Each method is called within a transaction, and `settle` follows its commit.
+ */
+export class ReviewClaims {
+  readonly #graph: EntityGraph;
+  readonly #queue: ReviewQueue;
+  readonly #verdicts: PairTable<Verdict>;
+  readonly #waiting: WaitingRecords;
+  readonly #statements;
+  #lockChanges: { entity: Entity; caseNumber: number | null }[] = [];
+
+  constructor(
+    store: Store,
+    parts: { graph: EntityGraph; queue: ReviewQueue; verdicts: PairTable<Verdict>; waiting: WaitingRecords },
+  ) {
+    this.#graph = parts.graph;
+    this.#queue = parts.queue;
+    this.#verdicts = parts.verdicts;
+    this.#waiting = parts.waiting;
+    this.#statements = {
+      claim: store.prepare(`UPDATE cases SET status = 'CLAIMED', actor = ?, claimed_at = ?, lock = ? WHERE number = ?`),
+      reopen: store.prepare(
+        `UPDATE cases SET status = 'OPEN', actor = NULL, claimed_at = NULL, lock = NULL WHERE number = ?`,
+      ),
+      lock: store.prepare('INSERT OR IGNORE INTO locks VALUES (?, ?)'),
+      locked: store.prepare('SELECT entity FROM locks WHERE case_number = ?'),
+      unlock: store.prepare('DELETE FROM locks WHERE case_number = ?'),
+      locks: store.prepare('SELECT entity, case_number FROM locks'),
+    };
+  }
+
+  /** The locks of the run before hold on. */
+  load(): void {
+    for (const row of this.#statements.locks.all()) {
+      const entity = this.#graph.entity(row.entity as string);
+      if (entity) entity.lockedBy = row.case_number as number;
+    }
+  }
+
+  claim(id: string, actor: ReviewActor): Claim {
+    const row = this.#queue.find(id);
+    if (!row) throw new EngineError(`input.id: there is no review case "${id}"`);
+    if (row.status === 'CLAIMED' && holderOf(row).id !== actor.id) {
+      throw busy(`the review case is held by ${holderOf(row).name}`);
+    }
+    if (row.status !== 'CLAIMED' && this.#isSettled(row)) {
+      this.#queue.close(row.number);
+      return {
+        entityID: this.#graph.record(row.subject)?.entity?.id ?? '',
+        candidateEntityIDs: [],
+        lock: '',
+        stale: true,
+      };
+    }
+    const entities = this.#entitiesOf(row);
+    for (const entity of entities) this.refuseLocked(entity, row.number);
+    const lock = randomUUID();
+    this.#statements.claim.run(JSON.stringify(actor), new Date().toISOString(), lock, row.number);
+    for (const entity of entities) {
+      this.#statements.lock.run(entity.id, row.number);
+      this.#lockChanges.push({ entity, caseNumber: row.number });
+    }
+    const [entityID, ...candidateEntityIDs] = entities.map((entity) => entity.id);
+    return { entityID: entityID!, candidateEntityIDs, lock, stale: false };
+  }
+
+  release(id: string, lock: string | null): { released: boolean } {
+    const row = this.#queue.find(id);
+    if (row?.status !== 'CLAIMED' || (lock !== null && lock !== row.lock)) return { released: false };
+    this.#statements.reopen.run(row.number);
+    this.unlock(row.number);
+    return { released: true };
+  }
+
+  /** The entities that a claimed case holds. */
+  entitiesHeldBy(number: number): Entity[] {
+    return this.#statements.locked.all(number).map((row) => this.#graph.entity(row.entity as string)!);
+  }
+
+  /** What waited for the lock to end takes its turn. */
+  unlock(number: number): void {
+    for (const entity of this.entitiesHeldBy(number)) this.#lockChanges.push({ entity, caseNumber: null });
+    this.#statements.unlock.run(number);
+    this.#waiting.resume();
+  }
+
+  /** An entity under review changes for nobody but the holder of its lock. */
+  refuseLocked(entity: Entity, exceptFor?: number): void {
+    if (entity.lockedBy === null || entity.lockedBy === exceptFor) return;
+    throw busy(`the entity ${entity.id} is being reviewed by ${holderOf(this.#queue.at(entity.lockedBy)).name}`);
+  }
+
+  settle(): void {
+    for (const { entity, caseNumber } of this.#lockChanges) entity.lockedBy = caseNumber;
+    this.#lockChanges = [];
+  }
+
+  undo(): void {
+    this.#lockChanges = [];
+  }
+
+  /** Whether nothing is left to decide. */
+  #isSettled(row: CaseRow): boolean {
+    if (row.status === 'CLOSED') return true;
+    if (row.kind === 'raised') {
+      for (const link of this.#queue.links(row.number)) {
+        if (!link.deferred || this.#entityOf(link.a) !== this.#entityOf(link.b)) continue;
+        // Other links have joined the two: the data has decided what the reviewer was to decide.
+        if (!this.#verdicts.get(link.a, link.b)) this.#verdicts.put(link.a, link.b, 'keep');
+        this.#queue.dropLink(row.number, link);
+      }
+      return !this.#queue.links(row.number).length;
+    }
+    const [own, others] = [this.#queue.records(row.number, 0), this.#queue.records(row.number, 1)];
+    if (row.kind === 'entity') return !own.length;
+    return !own.length || !others.length || new Set([...own, ...others].map(({ entity }) => entity)).size < 2;
+  }
+
+  /** Every entity that the case's records are in now, that of its first record in front. */
+  #entitiesOf({ number }: CaseRow): Entity[] {
+    const links = this.#queue.links(number).flatMap(({ a, b }) => [a, b]);
+    const members: (Member | undefined)[] = [
+      ...this.#queue.records(number, 0),
+      ...links.map((id) => this.#graph.record(id)),
+      ...this.#queue.records(number, 1),
+    ];
+    const entities = new Set(members.map((member) => member?.entity));
+    return [...entities].filter((entity) => !!entity);
+  }
+
+  #entityOf(recordID: string): Entity | null | undefined {
+    return this.#graph.record(recordID)?.entity;
+  }
+}
+
+function holderOf({ actor }: CaseRow): ReviewActor {
+  return JSON.parse(actor!) as ReviewActor;
+}
+
+/** Callers look for the code in front, and try again for a while. */
+function busy(reason: string): EngineError {
+  return new EngineError(`vandrel.entity_busy: ${reason}`);
+}

@@ -1,0 +1,165 @@
+import { randomUUID } from 'node:crypto';
+import { EngineError, type LinkVerdict, type Resolution, type ReviewDecisionPage } from '../engine.ts';
+import type { Edges } from './edges.ts';
+import type { Entity, EntityGraph, Member } from './entity-graph.ts';
+import type { Linker, Verdict } from './linking.ts';
+import type { PairTable } from './pair-table.ts';
+import type { ReviewClaims } from './review-claims.ts';
+import { type ReviewQueue, rowNumberOf } from './review-queue.ts';
+import type { Store } from './store.ts';
+
+interface PairVerdict {
+  a: Member;
+  b: Member;
+  keep: boolean;
+}
+
+/** What reviewers have decided: applied to the entities, and remembered for good. */
+export class ReviewDecisions {
+  readonly #parts;
+  readonly #statements;
+
+  constructor(
+    store: Store,
+    parts: {
+      graph: EntityGraph;
+      edges: Edges;
+      linker: Linker;
+      verdicts: PairTable<Verdict>;
+      queue: ReviewQueue;
+      claims: ReviewClaims;
+    },
+  ) {
+    this.#parts = parts;
+    this.#statements = {
+      insert: store.prepare('INSERT INTO decisions (id, decided_at, reason, actor, verdicts) VALUES (?, ?, ?, ?, ?)'),
+      insertRecord: store.prepare('INSERT OR IGNORE INTO decision_records VALUES (?, ?)'),
+      find: store.prepare(`SELECT * FROM decisions WHERE number < ? AND number IN
+        (SELECT decision FROM decision_records WHERE record IN (SELECT value FROM json_each(?)))
+        ORDER BY number DESC LIMIT ?`),
+    };
+  }
+
+  /** The decisions on any of the records, newest first. */
+  page(recordIDs: readonly string[], cursor: string | null, limit: number): ReviewDecisionPage {
+    const before = cursor === null ? Number.MAX_SAFE_INTEGER : rowNumberOf(cursor);
+    const rows = this.#statements.find.all(before, JSON.stringify(recordIDs.map(bareID)), limit + 1);
+    const shown = rows.slice(0, limit);
+    return {
+      nextCursor: rows.length > limit ? String(shown.at(-1)!.number) : null,
+      decisions: shown.map((row) => ({
+        id: row.id as string,
+        decidedAt: row.decided_at as string,
+        reason: row.reason as string | null,
+        actor: JSON.parse(row.actor as string),
+        verdicts: JSON.parse(row.verdicts as string),
+      })),
+    };
+  }
+
+  /** Called within a transaction that a refusal takes back as a whole. */
+  resolve({ id, lock, verdicts, actor, reason }: Resolution): { triggered: boolean } {
+    const { queue, claims } = this.#parts;
+    const row = queue.find(id);
+    if (!row) throw new EngineError(`input.id: there is no review case "${id}"`);
+    if (row.status !== 'CLAIMED' || row.lock !== lock) {
+      throw new EngineError(`input.lock: the review case "${id}" isn't held under this lock`);
+    }
+    const bare = verdicts.map(({ a, b, keep }) => ({ a: bareID(a), b: bareID(b), keep }));
+    const pairs = this.#checkedPairs(row.number, bare);
+    const rulesOfLinks = new Map(queue.links(row.number).map((link) => [pairKey(link), link.ruleIDs]));
+    const rejected = this.#reject(pairs.filter(({ keep }) => !keep));
+    const kept = this.#keep(
+      pairs.filter(({ keep }) => keep),
+      ({ a, b }) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id })),
+    );
+    this.#remember(bare, { actor, reason });
+    claims.unlock(row.number);
+    queue.close(row.number);
+    return { triggered: rejected || kept };
+  }
+
+  #checkedPairs(caseNumber: number, verdicts: readonly LinkVerdict[]): PairVerdict[] {
+    const { graph, claims, queue } = this.#parts;
+    const held = new Set<Entity | null>(claims.entitiesHeldBy(caseNumber));
+    const memberAt = (index: number, side: 'a' | 'b') => {
+      const recordID = verdicts[index]![side];
+      const member = graph.record(recordID);
+      if (member && held.has(member.entity)) return member;
+      throw new EngineError(`input.verdicts[${index}].${side}: the record "${recordID}" isn't part of this review`);
+    };
+    const seen = new Set<string>();
+    const pairs = verdicts.map((verdict, index) => {
+      const [a, b] = [memberAt(index, 'a'), memberAt(index, 'b')];
+      if (a === b) throw new EngineError(`input.verdicts[${index}]: "${a.id}" is paired with itself`);
+      if (seen.has(pairKey(verdict))) {
+        throw new EngineError(`input.verdicts[${index}]: "${a.id}" and "${b.id}" have a verdict already`);
+      }
+      seen.add(pairKey(verdict));
+      return { a, b, keep: verdict.keep };
+    });
+    for (const link of queue.links(caseNumber)) {
+      if (!seen.has(pairKey(link))) {
+        throw new EngineError(`input.verdicts: the link of "${link.a}" and "${link.b}" has no verdict`);
+      }
+    }
+    return pairs;
+  }
+
+  /** Whether an edge went. */
+  #reject(pairs: readonly PairVerdict[]): boolean {
+    const { graph, edges, verdicts } = this.#parts;
+    const loosened = new Set<Entity>();
+    for (const { a, b } of pairs) {
+      verdicts.put(a.id, b.id, 'reject');
+      if (!edges.areLinked(a, b)) continue;
+      edges.remove(a, b);
+      loosened.add(a.entity!);
+    }
+    for (const entity of loosened) graph.separate(entity);
+    return loosened.size > 0;
+  }
+
+  /** Whether an edge came. */
+  #keep(pairs: readonly PairVerdict[], rulesOf: (pair: PairVerdict) => string[] | undefined): boolean {
+    const { graph, edges, linker, verdicts } = this.#parts;
+    for (const { a, b } of pairs) verdicts.put(a.id, b.id, 'keep');
+    const unlinked = pairs.filter(({ a, b }) => !edges.areLinked(a, b));
+    for (const pair of unlinked) {
+      const { a, b } = pair;
+      if (a.entity !== b.entity) {
+        if (!linker.fitTogether(a.entity!, b.entity!)) {
+          throw new EngineError(
+            `input.verdicts: "${a.id}" and "${b.id}" can't be joined: their entities contradict each other, or a reviewer has rejected a link between them`,
+          );
+        }
+        graph.join(a.entity!, b.entity!);
+      }
+      const ruleIDs = rulesOf(pair);
+      if (ruleIDs) edges.make(a, b, ruleIDs);
+      else edges.makeBond(a, b, 'MANUAL');
+    }
+    return unlinked.length > 0;
+  }
+
+  #remember(verdicts: readonly LinkVerdict[], { actor, reason }: Pick<Resolution, 'actor' | 'reason'>): void {
+    const { insert, insertRecord } = this.#statements;
+    const decidedAt = new Date().toISOString();
+    const result = insert.run(randomUUID(), decidedAt, reason, JSON.stringify(actor), JSON.stringify(verdicts));
+    for (const { a, b } of verdicts) {
+      insertRecord.run(a, result.lastInsertRowid);
+      insertRecord.run(b, result.lastInsertRowid);
+    }
+  }
+}
+
+/** Callers may send the id of a record with the version that they saw. */
+function bareID(id: string): string {
+  const colon = id.indexOf(':');
+  return colon < 0 ? id : id.slice(0, colon);
+}
+
+// No record id holds a colon.
+function pairKey({ a, b }: { a: string; b: string }): string {
+  return a < b ? `${a}:${b}` : `${b}:${a}`;
+}

@@ -1,0 +1,227 @@
+import { randomUUID } from 'node:crypto';
+import {
+  EngineError,
+  type ReviewActor,
+  type ReviewCandidate,
+  type ReviewCase,
+  type ReviewCasePage,
+} from '../engine.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
+import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
+import { getOrMake } from './get-or-make.ts';
+import type { Link } from './linking.ts';
+import type { Store } from './store.ts';
+
+/** `raised` by a weak join, or made by hand for one `entity` or for a `pair` of them. */
+type CaseKind = 'raised' | 'entity' | 'pair';
+
+export interface CaseRow {
+  number: number;
+  id: string;
+  kind: CaseKind;
+  status: 'OPEN' | 'CLAIMED' | 'CLOSED';
+  created_at: string;
+  /** The record that the case was raised for, or the first of those that it was made for. */
+  subject: string;
+  actor: string | null;
+  claimed_at: string | null;
+  lock: string | null;
+}
+
+export interface CaseLink {
+  a: string;
+  b: string;
+  candidate: number;
+  deferred: 0 | 1;
+  ruleIDs: string[];
+}
+
+const CASE_RECORDS = 1000;
+const BETWEEN_RULES = ':';
+
+/** The cases that wait for a reviewer. They name records, since entities come and go while a case waits. */
+export class ReviewQueue {
+  readonly #graph: EntityGraph;
+  readonly #rules: RuleBook;
+  readonly #statements;
+
+  constructor(store: Store, graph: EntityGraph, rules: RuleBook) {
+    this.#graph = graph;
+    this.#rules = rules;
+    this.#statements = {
+      byID: store.prepare('SELECT * FROM cases WHERE id = ?'),
+      byNumber: store.prepare('SELECT * FROM cases WHERE number = ?'),
+      page: store.prepare('SELECT * FROM cases WHERE status = ? AND number > ? ORDER BY number LIMIT ?'),
+      openCount: store.prepare(`SELECT count(*) AS count FROM cases WHERE status = 'OPEN'`),
+      raisedFor: store.prepare(`SELECT number FROM cases WHERE subject = ? AND kind = 'raised' AND status = 'OPEN'`),
+      insert: store.prepare(`INSERT INTO cases (id, kind, status, created_at, subject) VALUES (?, ?, 'OPEN', ?, ?)`),
+      byHand: store.prepare(`SELECT DISTINCT cases.* FROM case_records JOIN cases USING (number)
+        WHERE record = ? AND kind <> 'raised'`),
+      close: store.prepare(
+        `UPDATE cases SET status = 'CLOSED', actor = NULL, claimed_at = NULL, lock = NULL WHERE number = ?`,
+      ),
+      insertRecord: store.prepare('INSERT INTO case_records VALUES (?, ?, ?)'),
+      records: store.prepare('SELECT record FROM case_records WHERE number = ? AND side = ?'),
+      deleteRecords: store.prepare('DELETE FROM case_records WHERE number = ?'),
+      deleteRecord: store.prepare('DELETE FROM case_records WHERE record = ? RETURNING number'),
+      insertLink: store.prepare('INSERT OR REPLACE INTO case_links VALUES (?, ?, ?, ?, ?, ?)'),
+      links: store.prepare(
+        'SELECT a, b, candidate, deferred, rules FROM case_links WHERE number = ? ORDER BY candidate',
+      ),
+      deleteLinks: store.prepare('DELETE FROM case_links WHERE number = ?'),
+      deleteLink: store.prepare('DELETE FROM case_links WHERE number = ? AND a = ? AND b = ?'),
+      deleteLinksOf: store.prepare('DELETE FROM case_links WHERE a = ? OR b = ? RETURNING number'),
+    };
+  }
+
+  page(status: 'OPEN' | 'CLAIMED', cursor: string | null, limit: number): ReviewCasePage {
+    const rows = this.#statements.page.all(
+      status,
+      cursor === null ? 0 : rowNumberOf(cursor),
+      limit + 1,
+    ) as unknown as CaseRow[];
+    const shown = rows.slice(0, limit);
+    return {
+      openCount: this.#statements.openCount.get()!.count as number,
+      nextCursor: rows.length > limit ? String(shown.at(-1)!.number) : null,
+      cases: shown.map((row) => this.view(row)),
+    };
+  }
+
+  find(id: string): CaseRow | undefined {
+    return this.#statements.byID.get(id) as unknown as CaseRow | undefined;
+  }
+
+  at(number: number): CaseRow {
+    return this.#statements.byNumber.get(number) as unknown as CaseRow;
+  }
+
+  /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */
+  raise(member: Member, weakJoins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
+    const waiting = this.#statements.raisedFor.get(member.id)?.number as number | undefined;
+    const number = waiting ?? this.#insert('raised', [member]);
+    const firstCandidate = 1 + (this.links(number).at(-1)?.candidate ?? 0);
+    for (const [index, { links, isDeferred }] of weakJoins.entries()) {
+      for (const { partner, ruleIDs } of links) {
+        const rules = ruleIDs.join(BETWEEN_RULES);
+        this.#statements.insertLink.run(
+          number,
+          member.id,
+          partner.id,
+          firstCandidate + index,
+          isDeferred ? 1 : 0,
+          rules,
+        );
+      }
+    }
+  }
+
+  create(entity: Entity, other: Entity | null): { created: boolean; case: ReviewCase } {
+    const waiting = this.#waitingByHand(entity, other);
+    const row = waiting ?? this.at(this.#insert(other ? 'pair' : 'entity', entity.members, other?.members));
+    return { created: !waiting, case: this.view(row) };
+  }
+
+  /** The case's records, by the side that they were put on: 0 the submitted or first entity's, 1 the other entity's. */
+  records(number: number, side: 0 | 1): Member[] {
+    const rows = this.#statements.records.all(number, side);
+    return inOrder(rows.map((row) => this.#graph.record(row.record as string)!));
+  }
+
+  links(number: number): CaseLink[] {
+    return this.#statements.links.all(number).map(({ rules, ...link }) => ({
+      ...(link as Omit<CaseLink, 'ruleIDs'>),
+      ruleIDs: (rules as string).split(BETWEEN_RULES),
+    }));
+  }
+
+  dropLink(number: number, { a, b }: CaseLink): void {
+    this.#statements.deleteLink.run(number, a, b);
+  }
+
+  /** The record has a new version: no verdict could be given on its links any more. */
+  forgetLinksOf(recordID: string): void {
+    for (const row of this.#statements.deleteLinksOf.all(recordID, recordID)) {
+      const number = row.number as number;
+      if (!this.links(number).length) this.close(number);
+    }
+  }
+
+  forgetRecord(recordID: string): void {
+    this.forgetLinksOf(recordID);
+    for (const row of this.#statements.deleteRecord.all(recordID)) {
+      const number = row.number as number;
+      if (!this.records(number, 0).length && !this.records(number, 1).length) this.close(number);
+    }
+  }
+
+  /** The case leaves the queue; its row stays, to tell those who still have it on their screen. */
+  close(number: number): void {
+    this.#statements.close.run(number);
+    this.#statements.deleteRecords.run(number);
+    this.#statements.deleteLinks.run(number);
+  }
+
+  view(row: CaseRow): ReviewCase {
+    const records = this.records(row.number, 0);
+    const entityID = records[0]?.entity?.id ?? '';
+    return {
+      id: row.id,
+      status: row.status === 'CLAIMED' ? 'CLAIMED' : 'OPEN',
+      createdAt: row.created_at,
+      recordIDs: records.map(({ id }) => id),
+      entityID,
+      candidates: row.kind === 'raised' ? this.#raisedCandidates(row.number) : [this.#otherSide(row.number, entityID)],
+      claimedBy: row.actor === null ? null : (JSON.parse(row.actor) as ReviewActor),
+      claimedAt: row.claimed_at,
+    };
+  }
+
+  #raisedCandidates(number: number): ReviewCandidate[] {
+    const candidates = new Map<number, ReviewCandidate>();
+    for (const { a, b, candidate, deferred, ruleIDs } of this.links(number)) {
+      const view = getOrMake(candidates, candidate, () => {
+        return { entityID: this.#graph.record(b)!.entity!.id, deferred: deferred === 1, recordIDs: [], links: [] };
+      });
+      view.links.push({ a, b, rules: ruleIDs.map((id) => ({ id, score: this.#rules.reviewScore(id) })) });
+    }
+    return [...candidates.values()];
+  }
+
+  #otherSide(number: number, ownEntityID: string): ReviewCandidate {
+    const records = this.records(number, 1);
+    const entityID = records[0]?.entity?.id ?? ownEntityID;
+    return { entityID, deferred: false, recordIDs: records.map(({ id }) => id), links: [] };
+  }
+
+  #insert(kind: CaseKind, records: readonly Member[], others: readonly Member[] = []): number {
+    const held = inOrder(records).slice(0, CASE_RECORDS);
+    const { insert, insertRecord } = this.#statements;
+    const number = Number(insert.run(randomUUID(), kind, new Date().toISOString(), held[0]!.id).lastInsertRowid);
+    for (const { id } of held) insertRecord.run(number, 0, id);
+    for (const { id } of inOrder(others).slice(0, CASE_RECORDS)) insertRecord.run(number, 1, id);
+    return number;
+  }
+
+  #waitingByHand(entity: Entity, other: Entity | null): CaseRow | undefined {
+    const wanted = new Set([entity, other ?? entity]);
+    const rows = new Map<number, CaseRow>();
+    for (const { id } of entity.members) {
+      for (const row of this.#statements.byHand.all(id) as unknown as CaseRow[]) rows.set(row.number, row);
+    }
+    return [...rows.values()].find((row) => {
+      const held = new Set([0, 1].map((side) => this.records(row.number, side as 0 | 1)[0]?.entity ?? entity));
+      return (
+        (row.kind === 'pair') === (other !== null) &&
+        held.size === wanted.size &&
+        [...held].every((side) => wanted.has(side))
+      );
+    });
+  }
+}
+
+/** Lists go on behind the row that ended the page before. */
+export function rowNumberOf(cursor: string): number {
+  if (!/^\d{1,15}$/.test(cursor)) throw new EngineError(`input.cursor: "${cursor}" is no cursor of this list`);
+  return Number(cursor);
+}

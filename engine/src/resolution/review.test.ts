@@ -1,0 +1,220 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { Claim, LinkVerdict, ReviewActor, ReviewCase } from '../engine.ts';
+import { person, personRules, TestEngine } from './test-engine.ts';
+
+const merging = await personRules('merge');
+const deferring = await personRules('defer');
+const rita: ReviewActor = { kind: 'HUMAN', id: 'rita', name: 'Rita' };
+const otto: ReviewActor = { kind: 'AGENT', id: 'otto', name: 'Otto' };
+
+let test: TestEngine;
+afterEach(() => test.remove());
+
+const openCases = () => test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 });
+const claim = (reviewCase: ReviewCase, actor = rita) => test.engine.claimReviewCase(reviewCase.id, actor);
+const resolve = (reviewCase: ReviewCase, { lock }: Claim, verdicts: LinkVerdict[]) =>
+  test.engine.resolveReviewCase({ id: reviewCase.id, lock, verdicts, actor: rita, reason: 'same signature' });
+
+// One rule links them, and their e-mail addresses speak against it.
+const home = { phone: '+49 30 1234567' };
+const a = person('a', { ...home, email: 'anna@example.com' });
+const b = person('b', { ...home, email: 'berger@example.org' });
+
+describe('with the strategy "merge"', () => {
+  beforeEach(async () => {
+    test = await TestEngine.start(merging);
+    await test.send(a, b);
+  });
+
+  it('joins a weak link at once and raises a case for it', () => {
+    const entityID = test.entityOf('a').id;
+    expect(openCases()).toMatchObject({
+      openCount: 1,
+      nextCursor: null,
+      cases: [
+        {
+          status: 'OPEN',
+          recordIDs: ['b'],
+          entityID,
+          candidates: [
+            {
+              entityID,
+              deferred: false,
+              recordIDs: [],
+              links: [{ a: 'b', b: 'a', rules: [{ id: 'NAME_PHONE', score: 1 }] }],
+            },
+          ],
+          claimedBy: null,
+        },
+      ],
+    });
+  });
+
+  it('splits what the reviewer rejects, and never joins it again', async () => {
+    const [raised] = openCases().cases;
+    const held = await claim(raised!);
+    test.takeEvents();
+    expect(await resolve(raised!, held, [{ a: 'b:1', b: 'a:1', keep: false }])).toEqual({ triggered: true });
+    expect(test.takeEvents()).toEqual(['SPLIT: a, b < a b']);
+    expect(openCases().openCount).toBe(0);
+    await test.restart();
+    await test.send({ ...b, sourceID: '7' }, person('c', { ...home, email: 'anna@example.com' }));
+    expect(test.groups('a', 'b')).toEqual([['a', 'c'], ['b']]);
+
+    expect(test.engine.reviewDecisions({ recordIDs: ['x', 'a'], cursor: null, limit: 10 })).toMatchObject({
+      nextCursor: null,
+      decisions: [{ actor: rita, reason: 'same signature', verdicts: [{ a: 'b', b: 'a', keep: false }] }],
+    });
+  });
+
+  it('leaves the join as it is when the reviewer keeps it, and asks no more', async () => {
+    const [raised] = openCases().cases;
+    expect(await resolve(raised!, await claim(raised!), [{ a: 'a', b: 'b', keep: true }])).toEqual({
+      triggered: false,
+    });
+    await test.send({ ...b, sourceID: '7' });
+    expect(test.groups('a')).toEqual([['a', 'b']]);
+    expect(openCases().openCount).toBe(0);
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['a new version of the record', () => test.send({ ...b, email: 'anna@example.com' })],
+    ['the end of its partner', () => test.engine.disassemble(['a'], {})],
+  ])('drops the case after %s', async (_change, change) => {
+    const [raised] = openCases().cases;
+    await change();
+    expect(openCases().openCount).toBe(0);
+    const entityID = test.entityOf('b').id;
+    expect(await claim(raised!)).toEqual({ entityID, candidateEntityIDs: [], lock: '', stale: true });
+  });
+
+  it('refuses a resolution with its reason, and changes nothing', async () => {
+    const [raised] = openCases().cases;
+    const held = await claim(raised!);
+    await test.send(person('c', { firstName: 'Carla' }));
+    const keep = { a: 'b', b: 'a', keep: true };
+    for (const [verdicts, reason] of [
+      [[], /"b" and "a" has no verdict/],
+      [[keep, { a: 'a', b: 'b', keep: false }], /verdicts\[1\]: "a" and "b" have a verdict already/],
+      [[keep, { a: 'a', b: 'c', keep: false }], /verdicts\[1\]\.b: the record "c" isn't part of this review/],
+    ] as const) {
+      await expect(resolve(raised!, held, [...verdicts])).rejects.toThrow(reason);
+    }
+    await expect(resolve(raised!, { ...held, lock: 'other' }, [keep])).rejects.toThrow(/isn't held under this lock/);
+    expect(test.groups('a')).toEqual([['a', 'b']]);
+    expect(await resolve(raised!, held, [keep])).toEqual({ triggered: false });
+  });
+});
+
+describe('with the strategy "defer"', () => {
+  beforeEach(async () => {
+    test = await TestEngine.start(deferring);
+    await test.send(a, b);
+  });
+
+  it('joins a weak link when the reviewer keeps it', async () => {
+    expect(test.groups('a', 'b')).toEqual([['a'], ['b']]);
+    const [raised] = openCases().cases;
+    expect(raised?.candidates).toMatchObject([{ deferred: true, entityID: test.entityOf('a').id }]);
+    const held = await claim(raised!);
+    expect(held).toMatchObject({ entityID: test.entityOf('b').id, candidateEntityIDs: [test.entityOf('a').id] });
+    test.takeEvents();
+    expect(await resolve(raised!, held, [{ a: 'b', b: 'a', keep: true }])).toEqual({ triggered: true });
+    expect(test.takeEvents()).toEqual(['MERGE: a b < b']);
+    expect(test.entityOf('a').edges).toEqual(['a:b:NAME_PHONE']);
+    await test.send({ ...b, sourceID: '7' });
+    expect(test.groups('a')).toEqual([['a', 'b']]);
+  });
+
+  it('has nothing left to ask once other records have joined the two', async () => {
+    const [raised] = openCases().cases;
+    await test.engine.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
+    await test.assembled();
+    expect(test.groups('a', 'b')).toHaveLength(1);
+    expect(await claim(raised!)).toMatchObject({ stale: true, lock: '' });
+    expect(openCases().openCount).toBe(0);
+  });
+});
+
+describe('a case by hand', () => {
+  const cesar = person('c', { firstName: 'Cesar', dateOfBirth: '1980-05-04' });
+  const dora = person('d', { firstName: 'Dora' });
+
+  beforeEach(async () => {
+    test = await TestEngine.start(merging);
+    await test.send(cesar, dora, person('e', { firstName: 'Emil', dateOfBirth: '1991-02-03' }));
+  });
+
+  const createCase = (first: string, second?: string) =>
+    test.engine.createReviewCase(test.entityOf(first).id, second ? test.entityOf(second).id : null);
+
+  it('joins two entities that no rule links, for good', async () => {
+    const { created, case: made } = await createCase('c', 'd');
+    expect(created).toBe(true);
+    expect(made).toMatchObject({ recordIDs: ['c'], candidates: [{ recordIDs: ['d'], links: [] }] });
+    expect(await createCase('d', 'c')).toEqual({ created: false, case: made });
+    await resolve(made, await claim(made), [{ a: 'c', b: 'd', keep: true }]);
+    expect(test.entityOf('c').edges).toEqual(['c:d:MANUAL']);
+    await test.send({ ...dora, sourceID: '7' });
+    expect(test.entityOf('c').edges).toEqual(['c:d:MANUAL']);
+  });
+
+  it('refuses to join what contradicts each other', async () => {
+    const { case: made } = await createCase('c', 'e');
+    const held = await claim(made);
+    await expect(resolve(made, held, [{ a: 'c', b: 'e', keep: true }])).rejects.toThrow(/"c" and "e" can't be joined/);
+    expect(test.groups('c', 'e')).toEqual([['c'], ['e']]);
+    expect(test.engine.reviewDecisions({ recordIDs: ['c'], cursor: null, limit: 1 }).decisions).toEqual([]);
+  });
+
+  it('is settled when one side has gone', async () => {
+    const { case: made } = await createCase('c', 'd');
+    await test.engine.disassemble(['d'], {});
+    expect(openCases().openCount).toBe(1);
+    expect(await claim(made)).toMatchObject({ stale: true });
+    expect(openCases().openCount).toBe(0);
+  });
+});
+
+describe('a claimed case', () => {
+  let raised: ReviewCase;
+  let held: Claim;
+
+  beforeEach(async () => {
+    test = await TestEngine.start(merging);
+    await test.send(a, b);
+    raised = openCases().cases[0]!;
+    held = await claim(raised);
+  });
+
+  it('keeps its entity as it is until the lock ends, over a restart too', async () => {
+    await test.restart();
+    await test.send(person('c', { email: a.email! }), { ...a, firstName: 'Carla' });
+    expect(test.groups('a', 'c')).toEqual([['a', 'b'], ['c']]);
+    await expect(test.engine.disassemble(['c', 'a'], {})).rejects.toThrow(/^vandrel\.entity_busy: .*Rita/);
+    expect(test.groups('a', 'c')).toEqual([['a', 'b'], ['c']]);
+
+    await test.restart();
+    await test.assembled();
+    expect(test.groups('a', 'c')).toEqual([['a', 'b'], ['c']]);
+    expect(await test.engine.releaseReviewCase(raised.id, held.lock)).toEqual({ released: true });
+    await test.assembled();
+    expect(test.groups('a', 'b', 'c')).toEqual([['a'], ['b'], ['c']]);
+  });
+
+  it('belongs to its holder alone', async () => {
+    await expect(claim(raised, otto)).rejects.toThrow(/^vandrel\.entity_busy: .*Rita/);
+    const { case: other } = await test.engine.createReviewCase(held.entityID, null);
+    await expect(claim(other, rita)).rejects.toThrow(/^vandrel\.entity_busy: .*Rita/);
+
+    const again = await claim(raised);
+    expect(again).toMatchObject({ entityID: held.entityID, stale: false });
+    expect(await test.engine.releaseReviewCase(raised.id, held.lock)).toEqual({ released: false });
+    expect(test.engine.reviewCases({ status: 'CLAIMED', cursor: null, limit: 1 }).cases).toMatchObject([
+      { id: raised.id, claimedBy: rita },
+    ]);
+    expect(await test.engine.releaseReviewCase(raised.id, null)).toEqual({ released: true });
+    expect(await test.engine.releaseReviewCase('unknown', null)).toEqual({ released: false });
+    expect(await claim(raised, otto)).toMatchObject({ stale: false });
+  });
+});

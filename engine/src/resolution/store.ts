@@ -1,0 +1,150 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { UseCase } from '../record.ts';
+
+/** The data folder can't be used; the message names it and the reason. */
+export class StoreError extends Error {
+  override readonly name = 'StoreError';
+}
+
+/**
+ * Each entry brings the file from the format of its index to the next one; `user_version` tells where a file stands.
+ * All that grows with the records is keyed by their order of arrival, so that an import appends to few pages instead of
+ * rewriting many.
+ */
+const UPGRADES = [
+  `CREATE TABLE meta (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID;
+   CREATE TABLE records (arrival INTEGER PRIMARY KEY, version INTEGER NOT NULL, content TEXT NOT NULL, normalized TEXT NOT NULL);
+   CREATE TABLE members (record INTEGER PRIMARY KEY, entity TEXT NOT NULL);
+   CREATE TABLE edges (later INTEGER, earlier INTEGER, rules TEXT NOT NULL, PRIMARY KEY (later, earlier)) WITHOUT ROWID;
+   CREATE TABLE waiting (number INTEGER PRIMARY KEY, record TEXT NOT NULL UNIQUE, content TEXT, normalized TEXT);
+   CREATE TABLE verdicts (a TEXT, b TEXT, value TEXT NOT NULL, PRIMARY KEY (a, b)) WITHOUT ROWID;
+   CREATE TABLE bonds (a TEXT, b TEXT, value TEXT NOT NULL, PRIMARY KEY (a, b)) WITHOUT ROWID;
+   CREATE TABLE removals (number INTEGER PRIMARY KEY, record TEXT NOT NULL, removed_at TEXT NOT NULL, user TEXT, reason TEXT);
+   CREATE TABLE events (number INTEGER PRIMARY KEY, type TEXT NOT NULL, timestamp INTEGER NOT NULL, data TEXT NOT NULL,
+     ack_token TEXT, hidden_until INTEGER NOT NULL DEFAULT 0, acknowledged INTEGER NOT NULL DEFAULT 0);
+   CREATE INDEX event_tokens ON events (ack_token) WHERE ack_token IS NOT NULL;
+   CREATE TABLE cases (number INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE, kind TEXT NOT NULL, status TEXT NOT NULL,
+     created_at TEXT NOT NULL, subject TEXT NOT NULL, actor TEXT, claimed_at TEXT, lock TEXT);
+   CREATE INDEX case_status ON cases (status, number);
+   CREATE INDEX raised_cases ON cases (subject) WHERE kind = 'raised' AND status = 'OPEN';
+   CREATE TABLE case_records (number INTEGER, side INTEGER, record TEXT, PRIMARY KEY (number, side, record)) WITHOUT ROWID;
+   CREATE INDEX cases_of_record ON case_records (record);
+   CREATE TABLE case_links (number INTEGER, a TEXT, b TEXT, candidate INTEGER NOT NULL, deferred INTEGER NOT NULL,
+     rules TEXT NOT NULL, PRIMARY KEY (number, a, b)) WITHOUT ROWID;
+   CREATE INDEX case_links_a ON case_links (a);
+   CREATE INDEX case_links_b ON case_links (b);
+   CREATE TABLE locks (entity TEXT PRIMARY KEY, case_number INTEGER NOT NULL) WITHOUT ROWID;
+   CREATE TABLE decisions (number INTEGER PRIMARY KEY, id TEXT NOT NULL, decided_at TEXT NOT NULL, reason TEXT,
+     actor TEXT NOT NULL, verdicts TEXT NOT NULL);
+   CREATE TABLE decision_records (record TEXT, decision INTEGER, PRIMARY KEY (record, decision)) WITHOUT ROWID;`,
+];
+
+const HELD_ELSEWHERE_MS = 3000;
+const SQLITE_BUSY = 5;
+
+/** The engine's file: one connection, held alone, that every module prepares its own statements on. */
+export class Store {
+  readonly #db: DatabaseSync;
+
+  private constructor(db: DatabaseSync) {
+    this.#db = db;
+  }
+
+  static async open(dataDir: string, useCase: UseCase): Promise<Store> {
+    const db = await openAlone(dataDir);
+    try {
+      const store = new Store(db);
+      store.#upgrade(dataDir);
+      store.#claimFor(useCase, dataDir);
+      return store;
+    } catch (error) {
+      db.close();
+      throw error instanceof StoreError ? error : unusable(dataDir, error);
+    }
+  }
+
+  prepare(sql: string): StatementSync {
+    return this.#db.prepare(sql);
+  }
+
+  /** All of the work is in the file afterwards, or nothing of it. */
+  transaction<T>(work: () => T): T {
+    this.#db.exec('BEGIN');
+    try {
+      const result = work();
+      this.#db.exec('COMMIT');
+      return result;
+    } catch (error) {
+      this.rollBack();
+      throw error;
+    }
+  }
+
+  begin(): void {
+    this.#db.exec('BEGIN');
+  }
+
+  commit(): void {
+    this.#db.exec('COMMIT');
+  }
+
+  rollBack(): void {
+    // Some failures, a full disk among them, end the transaction by themselves.
+    if (this.#db.isTransaction) this.#db.exec('ROLLBACK');
+  }
+
+  /** After this, even a power cut loses nothing. */
+  checkpoint(): void {
+    this.#db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  }
+
+  close(): void {
+    this.#db.close();
+  }
+
+  #upgrade(dataDir: string): void {
+    const { user_version: format } = this.#db.prepare('PRAGMA user_version').get() as { user_version: number };
+    if (format > UPGRADES.length) {
+      throw new StoreError(`the data folder ${dataDir} was written by a newer version of this program`);
+    }
+    if (format === UPGRADES.length) return;
+    this.transaction(() => {
+      for (const upgrade of UPGRADES.slice(format)) this.#db.exec(upgrade);
+      this.#db.exec(`PRAGMA user_version = ${UPGRADES.length}`);
+    });
+  }
+
+  #claimFor(useCase: UseCase, dataDir: string): void {
+    this.#db.prepare(`INSERT OR IGNORE INTO meta VALUES ('useCase', ?)`).run(useCase);
+    const stored = this.#db.prepare(`SELECT value FROM meta WHERE key = 'useCase'`).get() as { value: string };
+    if (stored.value !== useCase) {
+      throw new StoreError(`the data folder ${dataDir} holds records of the use case ${stored.value}, not ${useCase}`);
+    }
+  }
+}
+
+async function openAlone(dataDir: string): Promise<DatabaseSync> {
+  const deadline = Date.now() + HELD_ELSEWHERE_MS;
+  for (;;) {
+    let db: DatabaseSync | undefined;
+    try {
+      mkdirSync(dataDir, { recursive: true });
+      db = new DatabaseSync(join(dataDir, 'engine.db'), { timeout: 0 });
+      db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+      db.exec('BEGIN IMMEDIATE; COMMIT');
+      return db;
+    } catch (error) {
+      db?.close();
+      if ((error as { errcode?: number }).errcode !== SQLITE_BUSY) throw unusable(dataDir, error);
+      if (Date.now() > deadline) throw new StoreError(`the data folder ${dataDir} is held by another engine`);
+    }
+    await sleep(50);
+  }
+}
+
+function unusable(dataDir: string, error: unknown): StoreError {
+  return new StoreError(`the data folder ${dataDir} can't be used: ${(error as Error).message}`, { cause: error });
+}

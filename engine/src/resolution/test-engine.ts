@@ -1,0 +1,98 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Engine, EntityEvent, EntityView } from '../engine.ts';
+import { readRuleBook } from '../matching/read-rule-book.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
+import type { RecordContent } from '../record.ts';
+import { openEngine } from './open-engine.ts';
+
+const root = join(import.meta.dirname, '..', '..');
+
+/** The rules that we ship for people, with another strategy for weak joins if wanted. */
+export async function personRules(joinStrategy: 'merge' | 'defer' = 'merge'): Promise<RuleBook> {
+  const rules = await readRuleBook(join(root, 'configs', 'person.json'), join(root, 'reflists'));
+  return { ...rules, review: { ...rules.review!, joinStrategy } };
+}
+
+/** An engine on a data folder of its own, for tests: it can be closed and opened again. */
+export class TestEngine {
+  readonly dataDir = mkdtempSync(join(tmpdir(), 'engine-'));
+  readonly #ruleBook: RuleBook;
+  readonly #otherRecords: number;
+  engine!: Engine;
+  events: EntityEvent[] = [];
+
+  private constructor(ruleBook: RuleBook, otherRecords: number) {
+    this.#ruleBook = ruleBook;
+    this.#otherRecords = otherRecords;
+  }
+
+  static async start(ruleBook: RuleBook, { otherRecords = 0 } = {}): Promise<TestEngine> {
+    const test = new TestEngine(ruleBook, otherRecords);
+    await test.#open();
+    return test;
+  }
+
+  async restart(): Promise<void> {
+    await this.engine.close();
+    await this.#open();
+  }
+
+  async remove(): Promise<void> {
+    await this.engine.close();
+    rmSync(this.dataDir, { recursive: true });
+  }
+
+  /** Sends each record by itself and waits until all are linked. */
+  async send(...records: RecordContent[]): Promise<void> {
+    await Promise.all(records.map((record) => this.engine.submit([record])));
+    await this.assembled();
+  }
+
+  async assembled(): Promise<void> {
+    while (this.engine.assemblyStatus().state !== 'READY') await new Promise(setImmediate);
+  }
+
+  entityOf(recordID: string): EntityView {
+    const entity = this.engine.entityByRecord(recordID);
+    if (!entity) throw new Error(`${recordID} is in no entity`);
+    return entity;
+  }
+
+  /** The record ids of the entities that the given records are in, each entity once. */
+  groups(...recordIDs: string[]): string[][] {
+    const entities = new Map(recordIDs.map((id) => this.entityOf(id)).map((entity) => [entity.id, entity]));
+    return [...entities.values()].map(({ records }) => records.map(({ id }) => id));
+  }
+
+  /** The events since the last call, as `TYPE: records of the entities < records of the obsolete ones`. */
+  takeEvents(): string[] {
+    return this.events.splice(0).map(({ type, data }) => {
+      const entities = data.entities.map(({ recordIDs, obsoleteRecordIDs }) =>
+        [recordIDs.join(' '), ...obsoleteRecordIDs.map((id) => `-${id}`)].join(' '),
+      );
+      const obsolete = data.obsoleteEntities.map(({ obsoleteRecordIDs }) => obsoleteRecordIDs.join(' '));
+      return `${type}: ${entities.join(', ')}${obsolete.length ? ` < ${obsolete.join(', ')}` : ''}`;
+    });
+  }
+
+  async #open(): Promise<void> {
+    this.events = [];
+    this.engine = await openEngine({
+      dataDir: this.dataDir,
+      ruleBook: this.#ruleBook,
+      otherRecords: this.#otherRecords,
+      onFailure: (error) => {
+        throw error;
+      },
+    });
+    this.engine.subscribe((event) => this.events.push(event));
+    await this.engine.loaded;
+  }
+}
+
+/** A person of one name; what links two records is in the other fields. */
+export function person(id: string, fields: Partial<RecordContent> = {}): RecordContent {
+  return { id, source: 'test', firstName: 'Anna', lastName: 'Berger', address: {}, ...fields };
+}

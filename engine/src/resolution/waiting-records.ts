@@ -1,0 +1,142 @@
+import type { Values } from '../matching/rule-book.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import type { RecordTexts } from './record-store.ts';
+import type { Store } from './store.ts';
+
+/**
+ * The records that are still to be linked, in the order in which they were submitted: new ones, new versions, and linked
+ * ones that have to be looked at again. The file's table holds the latter two; a new record waits as long as it is in no
+ * entity. A row that a review lock stands in the way of stays in the table, and outside the queue, until the lock ends.
+ */
+export class WaitingRecords {
+  readonly #graph: EntityGraph;
+  readonly #statements;
+  readonly #arrivals = new Map<Member, Values>();
+  #queue: Member[] = [];
+  /** How much of the queue has had its turn, and how many were cut off in front of it. */
+  #done = 0;
+  #cutOff = 0;
+  /** What the transaction under way adds. */
+  #added: { member: Member; values: Values | null }[] = [];
+  #nextNumber: number;
+
+  constructor(store: Store, graph: EntityGraph) {
+    this.#graph = graph;
+    this.#statements = {
+      revision: store.prepare('SELECT content, normalized FROM waiting WHERE record = ? AND content IS NOT NULL'),
+      putRevision: store.prepare('INSERT OR REPLACE INTO waiting VALUES (?, ?, ?, ?)'),
+      mark: store.prepare('INSERT OR IGNORE INTO waiting (number, record) VALUES (?, ?)'),
+      take: store.prepare('DELETE FROM waiting WHERE record = ? RETURNING content, normalized'),
+      all: store.prepare('SELECT number, record FROM waiting ORDER BY number'),
+    };
+    const last = store
+      .prepare(
+        'SELECT max(ifnull((SELECT max(arrival) FROM records), 0), ifnull((SELECT max(number) FROM waiting), 0)) AS n',
+      )
+      .get();
+    this.#nextNumber = (last!.n as number) + 1;
+  }
+
+  /** The work that the run before left, in the order in which it was submitted. */
+  load(arrivals: readonly { member: Member; values: Values }[]): void {
+    const marked = this.#statements.all.all().map((row) => {
+      return { number: row.number as number, member: this.#graph.record(row.record as string)!, values: null };
+    });
+    const left = [...arrivals.map((arrival) => ({ number: arrival.member.arrival, ...arrival })), ...marked];
+    this.#added.push(...left.sort((a, b) => a.number - b.number));
+  }
+
+  get count(): number {
+    return this.#queue.length - this.#done;
+  }
+
+  /** Together they tell when a record that waits now has had its turn. */
+  get turnsGiven(): number {
+    return this.#cutOff + this.#done;
+  }
+
+  get turnsDue(): number {
+    return this.#cutOff + this.#queue.length;
+  }
+
+  /** The next place in the order of submission. */
+  nextNumber(): number {
+    return this.#nextNumber++;
+  }
+
+  addArrival(member: Member, values: Values): void {
+    this.#added.push({ member, values });
+  }
+
+  /** The version that is to replace the one that readers see. */
+  revisionOf(member: Member): RecordTexts | undefined {
+    return this.#statements.revision.get(member.id) as unknown as RecordTexts | undefined;
+  }
+
+  addRevision(member: Member, { content, normalized }: RecordTexts): void {
+    this.#statements.putRevision.run(this.nextNumber(), member.id, content, normalized);
+    this.#added.push({ member, values: null });
+  }
+
+  linkAgain(member: Member): void {
+    this.linkAfterLock(member);
+    this.#added.push({ member, values: null });
+  }
+
+  linkAfterLock(member: Member): void {
+    this.#statements.mark.run(this.nextNumber(), member.id);
+  }
+
+  /** A lock has ended: what it held back takes its turn. */
+  resume(): void {
+    for (const row of this.#statements.all.all()) {
+      const member = this.#graph.record(row.record as string);
+      if (member?.entity) this.#added.push({ member, values: null });
+    }
+  }
+
+  /** The record whose turn it is, and the values of one that is in no entity yet. */
+  next(): { member: Member; values: Values | null } | undefined {
+    const member = this.#queue[this.#done];
+    if (!member) return undefined;
+    this.#done++;
+    if (this.#done > 10_000 && this.#done * 2 > this.#queue.length) {
+      this.#queue = this.#queue.slice(this.#done);
+      this.#cutOff += this.#done;
+      this.#done = 0;
+    }
+    const values = this.#arrivals.get(member) ?? null;
+    this.#arrivals.delete(member);
+    return { member, values };
+  }
+
+  /** What the transaction under way has added, to be linked within it. */
+  takeAdded(): { member: Member; values: Values | null }[] {
+    const added = this.#added;
+    this.#added = [];
+    return added;
+  }
+
+  /** What a linked record waits for: a new version, or with null texts only to be linked again. */
+  take(member: Member): RecordTexts | { content: null } | undefined {
+    return this.#statements.take.get(member.id) as unknown as RecordTexts | { content: null } | undefined;
+  }
+
+  /** The record went. Its place in the queue stays, for nothing. */
+  forget(member: Member): void {
+    this.#statements.take.get(member.id);
+  }
+
+  settle(): void {
+    for (const { member, values } of this.#added) {
+      // A new record that is sent again before it was linked keeps its place.
+      if (!values || !this.#arrivals.has(member)) this.#queue.push(member);
+      if (values) this.#arrivals.set(member, values);
+    }
+    this.#added = [];
+  }
+
+  undo(): void {
+    this.#added = [];
+  }
+}
