@@ -45,6 +45,11 @@ const matcher = z.discriminatedUnion('type', [
   }),
   z.object({
     id: z.string().min(1),
+    type: z.literal('called'),
+    attributes: z.object({ resolverID: z.string(), features, unlessBothIn: z.string().optional(), ...optional }),
+  }),
+  z.object({
+    id: z.string().min(1),
     type: z.literal('given'),
     attributes: z.object({ features, first: z.boolean().optional(), ...optional }),
   }),
@@ -61,7 +66,15 @@ const configuration = z.object({
   mutationRuleSetGroups: z.object({ default: z.object({ linkRuleSetID: z.string(), indexRuleSetID: z.string() }) }),
   searchRuleSetIDs: z.record(z.string(), z.string()).refine((sets) => 'default' in sets, 'needs the member "default"'),
   consistency: z
-    .array(z.object({ key: z.string().min(1), resolverID: z.string(), byPrefix: z.boolean().optional() }))
+    .array(
+      z.object({
+        key: z.string().min(1).optional(),
+        resolverID: z.string().optional(),
+        matcherID: z.string().optional(),
+        byPrefix: z.boolean().optional(),
+        nearDates: z.boolean().optional(),
+      }),
+    )
     .optional(),
   review: z
     .object({
@@ -124,9 +137,10 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    if ('resolverID' in attributes)
+    if ('resolverID' in attributes) {
       check('resolver', attributes.resolverID, ['matchers', at, 'attributes', 'resolverID']);
-    else {
+    }
+    if ('features' in attributes) {
       attributes.features.forEach(({ resolverID }, feature) => {
         check('resolver', resolverID, ['matchers', at, 'attributes', 'features', feature, 'resolverID']);
       });
@@ -146,8 +160,12 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
     check('rule set', id, ['mutationRuleSetGroups', 'default', member]);
   }
   for (const [name, id] of Object.entries(config.searchRuleSetIDs)) check('rule set', id, ['searchRuleSetIDs', name]);
-  config.consistency?.forEach(({ resolverID }, at) => {
-    check('resolver', resolverID, ['consistency', at, 'resolverID']);
+  config.consistency?.forEach(({ resolverID, matcherID }, at) => {
+    if (resolverID !== undefined) check('resolver', resolverID, ['consistency', at, 'resolverID']);
+    if (matcherID !== undefined) check('matcher', matcherID, ['consistency', at, 'matcherID']);
+    if ((resolverID === undefined) === (matcherID === undefined)) {
+      fail(['consistency', at], 'needs either a "resolverID" or a "matcherID"');
+    }
   });
   config.review?.sufficientRuleIDs.forEach((id, at) => {
     check('rule', id, ['review', 'sufficientRuleIDs', at]);

@@ -1,54 +1,92 @@
-import { shareText } from './matchers.ts';
+import { DIFFERENT, type Matcher, SHARED, shareText } from './matchers.ts';
 import type { Consistency, Marks, Values } from './rule-book.ts';
+import { areDatesSimilar } from './typing-errors.ts';
 
+/** What two entities have to agree in to be one party. */
 export interface ConsistencyKey {
-  key: string;
-  /** Position of the resolver in the values of a record. */
-  resolver: number;
-  /** The letters in front belong to the key: HRB123 and DE999 are numbers of two registers. */
-  byPrefix: boolean;
+  /** Absent: a guard that users don't see as a value of the entity. */
+  key?: string | undefined;
+  /** Positions of the resolvers that count. */
+  resolvers: readonly number[];
+  fit(a: readonly Values[], b: readonly Values[]): boolean;
 }
 
-export interface KeptApart extends Consistency {
-  valuesOf(records: readonly Values[]): { key: string; value: string; count: number }[];
-}
-
-export function createConsistency(keys: readonly ConsistencyKey[]): KeptApart {
+export function keyOfValues(
+  key: string | undefined,
+  resolver: number,
+  { byPrefix, nearDates }: { byPrefix?: boolean | undefined; nearDates?: boolean | undefined },
+): ConsistencyKey {
+  const agree = byPrefix ? agreeByPrefix : shareText;
+  const held = (records: readonly Values[]) =>
+    records.map((values) => values[resolver]!).filter((texts) => texts.length > 0);
   return {
-    marksOf: (values) => keys.map(({ resolver }) => (values[resolver]!.length === 0 ? [] : [values[resolver]!])),
-    merge(a, b) {
-      const merged = a.map((sets, at) => withSets(sets, b[at]!));
-      return merged.every((sets, at) => sets === a[at]) ? a : merged;
+    key,
+    resolvers: [resolver],
+    fit(a, b) {
+      const [textsA, textsB] = [held(a), held(b)];
+      if (textsA.length === 0 || textsB.length === 0) return true;
+      if (nearDates) return textsA.some((texts) => textsB.some((others) => areNear(texts, others)));
+      return textsA.every((texts) => textsB.every((others) => agree(texts, others)));
     },
-    fits(a, b) {
-      return keys.every(({ byPrefix }, at) => {
-        const agree = byPrefix ? agreeByPrefix : shareText;
-        return a[at]!.every((texts) => b[at]!.every((others) => agree(texts, others)));
-      });
-    },
-    valuesOf: (records) =>
-      keys.flatMap(({ key, resolver }) => {
-        const counts = new Map<string, number>();
-        for (const values of records) {
-          for (const value of values[resolver]!) counts.set(value, (counts.get(value) ?? 0) + 1);
-        }
-        return Array.from(counts, ([value, count]) => ({ key, value, count }));
-      }),
   };
 }
 
-type Sets = Marks[number];
-
-function withSets(sets: Sets, others: Sets): Sets {
-  const added = others.filter((texts) => !sets.some((known) => isSameSet(known, texts)));
-  return added.length === 0 ? sets : [...sets, ...added];
+export function keyOfMatcher(key: string | undefined, resolvers: readonly number[], matcher: Matcher): ConsistencyKey {
+  return {
+    key,
+    resolvers,
+    fit(a, b) {
+      let isDifferent = false;
+      for (const values of a) {
+        for (const others of b) {
+          const finding = matcher(values, others);
+          if (finding === SHARED) return true;
+          if (finding === DIFFERENT) isDifferent = true;
+        }
+      }
+      return !isDifferent;
+    },
+  };
 }
 
-const isSameSet = (a: readonly string[], b: readonly string[]) =>
+export function createConsistency(keys: readonly ConsistencyKey[]): Consistency {
+  const resolvers = [...new Set(keys.flatMap((key) => key.resolvers))];
+  const isKnown = (marks: Marks, values: Values) =>
+    marks.some((known) => resolvers.every((at) => isSameList(known[at]!, values[at]!)));
+  return {
+    marksOf: (values) => [values],
+    merge(a, b) {
+      const added = b.filter((values) => !isKnown(a, values));
+      return added.length === 0 ? a : [...a, ...added];
+    },
+    fits: (a, b) => keys.every((key) => key.fit(a, b)),
+  };
+}
+
+export function countValues(keys: readonly ConsistencyKey[], records: readonly Values[]) {
+  return keys.flatMap(({ key, resolvers: [resolver] }) => {
+    if (key === undefined) return [];
+    const counts = new Map<string, number>();
+    for (const value of records.flatMap((values) => values[resolver!]!))
+      counts.set(value, (counts.get(value) ?? 0) + 1);
+    return Array.from(counts, ([value, count]) => ({ key, value, count }));
+  });
+}
+
+const isSameList = (a: readonly string[], b: readonly string[]) =>
   a === b || (a.length === b.length && a.every((text, at) => text === b[at]));
 
-const prefixOf = (text: string) => /^[A-Z]*/.exec(text)![0];
+const areNear = (a: readonly string[], b: readonly string[]) =>
+  a.some((date) => b.some((other) => areDatesSimilar(date, other)));
+
+/**
+ * The letters in front belong to the key: HRB123 and DE999 are numbers of two registers. Two letters name the register;
+ * a third one is its section, and no company is in two of them. Without letters, the length tells registers apart.
+ */
+function registerOf(number: string): string {
+  return /^[A-Z]{1,2}/.exec(number)?.[0] ?? String(number.length);
+}
 
 function agreeByPrefix(a: readonly string[], b: readonly string[]): boolean {
-  return shareText(a, b) || !a.some((text) => b.some((other) => prefixOf(text) === prefixOf(other)));
+  return shareText(a, b) || !a.some((text) => b.some((other) => registerOf(text) === registerOf(other)));
 }

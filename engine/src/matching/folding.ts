@@ -30,7 +30,7 @@ export function plainText(text: string): string {
  * and after a q: Queen is no Quen.
  */
 export function fold(text: string): string {
-  return plainText(text).replace(/(?<![aeiouq])([aou])e/g, '$1');
+  return plainText(text.toLowerCase().replace(/(?<![aeiouq])([aou])e/g, '$1'));
 }
 
 const umlauts: Record<string, string> = { ä: 'ae', ö: 'oe', ü: 'ue', ø: 'oe', å: 'aa' };

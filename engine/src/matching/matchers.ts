@@ -2,7 +2,7 @@ import type { MatcherNode } from './configuration.ts';
 import { plainText } from './folding.ts';
 import type { ListName, ReferenceLists } from './reference-lists.ts';
 import type { Values } from './rule-book.ts';
-import { areTextsSimilar } from './typing-errors.ts';
+import { areTextsSimilar, mayBeSameWord } from './typing-errors.ts';
 
 /** What a matcher finds between a new record or a search, and a record in the store. */
 export type Finding = typeof DIFFERENT | typeof NOTHING_TO_COMPARE | typeof SHARED;
@@ -31,6 +31,7 @@ export function createMatcher(node: MatcherNode, resolverAt: (id: string) => num
     const features = node.attributes.features.map(({ resolverID }) => resolverAt(resolverID));
     return givenMatcher(features, node.attributes.first === true);
   }
+  if (node.type === 'called') return calledMatcher(node, resolverAt, lists);
   const at = resolverAt(node.attributes.resolverID);
   const missing = node.attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
   const compare = comparison(node, lists);
@@ -44,14 +45,34 @@ export function createMatcher(node: MatcherNode, resolverAt: (id: string) => num
 
 type Comparison = (a: readonly string[], b: readonly string[]) => boolean;
 
-function comparison(node: Exclude<MatcherNode, { type: 'given' }>, lists: ReferenceLists): Comparison {
+type NodeOf<Type extends MatcherNode['type']> = Extract<MatcherNode, { type: Type }>;
+
+function comparison(node: NodeOf<'equal' | 'similar' | 'words'>, lists: ReferenceLists): Comparison {
   if (node.type === 'equal') return shareText;
   if (node.type === 'words') return isContained;
   const { unequal, unlessBothIn, initials } = node.attributes;
-  const distinctWords = unlessBothIn && new Set(lists.entries(unlessBothIn as ListName).map(plainText));
-  const rules = { initials, distinctWords: distinctWords || undefined };
+  const distinctWords = distinctWordsOf(unlessBothIn, lists);
+  const rules = { initials, distinctWords };
   return (a, b) =>
     !(unequal && shareText(a, b)) && a.some((text) => b.some((other) => areTextsSimilar(text, other, rules)));
+}
+
+const distinctWordsOf = (list: string | undefined, lists: ReferenceLists) =>
+  list === undefined ? undefined : new Set(lists.entries(list as ListName).map(plainText));
+
+/** Whether two records can be of people with one first name: in full, short, misspelt, or in another field. */
+function calledMatcher(node: NodeOf<'called'>, resolverAt: (id: string) => number, lists: ReferenceLists): Matcher {
+  const { resolverID, features, unlessBothIn } = node.attributes;
+  const first = resolverAt(resolverID);
+  const elsewhere = features.map((feature) => resolverAt(feature.resolverID));
+  const rules = { initials: true, distinctWords: distinctWordsOf(unlessBothIn, lists) };
+  return (a, b) => {
+    const [namesA, namesB] = [a[first]!, b[first]!];
+    if (namesA.length === 0 || namesB.length === 0) return NOTHING_TO_COMPARE;
+    if (namesA === namesB || shareText(namesA, namesB)) return SHARED;
+    if (namesA.some((name) => namesB.some((other) => mayBeSameWord(name, other, rules)))) return SHARED;
+    return elsewhere.some((at) => shareText(namesA, b[at]!) || shareText(namesB, a[at]!)) ? SHARED : DIFFERENT;
+  };
 }
 
 function givenMatcher(features: readonly number[], first: boolean): Matcher {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { type Configuration, configurationError, parseConfiguration } from './configuration.ts';
-import { createConsistency } from './consistency.ts';
+import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
+import { countValues, createConsistency, keyOfMatcher, keyOfValues } from './consistency.ts';
 import { createMatcher, shareText } from './matchers.ts';
 import { createRecordIndex } from './record-index.ts';
 import { listNames, placeholderTest, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
@@ -73,13 +73,11 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     score: createSearchScore(config),
   };
 
-  const consistency = createConsistency(
-    (config.consistency ?? []).map(({ key, resolverID, byPrefix }) => ({
-      key,
-      resolver: resolverAt(resolverID),
-      byPrefix: byPrefix === true,
-    })),
-  );
+  const consistencyKeys = (config.consistency ?? []).map(({ key, resolverID, matcherID, ...kind }) => {
+    if (resolverID !== undefined) return keyOfValues(key, resolverAt(resolverID), kind);
+    const node = config.matchers.find(({ id }) => id === matcherID)!;
+    return keyOfMatcher(key, resolversOf(node).map(resolverAt), matchers.get(node.id)!);
+  });
   const doubtful = (config.review?.doubtResolverIDs ?? []).map(resolverAt);
   const typingErrorMatchers = new Set(config.matchers.flatMap(({ id, type }) => (type === 'similar' ? id : [])));
   const { review } = config;
@@ -96,8 +94,8 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     isPlaceholder: placeholderTest(lists),
     normalized: graph.normalized,
     values,
-    consistency,
-    consistencyValues: config.consistency ? consistency.valuesOf : () => null,
+    consistency: createConsistency(consistencyKeys),
+    consistencyValues: (records) => (config.consistency ? countValues(consistencyKeys, records) : null),
     // Without resolvers of doubt, nothing has to speak against a join that few rules carry.
     isDoubtful: (a, b) =>
       doubtful.length === 0 ||
@@ -109,4 +107,9 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     linkRuleIDs: linkRules.rules.map(({ id }) => id),
     createIndex: (entityOf) => createRecordIndex(plan, entityOf),
   };
+}
+
+function resolversOf({ attributes }: MatcherNode): string[] {
+  const features = 'features' in attributes ? attributes.features.map(({ resolverID }) => resolverID) : [];
+  return 'resolverID' in attributes ? [attributes.resolverID, ...features] : features;
 }

@@ -95,7 +95,9 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
 
   return {
     add(handle, values) {
-      records[handle] = values.map((texts, at) => shared(at, texts));
+      const own = values as (readonly string[])[];
+      for (let at = 0; at < own.length; at++) own[at] = shared(at, own[at]!);
+      records[handle] = own;
       for (const [at, index] of indexes.entries()) {
         if (!index) continue;
         for (const text of values[at]!) if (index.add(text, handle)) similar.get(at)?.add(text);

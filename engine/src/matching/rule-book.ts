@@ -39,11 +39,12 @@ export interface Consistency {
   merge(a: Marks, b: Marks): Marks;
   fits(a: Marks, b: Marks): boolean;
 }
-/** For each consistency key the different value sets that an entity's records hold. */
-export type Marks = readonly (readonly (readonly string[])[])[];
+/** Values of the entity's records, one for each difference that counts. */
+export type Marks = readonly Values[];
 
 /** The records in memory, found by their values. */
 export interface RecordIndex {
+  /** Takes the values over: lists that other records hold too are replaced by theirs, to save memory. */
   add(handle: Handle, values: Values): void;
   remove(handle: Handle): void;
   valuesOf(handle: Handle): Values;

@@ -30,8 +30,29 @@ function areWordsSimilar(a: string, b: string, { distinctWords, initials }: Word
   if (a.length < 3 || b.length < 3) return initials === true && (a.length === 1 || b.length === 1) && a[0] === b[0];
   if (a.length < 4 && b.length < 4) return false;
   if (!isOneTypingError(a, b)) return false;
-  if (distinctWords?.has(a) && distinctWords.has(b)) return false;
+  if (distinctWords && (isOtherGender(a, b) || (distinctWords.has(a) && distinctWords.has(b)))) return false;
   return !(digit.test(a) || digit.test(b)) || a.replace(/\D+/g, ' ') === b.replace(/\D+/g, ' ');
+}
+
+/** Stanisław and Stanisława, Adriano and Adriana: lists of names never hold them all. */
+function isOtherGender(a: string, b: string): boolean {
+  const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
+  if (longer.length > shorter.length) return /[ae]$/.test(longer) && longer.startsWith(shorter);
+  return a.slice(0, -1) === b.slice(0, -1) && /[ao]$/.test(a) && /[ao]$/.test(b);
+}
+
+/** Two errors may lie between two writings of one name; another name differs in more letters. */
+export function mayBeSameWord(a: string, b: string, rules: WordRules): boolean {
+  if (areWordsSimilar(a, b, rules)) return true;
+  if (a[0] !== b[0] || rules.distinctWords?.has(a) || rules.distinctWords?.has(b)) return false;
+  let rest = b;
+  let missing = 0;
+  for (const letter of a) {
+    const at = rest.indexOf(letter);
+    if (at < 0) missing++;
+    else rest = rest.slice(0, at) + rest.slice(at + 1);
+  }
+  return missing + rest.length <= 2;
 }
 
 /** The words pair off in any order, each pair equal or one typing error apart. */
@@ -60,4 +81,12 @@ function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: W
   return wordsB.some(
     (word, at) => areWordsSimilar(first, word, rules) && pairsOff(rest, wordsB.toSpliced(at, 1), rules),
   );
+}
+
+/** Two ISO dates that one person may have given: day, month or a digit of the year is wrong, or day and month changed places. */
+export function areDatesSimilar(a: string, b: string): boolean {
+  const [yearA, monthA, dayA] = a.split('-');
+  const [yearB, monthB, dayB] = b.split('-');
+  if (yearA === yearB) return monthA === monthB || dayA === dayB || (monthA === dayB && dayA === monthB);
+  return monthA === monthB && dayA === dayB && isOneTypingError(yearA!, yearB!);
 }

@@ -12,7 +12,7 @@ export const normalizeAddress: TransformerType = {
       readable([streetText], [houseNumberText], [postalCode], [cityText]) {
         const { street, houseNumber } = splitStreet(streetText, houseNumberText);
         const address: Address = {
-          ...(street !== undefined && { street: capitalized(words.writtenOut(street)) }),
+          ...(street !== undefined && { street: words.writtenOut(capitalized(street)) }),
           ...(houseNumber !== undefined && { houseNumber }),
           ...(postalCode !== undefined && { postalCode: postalCode.toUpperCase() }),
           ...(cityText !== undefined && { city: capitalized(cityText) }),
@@ -25,40 +25,56 @@ export const normalizeAddress: TransformerType = {
         const houseNumber = parts.houseNumber === undefined ? '' : foldedHouseNumber(parts.houseNumber);
         const postalCode = postalCodeText === undefined ? '' : foldedPostalCode(postalCodeText);
         const cities = cityText === undefined ? NONE : foldedCities(cityText);
-        const location: string[] = [];
-        if (street !== '' && houseNumber !== '') {
-          if (postalCode !== '') location.push(`${street} ${houseNumber} ${postalCode}`);
-          for (const city of cities) location.push(`${street} ${houseNumber} ${city}`);
-        }
+        const places = postalCode === '' ? cities : [postalCode, ...cities];
+        const houses = houseNumber === '' ? [] : [`${street} ${houseNumber}`];
+        if (parts.other)
+          houses.push(`${words.folded(parts.other.street)} ${foldedHouseNumber(parts.other.houseNumber)}`);
+        const location = street === '' ? NONE : houses.flatMap((house) => places.map((place) => `${house} ${place}`));
         const one = (text: string) => (text === '' ? NONE : [text]);
-        return [one(street), one(houseNumber), one(postalCode), cities, location.length === 0 ? NONE : location];
+        return [one(street), one(houseNumber), one(postalCode), cities, location];
       },
     };
   },
 };
 
 const houseNumberForm = String.raw`\d+(?:\s?[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b)?(?:\s?[-/+]\s?\d+\s?[a-z]?(?![\p{L}]))*`;
-const numberFirst = new RegExp(String.raw`^(${houseNumberForm})(?:\s*,\s*|\s+)(?=\D)(.+)$`, 'iu');
-const numberLast = new RegExp(String.raw`^(.*[^\d\s,])(?:\s*,\s*|\s+)(?:n[r°º]?\.?\s*)?(${houseNumberForm})$`, 'iu');
+const houseFirst = new RegExp(String.raw`^(${houseNumberForm})(?:\s*,\s*|\s+)(?=\D|\d+(?:st|nd|rd|th)\b)(.+)$`, 'iu');
+const houseLast = new RegExp(String.raw`^(.*[^\d\s,])(?:\s*,\s*|\s+)(?:n[r°º]?\.?\s*)?(${houseNumberForm})$`, 'iu');
 /** The flat within a house: households don't need it, and half of all sources leave it out. */
 const flatFirst = /^(?:flat|apt|apartment|unit|suite)\b\.?\s*\w+\s*[,/]\s*/i;
 const flatLast =
   /[\s,]+(?:(?:flat|apt|apartment|unit|suite|ste|floor|lok|whg|wohnung|piso|planta|app|appt|interno|int|bte)\b\.?|m\.|#)\s*[\w-]+.*$/i;
 
+interface House {
+  street: string;
+  houseNumber: string;
+}
+interface StreetParts extends Partial<House> {
+  other?: House;
+}
+
+const house = (street: string | undefined, houseNumber: string | undefined): House | undefined =>
+  street === undefined || houseNumber === undefined ? undefined : { street, houseNumber };
+
 /** Many sources have the house number in the street field, before or behind the street. */
-function splitStreet(streetText: string | undefined, houseNumber: string | undefined) {
+function splitStreet(streetText: string | undefined, houseNumber: string | undefined): StreetParts {
   if (streetText === undefined) return { houseNumber };
-  const street = streetText.replace(flatFirst, '').replace(flatLast, '') || streetText;
-  const last = numberLast.exec(street);
-  const first = numberFirst.exec(street);
+  const street =
+    streetText
+      .replace(/^c\/\s*/i, 'Calle ')
+      .replace(flatFirst, '')
+      .replace(flatLast, '') || streetText;
+  const last = houseLast.exec(street);
+  const first = houseFirst.exec(street);
   if (houseNumber !== undefined) {
     if (last?.[2] === houseNumber) return { street: last[1]!, houseNumber };
     if (first?.[1] === houseNumber) return { street: first[2]!, houseNumber };
     return { street, houseNumber };
   }
-  if (first) return { street: first[2]!, houseNumber: first[1]! };
-  if (last) return { street: last[1]!, houseNumber: last[2]! };
-  return { street };
+  const [numberFirst, numberLast] = [house(first?.[2], first?.[1]), house(last?.[1], last?.[2])];
+  // 3 Maja 399, 12 rue du 8 mai 1945: either number may be the house.
+  if (numberFirst && numberLast) return { ...numberFirst, other: numberLast };
+  return numberFirst ?? numberLast ?? { street };
 }
 
 /** 12-14 and 12/3 are found by the house they begin with. */

@@ -59,12 +59,11 @@ function legalFormFinder(lists: ReferenceLists) {
           .map(({ word }) => word)
           .join(' ');
         const form = forms.get(phrase);
-        // Short forms open many names that mean something else: AG Weser, Co Pilot.
-        if (form === undefined || (at === 0 && phrase.length < 3)) continue;
-        const [start, end] = [words[at]!.start, words[at + length - 1]!.end];
-        const nameText = `${text.slice(0, start)} ${text.slice(end)}`
-          .replace(/\s+/g, ' ')
-          .replace(/^[\s,.&-]+|[\s,&-]+$/g, '');
+        // Elsewhere two letters mean something else: AG Weser, Der PC Laden.
+        if (form === undefined || (phrase.length < 3 && at + length < words.length)) continue;
+        const before = text.slice(0, words[at]!.start).replace(/[\s,.(&+-]+$/, '');
+        const after = text.slice(words[at + length - 1]!.end).replace(/^[\s,.)]+/, '');
+        const nameText = `${before} ${after}`.trim();
         return { nameText, words: words.toSpliced(at, length).map(({ word }) => word), form };
       }
     }
@@ -86,7 +85,7 @@ function foldedWords(text: string): Word[] {
     const word = fold(match[0]);
     const end = match.index + match[0].length;
     if (word === '' || isJoiner(word, text, match.index, end)) continue;
-    const isLetter = word.length === 1;
+    const isLetter = word.length === 1 && !/\d/.test(word);
     const last = words.at(-1);
     if (isLetter && previousIsLetter && last !== undefined) {
       last.word += word;

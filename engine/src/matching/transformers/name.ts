@@ -4,47 +4,68 @@ import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from '
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
-  outputs: ['firstName', 'lastName', 'own', 'given', 'second', 'family', 'full'],
+  outputs: ['firstName', 'lastName', 'own', 'given', 'called', 'further', 'family', 'full', 'generation'],
   create(lists) {
     const parse = nameParser(lists);
-    const nicknames = new Map(lists.pairs('nicknames').map(([name, full]) => [plainText(name), full.map(plainText)]));
-    const formalNames = (name: string) => nicknames.get(name) ?? NONE;
-    const readable = (firstName: Texts, lastName: Texts) => {
-      const name = parse(firstName[0], lastName[0]);
+    const formalNames = formalNamesOf(lists);
+    const particles = new Set(lists.entries('name-particles').map(plainText));
+    const isTelling = (word: string) => word.length > 2 && !particles.has(plainText(word));
+
+    const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
+      const { given, family, isWhole, generation } = parse(firstName, lastName);
+      const givenNames = given.map(oneWord);
+      const surnames = family.flatMap(wordsOf).slice(0, MAX_WORDS);
+      const own = givenNames[0] === undefined ? NONE : spelledWord(givenNames[0]);
+      const joined = isJoinedName(givenNames) ? spelledWord(givenNames.slice(0, 2).join('')) : NONE;
+      const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...own.flatMap(formalNames)]);
+      const formal = distinct(own.flatMap(formalNames));
+      const isVague = own[0] === undefined || own[0].length === 1 || formal.length > 1;
+      const variants = familyVariants(surnames, isTelling);
       return {
-        ...(name.given.length > 0 && { firstName: name.given.join(' ').toLowerCase() }),
-        ...(name.family.length > 0 && { lastName: name.family.join(' ').toLowerCase() }),
+        own,
+        given: withFormal,
+        called: isVague ? NONE : withFormal,
+        further: distinct(
+          givenNames
+            .slice(1, MAX_WORDS)
+            .filter((word) => !particles.has(plainText(word)))
+            .flatMap(spelledWord),
+        ),
+        family: variants,
+        full: isWhole ? pairsOfWords([...givenNames, ...surnames].slice(0, MAX_WORDS)) : pairs(withFormal, variants),
+        generation: generation === undefined ? NONE : [generation],
       };
     };
-    const matched = (firstName: string | undefined, lastName: string | undefined) => {
-      const { given: givenNames, family: familyNames, isWhole } = parse(firstName, lastName);
-      const own = givenNames[0] === undefined ? NONE : spelledWords(givenNames[0]);
-      const given = own.length === 0 ? NONE : distinct([...own, ...own.flatMap(formalNames)]);
-      const second = givenNames.length > 1 ? spelledWords(givenNames.slice(1).join(' ')).slice(0, 1) : NONE;
-      const family = familyVariants(familyNames, parse.isParticle);
-      const full = isWhole ? pairsOfWords([...givenNames, ...familyNames]) : pairs(given, family);
-      return { own, given, second, family, full };
+    const readable = (firstName: Texts, lastName: Texts) => {
+      const { given, family } = parse(firstName[0], lastName[0]);
+      return {
+        ...(given.length > 0 && { firstName: given.join(' ').toLowerCase() }),
+        ...(family.length > 0 && { lastName: family.join(' ').toLowerCase() }),
+      };
     };
     return {
       readable,
       run(firstName, lastName) {
         const firstNames = valuesOfCell(firstName);
         const lastNames = valuesOfCell(lastName);
-        const copy = readable(firstName, lastName);
-        const names: ReturnType<typeof matched>[] = [];
+        const names: MatchedName[] = [];
         for (let at = 0; at < Math.max(firstNames.length, lastNames.length); at++) {
           names.push(matched(firstNames[at] ?? firstNames[0], lastNames[at] ?? lastNames[0]));
         }
-        const all = (pin: 'own' | 'given' | 'second' | 'family' | 'full') =>
+        const all = (pin: keyof MatchedName) =>
           names.length === 1 ? names[0]![pin] : distinct(names.flatMap((name) => name[pin]));
+        const copy = readable(firstName, lastName);
+        const one = (text: string | undefined) => (text === undefined ? NONE : [text]);
         return [
-          copy.firstName === undefined ? NONE : [copy.firstName],
-          copy.lastName === undefined ? NONE : [copy.lastName],
+          one(copy.firstName),
+          one(copy.lastName),
           all('own'),
           all('given'),
-          all('second'),
+          all('called'),
+          all('further'),
           all('family'),
           all('full'),
+          all('generation'),
         ];
       },
     };
@@ -53,76 +74,122 @@ export const normalizeName: TransformerType = {
 
 const MAX_WORDS = 8;
 
+interface MatchedName {
+  /** The first given name as delivered. */
+  own: Texts;
+  /** Also the names that it stands for, when it is a nickname or another spelling. */
+  given: Texts;
+  /** The same, unless it is an initial or the nickname of several names: Chris tells neither Christian nor Christina. */
+  called: Texts;
+  /** The given names behind the first: they tell María José from María Carmen. */
+  further: Texts;
+  family: Texts;
+  full: Texts;
+  generation: Texts;
+}
+
 interface ParsedName {
   given: readonly string[];
   family: readonly string[];
   /** Both names came in one field, so which is which is a guess. */
   isWhole: boolean;
+  generation: string | undefined;
 }
+
+const generations = new Map(
+  Object.entries({ junior: 'jr jun junior jnr', senior: 'sr sen senior snr', ii: 'ii', iii: 'iii', iv: 'iv' }).flatMap(
+    ([generation, written]) => written.split(' ').map((word) => [word, generation] as const),
+  ),
+);
 
 function nameParser(lists: ReferenceLists) {
   const titles = new Set(lists.entries('titles').map(plainText));
   const particles = new Set(lists.entries('name-particles').map(plainText));
   const givenNames = new Set(lists.entries('given-names').map(plainText));
-  const isParticle = (word: string) => particles.has(plainText(word));
-  const isGivenName = (word: string | undefined) => word !== undefined && givenNames.has(plainText(word));
+  const isTitle = (word: string) =>
+    plainText(word)
+      .split(' ')
+      .every((part) => titles.has(part));
 
-  const words = (text: string | undefined) => {
+  const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
-    const all = text.split(/[^\p{L}\p{M}\p{N}'’`´]+/u).filter((word) => word !== '');
-    const named = all.filter((word) => !titles.has(plainText(word)));
-    return (named.length > 0 ? named : all).slice(0, MAX_WORDS);
+    const all = text.split(/[\s,]+/).filter((word) => /[\p{L}\p{N}]/u.test(word));
+    if (all.length < 2) return all;
+    const named = all.filter((word) => !isTitle(word));
+    return named.length > 0 ? named : all;
+  };
+  /** Takes the Jr. off the end: it is what tells a son from his father. */
+  const takeGeneration = (name: string[]) => {
+    const generation = name.length > 1 ? generations.get(plainText(name.at(-1)!)) : undefined;
+    if (generation !== undefined) name.pop();
+    return generation;
   };
 
-  const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
+  return (firstName: string | undefined, lastName: string | undefined): ParsedName => {
     const given = words(firstName);
     const family = words(lastName);
+    const generation = takeGeneration(family) ?? takeGeneration(given);
     const all = given.length > 0 ? given : family;
-    if (given.length > 0 === family.length > 0 || all.length < 2) return { given, family, isWhole: false };
+    if (given.length > 0 === family.length > 0 || all.length < 2) return { given, family, isWhole: false, generation };
 
-    const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',');
-    if (afterComma !== undefined) {
-      const [surname, rest] = [words(beforeComma), words(afterComma)];
-      if (surname.length > 0 && rest.length > 0) return { given: rest, family: surname, isWhole: false };
+    const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
+    if (beforeComma!.length > 0 && afterComma !== undefined && afterComma.length > 0) {
+      return { given: afterComma, family: beforeComma!, isWhole: false, generation };
     }
-    return { ...splitWholeName(all), isWhole: true };
+    return { ...splitWholeName(all), isWhole: true, generation };
   };
 
-  const splitWholeName = (all: readonly string[]) => {
+  function splitWholeName(all: readonly string[]): Pick<ParsedName, 'given' | 'family'> {
     const isCapital = (word: string) => word.length > 1 && word === word.toUpperCase() && word !== word.toLowerCase();
     const capitals = all.filter(isCapital);
     if (capitals.length > 0 && capitals.length < all.length) {
       return { given: all.filter((word) => !isCapital(word)), family: capitals };
     }
-    if (!isGivenName(all[0]) && isGivenName(all.at(-1))) return { given: all.slice(-1), family: all.slice(0, -1) };
+    const isGivenName = (word: string) => givenNames.has(plainText(word));
+    if (!isGivenName(all[0]!) && isGivenName(all.at(-1)!)) return { given: all.slice(-1), family: all.slice(0, -1) };
     let surnameAt = all.length - 1;
-    while (surnameAt > 1 && isParticle(all[surnameAt - 1]!)) surnameAt--;
+    while (surnameAt > 1 && particles.has(plainText(all[surnameAt - 1]!))) surnameAt--;
     return { given: all.slice(0, surnameAt), family: all.slice(surnameAt) };
-  };
-  return Object.assign(parse, { isParticle });
+  }
 }
 
-/** One word, whatever stood between its parts: O'Brien is OBrien, Van den Berg is Vandenberg. */
-function spelledWords(text: string): readonly string[] {
-  return spellings(text.replace(/['’`´\s]+/g, ''));
+/** Names that go by the same nickname in several languages stand in the list more than once. */
+function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
+  const formal = new Map<string, string[]>();
+  for (const [nickname, names] of lists.pairs('nicknames')) {
+    const key = plainText(nickname);
+    formal.set(key, [...(formal.get(key) ?? []), ...names.map(plainText)]);
+  }
+  return (name) => formal.get(name) ?? NONE;
 }
 
-/** People drop a half of their double name, so each part counts too. */
-function familyVariants(words: readonly string[], isParticle: (word: string) => boolean): Texts {
+/** Jean Pierre may be Jean-Pierre; John F. is no Johnf. */
+const isJoinedName = ([first, second]: readonly string[]) =>
+  first!.length > 2 && second !== undefined && second.length > 2;
+
+const wordsOf = (text: string) => text.split(/[^\p{L}\p{M}\p{N}'’`´]+/u).filter((word) => word !== '');
+
+/** Jean-Pierre is a name of his own, and neither Jean nor Pierre. */
+const oneWord = (text: string) => wordsOf(text).join('');
+
+const spelledWord = (word: string) => spellings(word.replace(/['’`´]+/g, ''));
+
+/** One word, whatever stood between its parts, and each part by itself, since people drop a half of a double name. */
+function familyVariants(words: readonly string[], isTelling: (word: string) => boolean): Texts {
   if (words.length === 0) return NONE;
-  const whole = spelledWords(words.join(''));
-  if (words.length === 1) return whole;
-  return distinct([...whole, ...words.filter((word) => word.length > 2 && !isParticle(word)).flatMap(spelledWords)]);
+  const whole = spelledWord(words.join(''));
+  return words.length === 1 ? whole : distinct([...whole, ...words.filter(isTelling).flatMap(spelledWord)]);
 }
 
 const pair = (a: string, b: string) => (a < b ? `${a} ${b}` : `${b} ${a}`);
 
 /** In alphabetical order, so that names in swapped fields agree. */
 function pairs(given: Texts, family: Texts): Texts {
+  if (given.length === 1 && family.length === 1) return [pair(given[0]!, family[0]!)];
   return distinct(given.flatMap((name) => family.map((surname) => pair(name, surname))));
 }
 
 function pairsOfWords(words: readonly string[]): Texts {
-  const spelled = words.map(spelledWords);
+  const spelled = words.map(spelledWord);
   return distinct(spelled.flatMap((word, at) => spelled.slice(at + 1).flatMap((other) => pairs(word, other))));
 }

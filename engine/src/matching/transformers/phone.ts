@@ -24,13 +24,18 @@ export const normalizePhoneNumber: TransformerType = {
         const phone = parsePhone(text, country);
         numbers.push(phone?.number ?? digits);
         lines.push((phone?.nationalNumber ?? digits).replace(/^0+/, ''));
+        // Without plus sign and country, 48601714090 may be a number of Poland or one of its own.
+        if (phone === undefined && /^[1-9]\d{9}/.test(digits)) {
+          const foreign = parsePhoneNumberFromString(`+${digits}`);
+          if (foreign?.isValid()) lines.push(foreign.nationalNumber);
+        }
       }
       return [distinct(numbers), distinct(lines)];
     },
   }),
 };
 
-/** Extensions and typed-in placeholders such as 0000000 say nothing about whose phone it is. */
+/** Placeholders such as 0000000 say nothing about whose phone it is. */
 const isTelling = (digits: string) =>
   digits.length >= 5 && !/^0*(\d)\1*$/.test(digits) && !/^0?123456789?0?$/.test(digits);
 
