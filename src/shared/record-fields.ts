@@ -68,7 +68,7 @@ export function setNestedPath(target: object, fieldId: string, value: unknown): 
   block[path.at(-1)!] = value;
 }
 
-export function isSafePath(path: readonly string[]): boolean {
+function isSafePath(path: readonly string[]): boolean {
   return !path.some((member) => member === '__proto__' || member === 'constructor' || member === 'prototype');
 }
 
