@@ -56,8 +56,9 @@ const preloadStep: Step = {
   name: 'bridge',
   inputs: ['src/preload', 'src/shared'],
   output: 'dist/preload',
-  run: () =>
+  run: async () =>
     viteBuild({
+      define: { BRIDGE_OUTLINE: JSON.stringify((await import('../src/shared/channels.ts')).bridgeOutline) },
       build: {
         target,
         outDir: 'dist/preload',

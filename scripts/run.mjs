@@ -1,7 +1,8 @@
 // The one script in plain JavaScript: it has to run on whatever Node.js the machine has, before any package is there.
 // It installs the packages and hands over to the TypeScript beside it, on the Node.js that the packages bring along.
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -14,10 +15,14 @@ function run(command, args, options = {}) {
   if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 130 : 1));
 }
 
-const modifiedAt = (file) => (existsSync(file) ? statSync(file).mtimeMs : 0);
-if (modifiedAt(join(root, 'node_modules/.package-lock.json')) < modifiedAt(join(root, 'package-lock.json'))) {
+const lock = createHash('sha1')
+  .update(readFileSync(join(root, 'package-lock.json')))
+  .digest('hex');
+const installedLock = join(root, 'node_modules', '.installed-lock');
+if (!existsSync(installedLock) || readFileSync(installedLock, 'utf8') !== lock) {
   console.log('Installing packages …');
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: isWindows });
+  writeFileSync(installedLock, lock);
 }
 
 const nodePackages = {

@@ -1,24 +1,34 @@
 import { readFile } from 'node:fs/promises';
 import { appDataDir } from './app-data-dir.ts';
-import { buildMode } from './build-mode.ts';
+import { buildMode, isDev } from './build-mode.ts';
+import { broadcastTo } from './ipc/broadcast.ts';
+import { registerAllIpcHandlers } from './ipc/index.ts';
+import { HandlerRegistry } from './ipc/registry.ts';
 import { log } from './logger.ts';
 import { pageFile } from './page-files.ts';
 import { preloadFile } from './program-files.ts';
 import { beforeQuit, quit } from './quit.ts';
 import { openShell } from './shell/shell.ts';
+import { settingsStore } from './store.ts';
 import { createWindow } from './window.ts';
 
+settingsStore();
+
+const registry = new HandlerRegistry();
 const shell = await openShell({
   name: 'Vandrel Amblet',
   userData: appDataDir,
-  mode: buildMode as 'production',
+  mode: isDev ? 'development' : buildMode === 'e2e' ? 'e2e' : 'production',
   softwareGl: process.argv.includes('--vandrel-force-software-gl') || process.env.VANDREL_SOFTWARE_GL === '1',
   preload: await readFile(preloadFile, 'utf8'),
   serve: (url) => pageFile(url.pathname),
-  handle: async () => null,
-  receive: () => {},
+  handle: (channel, args) => registry.answer(channel, args),
+  receive: (channel, payload) => registry.receive(channel, payload),
   log: (message) => log.info(`[shell] ${message}`),
 });
+broadcastTo(() => shell.windows());
+registerAllIpcHandlers(registry);
+
 beforeQuit('closing the window', () => shell.quit());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
