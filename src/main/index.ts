@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { appDataDir } from './app-data-dir.ts';
 import { buildMode, isDev } from './build-mode.ts';
+import { initMainI18n } from './i18n.ts';
 import { broadcastTo } from './ipc/broadcast.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
 import { HandlerRegistry } from './ipc/registry.ts';
@@ -26,6 +27,7 @@ const shell = await openShell({
   receive: (channel, payload) => registry.receive(channel, payload),
   log: (message) => log.info(`[shell] ${message}`),
 });
+await initMainI18n();
 broadcastTo(() => shell.windows());
 registerAllIpcHandlers(registry);
 

@@ -5,6 +5,7 @@ import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
 import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
 import { registerLegalHandlers } from './legal.ts';
+import { registerLocaleHandlers } from './locale.ts';
 import { registerNotYet } from './not-yet.ts';
 import { registerOpenEntitiesHandlers } from './open-entities.ts';
 import { registerRecentEntityHandlers } from './recent-entity.ts';
@@ -19,6 +20,7 @@ import { registerWorkspacesHandlers } from './workspaces.ts';
 /** Called once, before any window opens: a page's first call finds its handler. */
 export function registerAllIpcHandlers(registry: Registry): void {
   registerThemeHandlers(registry);
+  registerLocaleHandlers(registry);
   registerTemplateHandlers(registry);
   registerRecentsHandlers(registry);
   registerReviewHandlers(registry);

@@ -52,15 +52,6 @@ const batches: Interim = {
   'batches.clear': notYet,
 };
 
-const locale: Interim = {
-  'locale.get': persistence.getLocale,
-  'locale.set': (preference) => {
-    persistence.setLocale(preference);
-    return preference;
-  },
-  'locale.getSystem': () => Intl.DateTimeFormat().resolvedOptions().locale,
-};
-
 const signedOut = () => ({ account: null, status: 'signed-out', available: false });
 
 const cloudAccount: Interim = {
@@ -211,7 +202,7 @@ const application: Interim = {
 };
 
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [profiles, batches, locale, cloudAccount, external, files, screening, agents, application]) {
+  for (const area of [profiles, batches, cloudAccount, external, files, screening, agents, application]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }

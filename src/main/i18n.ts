@@ -1,0 +1,34 @@
+import i18next, { type TOptions } from 'i18next';
+import de from '../shared/i18n/de.json' with { type: 'json' };
+import en from '../shared/i18n/en.json' with { type: 'json' };
+import { type Locale, resolveLocale } from '../shared/i18n/index.ts';
+import type { LocalePreference } from '../shared/ipc-contracts/preferences.ts';
+import { persistence } from './persistence/index.ts';
+
+const translations = i18next.createInstance();
+
+/** The language of the user's desktop, as a tag such as "de-AT". */
+export function systemLanguage(): string {
+  return Intl.DateTimeFormat().resolvedOptions().locale;
+}
+
+function resolveFromPreference(preference: LocalePreference): Locale {
+  return resolveLocale(preference, systemLanguage());
+}
+
+export async function initMainI18n(): Promise<void> {
+  await translations.init({
+    resources: { en: { translation: en }, de: { translation: de } },
+    lng: resolveFromPreference(persistence.getLocale()),
+    fallbackLng: 'en',
+    interpolation: { escapeValue: false },
+  });
+}
+
+export async function syncMainI18nLanguage(preference: LocalePreference): Promise<void> {
+  await translations.changeLanguage(resolveFromPreference(preference));
+}
+
+export function t(key: string, options?: TOptions): string {
+  return translations.t(key, options);
+}
