@@ -29,6 +29,6 @@ export async function syncMainI18nLanguage(preference: LocalePreference): Promis
   await translations.changeLanguage(resolveFromPreference(preference));
 }
 
-export function t(key: string, options?: TOptions): string {
+export function t(key: string, options: TOptions = {}): string {
   return translations.t(key, options);
 }
