@@ -60,6 +60,7 @@ export function createConsistency(keys: readonly ConsistencyKey[]): Consistency 
       return added.length === 0 ? a : [...a, ...added];
     },
     fits: (a, b) => keys.every((key) => key.fit(a, b)),
+    fitsByHand: (a, b) => keys.every((key) => key.key === undefined || key.fit(a, b)),
   };
 }
 

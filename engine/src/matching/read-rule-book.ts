@@ -79,7 +79,12 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     return keyOfMatcher(key, resolversOf(node).map(resolverAt), matchers.get(node.id)!);
   });
   const doubtful = (config.review?.doubtResolverIDs ?? []).map(resolverAt);
-  const typingErrorMatchers = new Set(config.matchers.flatMap(({ id, type }) => (type === 'similar' ? id : [])));
+  const typingErrorMatchers = new Set(
+    config.matchers.flatMap(({ id, type, attributes }) =>
+      // One that may be missing only speaks against a rule: the rule holds without a typing error.
+      type === 'similar' && !('mustExist' in attributes && attributes.mustExist === false) ? id : [],
+    ),
+  );
   const { review } = config;
 
   return {

@@ -38,6 +38,8 @@ export interface Consistency {
   marksOf(values: Values): Marks;
   merge(a: Marks, b: Marks): Marks;
   fits(a: Marks, b: Marks): boolean;
+  /** A reviewer may join what differs in a way that has no name: a first name, say, that no list knows as another's. */
+  fitsByHand(a: Marks, b: Marks): boolean;
 }
 /** Values of the entity's records, one for each difference that counts. */
 export type Marks = readonly Values[];

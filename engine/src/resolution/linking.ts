@@ -110,6 +110,12 @@ export class Linker {
     return this.#rules.consistency.fits(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b);
   }
 
+  /** The same for a reviewer, who may know better than some of the rules. */
+  fitByHand(a: Entity, b: Entity): boolean {
+    const { fitsByHand } = this.#rules.consistency;
+    return fitsByHand(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b);
+  }
+
   #isRejected(a: Entity, b: Entity): boolean {
     if (this.#verdicts.isEmpty) return false;
     const [fewer, other] = a.members.length < b.members.length ? [a, b] : [b, a];

@@ -128,7 +128,7 @@ export class ReviewDecisions {
     for (const pair of unlinked) {
       const { a, b } = pair;
       if (a.entity !== b.entity) {
-        if (!linker.fitTogether(a.entity!, b.entity!)) {
+        if (!linker.fitByHand(a.entity!, b.entity!)) {
           throw new EngineError(
             `input.verdicts: "${a.id}" and "${b.id}" can't be joined: their entities contradict each other, or a reviewer has rejected a link between them`,
           );
