@@ -7,25 +7,29 @@ const RATE_WINDOW_MS = 10_000;
  * carried out first, then one short step of the waiting work. Two callbacks, so that the answers leave in between.
  */
 export class Turns {
-  readonly #parts: { requests: () => void; step: () => void; isBusy: () => boolean };
+  readonly #parts: { requests: () => boolean; step: () => void; waiting: () => number };
   #isScheduled = false;
   #isStopped = false;
 
-  constructor(parts: { requests: () => void; step: () => void; isBusy: () => boolean }) {
+  /** `requests` tells whether there were any. */
+  constructor(parts: { requests: () => boolean; step: () => void; waiting: () => number }) {
     this.#parts = parts;
   }
 
   wake(): void {
     if (this.#isScheduled || this.#isStopped) return;
     this.#isScheduled = true;
+    let hadRequests = false;
     setImmediate(() => {
-      if (!this.#isStopped) this.#parts.requests();
+      if (!this.#isStopped) hadRequests = this.#parts.requests();
     });
     setImmediate(() => {
       this.#isScheduled = false;
       if (this.#isStopped) return;
-      this.#parts.step();
-      if (this.#parts.isBusy()) this.wake();
+      // While requests keep coming, a whole step's work is gathered first: a commit for each few records costs as much as
+      // linking them.
+      if (!hadRequests || this.#parts.waiting() >= STEP_RECORDS) this.#parts.step();
+      if (hadRequests || this.#parts.waiting()) this.wake();
     });
   }
 

@@ -11,7 +11,7 @@ export type Verdict = 'keep' | 'reject';
 /** Complete in small entities, bearable in one of thousands of records. */
 const EDGES_PER_ENTITY = 8;
 /** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
-const RELINKED_AT_ONCE = 64;
+const RELINKED_AT_ONCE = 32;
 
 export interface Link {
   partner: Member;
@@ -85,9 +85,10 @@ export class Linker {
   link(member: Member): void {
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
-    for (const { entity, links, ruleIDs } of this.#linkedEntities(member)) {
+    for (const { links, ruleIDs } of this.#linkedEntities(member)) {
       const strongest = links.slice(0, EDGES_PER_ENTITY);
       const own = member.entity!;
+      const entity = links[0]!.partner.entity!; // the joins before this one may have ended the one it was in
       if (entity !== own) {
         if (entity.lockedBy !== null || own.lockedBy !== null) {
           this.#waiting.linkAfterLock(member);

@@ -47,7 +47,7 @@ class LocalEngine implements Engine {
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
       step: () => this.#step(),
-      isBusy: () => this.#requests.isWaiting || this.#parts.waiting.count > 0,
+      waiting: () => this.#parts.waiting.count,
     });
     this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
       onWaiting: () => this.#turns.wake(),
@@ -94,8 +94,10 @@ class LocalEngine implements Engine {
     if (!dryRun) {
       const { members } = await this.#submit(prepared);
       await this.#turnOf(waiting.turnsDue);
+      await this.#opened();
       return reader.viewsOf(members);
     }
+    await this.#opened();
     await this.#turnOf(waiting.turnsDue);
     return this.#requests.whenDue(() => {
       let members: Member[] = [];
@@ -168,8 +170,14 @@ class LocalEngine implements Engine {
     }
   }
 
-  async #submit(prepared: Parameters<Requests['submit']>[0]): ReturnType<Requests['submit']> {
+  /** Nothing may change before all is in memory, or once the engine closes. */
+  async #opened(): Promise<void> {
+    await this.loaded;
     this.#closing.signal.throwIfAborted();
+  }
+
+  async #submit(prepared: Parameters<Requests['submit']>[0]): ReturnType<Requests['submit']> {
+    await this.#opened();
     const stored = await this.#requests.submit(prepared);
     this.#isSynced = false;
     await this.#turnOf(this.#parts.waiting.turnsDue - BACKLOG);
@@ -177,7 +185,7 @@ class LocalEngine implements Engine {
   }
 
   async #change<T>(work: () => T): Promise<T> {
-    this.#closing.signal.throwIfAborted();
+    await this.#opened();
     this.#isSynced = false;
     return this.#requests.change(work);
   }

@@ -47,7 +47,7 @@ export class Removal {
 
   /** The neighbours of a record in the chains that it was submitted in hold on to each other. */
   #mendChain({ id }: Member): void {
-    const { graph, edges } = this.#parts;
+    const { graph, edges, waiting } = this.#parts;
     const neighbours: Member[] = [];
     for (const [partnerID, bond] of [...edges.bonds.of(id)]) {
       if (bond === 'STATIC') neighbours.push(graph.record(partnerID)!);
@@ -56,8 +56,12 @@ export class Removal {
     for (const [index, neighbour] of neighbours.entries()) {
       const previous = neighbours[index - 1];
       if (!previous) continue;
-      if (previous.entity && previous.entity === neighbour.entity) edges.makeBond(previous, neighbour, 'STATIC');
-      else edges.bonds.put(previous.id, neighbour.id, 'STATIC');
+      if (previous.entity && previous.entity === neighbour.entity) {
+        edges.makeBond(previous, neighbour, 'STATIC');
+      } else {
+        edges.bonds.put(previous.id, neighbour.id, 'STATIC');
+        if (previous.entity && neighbour.entity) waiting.linkAgain(neighbour);
+      }
     }
   }
 }

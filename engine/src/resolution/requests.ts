@@ -50,7 +50,8 @@ export class Requests {
     });
   }
 
-  carryOut(): void {
+  /** Whether there were any. */
+  carryOut(): boolean {
     const requests = this.#waiting;
     this.#waiting = [];
     let submissions: Submission[] = [];
@@ -64,6 +65,7 @@ export class Requests {
       request.run();
     }
     this.#storeTogether(submissions);
+    return requests.length > 0;
   }
 
   #add(request: Request): void {

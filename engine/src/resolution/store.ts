@@ -43,6 +43,8 @@ const UPGRADES = [
 ];
 
 const HELD_ELSEWHERE_MS = 3000;
+/** 32 MB: each checkpoint waits for the disk, and an import would wait with it. */
+const PAGES_BETWEEN_CHECKPOINTS = 8000;
 const SQLITE_BUSY = 5;
 
 /** The engine's file: one connection, held alone, that every module prepares its own statements on. */
@@ -134,6 +136,7 @@ async function openAlone(dataDir: string): Promise<DatabaseSync> {
       mkdirSync(dataDir, { recursive: true });
       db = new DatabaseSync(join(dataDir, 'engine.db'), { timeout: 0 });
       db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+      db.exec(`PRAGMA wal_autocheckpoint = ${PAGES_BETWEEN_CHECKPOINTS}`);
       db.exec('BEGIN IMMEDIATE; COMMIT');
       return db;
     } catch (error) {

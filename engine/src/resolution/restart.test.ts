@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { EntityEvent } from '../engine.ts';
+import type { RecordContent } from '../record.ts';
+import { person, personRules, TestEngine } from './test-engine.ts';
+
+const rules = await personRules('defer');
+let test: TestEngine;
+beforeEach(async () => {
+  test = await TestEngine.start(rules);
+});
+afterEach(() => test.remove());
+
+it('tells the first subscriber after a start what happened last, and left-over work, but no other', async () => {
+  await test.send(person('a', { email: 'anna@example.com' }));
+  const [created] = test.events;
+  await test.engine.submit([person('b', { email: 'anna@example.com' })]); // closed before it is linked
+  await test.restart();
+  const late: EntityEvent[] = [];
+  test.engine.subscribe((event) => late.push(event));
+  await test.assembled();
+  expect(test.events[0]).toEqual(created);
+  expect(test.takeEvents()).toEqual(['CREATE: a', 'UPDATE: a b']);
+  expect(late.map(({ type }) => type)).not.toContain('CREATE');
+});
+
+it('offers logged events until they are acknowledged', async () => {
+  await test.send(person('a', { email: 'anna@example.com' }));
+  await test.send(person('b', { email: 'anna@example.com' }));
+  const [first] = await test.engine.entityStreamEvents(1);
+  expect(first).toMatchObject({ ...test.events[0], ackToken: expect.any(String) });
+  const offered = await test.engine.entityStreamEvents(10);
+  expect(offered.map(({ type }) => type)).toEqual(['UPDATE']); // the other is hidden for a while
+  expect(await test.engine.acknowledgeEntityStreamEvents([first!.ackToken, 'unknown'])).toEqual({
+    acknowledged: 1,
+    invalidAckTokens: ['unknown'],
+  });
+  expect((await test.engine.acknowledgeEntityStreamEvents([first!.ackToken])).acknowledged).toBe(0);
+});
+
+/** The same numbers on each run, so that a fault can be found again. */
+function randomNumbers(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
+    return (state >>> 8) % below;
+  };
+}
+
+/** Records of few people with few addresses, so that they join, contradict each other and fall apart all the time. */
+function crowdedRecord(random: (below: number) => number): RecordContent {
+  return person(`r${random(60)}`, {
+    firstName: ['Anna', 'Bruno', 'Carla'][random(3)]!,
+    ...(random(2) && { email: `mail${random(12)}@example.com` }),
+    ...(random(2) && { phone: `+49 30 123456${random(10)}` }),
+    ...(random(3) === 0 && { dateOfBirth: `${1980 + random(3)}-05-04` }),
+  });
+}
+
+it.each([1, 2, 3, 4, 5, 6])(
+  'holds the same in memory, in the file and by its events, after anything (%i)',
+  async (seed) => {
+    const random = randomNumbers(seed);
+    const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+    const reviewOne = async () => {
+      const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 100 });
+      const reviewCase = cases[random(cases.length || 1)];
+      if (!reviewCase) return;
+      const { lock, stale } = await test.engine.claimReviewCase(reviewCase.id, actor);
+      if (stale) return;
+      if (random(3) === 0) await test.send(crowdedRecord(random), crowdedRecord(random));
+      if (random(3) === 0) return void (await test.engine.releaseReviewCase(reviewCase.id, lock));
+      const links = reviewCase.candidates.flatMap((candidate) => candidate.links);
+      const verdicts = links.map(({ a, b }) => ({ a, b, keep: random(2) === 0 }));
+      await test.engine
+        .resolveReviewCase({ id: reviewCase.id, lock, actor, reason: null, verdicts })
+        .catch(() => test.engine.releaseReviewCase(reviewCase.id, lock));
+    };
+    for (let round = 0; round < 150; round++) {
+      const records = Array.from({ length: 1 + random(3) }, () => crowdedRecord(random));
+      const distinct = [...new Map(records.map((record) => [record.id, record])).values()];
+      const action = random(10);
+      if (action < 5) await Promise.all(records.map((record) => test.engine.submit([record])));
+      else if (action === 5) await test.engine.submit(distinct.slice(0, 2));
+      else if (action === 6) await test.engine.submitWithPreview(distinct, true);
+      else if (action < 9) await test.engine.disassemble([records[0]!.id], {});
+      else await reviewOne();
+    }
+    await test.assembled();
+
+    const ids = Array.from({ length: 60 }, (_, number) => `r${number}`);
+    const state = () => ({
+      entities: ids.map((id) => test.engine.entityByRecord(id)),
+      cases: test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 100 }),
+    });
+    const before = state();
+    const told = new Map<string, string[]>();
+    for (const { data } of test.events) {
+      for (const { id } of data.obsoleteEntities) told.delete(id);
+      for (const { id, recordIDs } of data.entities) told.set(id, recordIDs);
+    }
+    const held = before.entities.filter((entity) => entity !== null);
+    expect(told).toEqual(new Map(held.map(({ id, records }) => [id, records.map((record) => record.id)])));
+
+    await test.restart();
+    await test.assembled();
+    expect(state()).toEqual(before);
+  },
+);
