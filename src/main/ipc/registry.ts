@@ -28,15 +28,17 @@ export class HandlerRegistry implements Registry {
   async answer(channel: string, args: unknown[]): Promise<unknown> {
     const handler = this.#handlers.get(channel);
     if (!handler) throw new Error(`Nothing answers ${channel}`);
-    return handler(args);
+    try {
+      return await handler(args);
+    } catch (error) {
+      // Only the message crosses; its stack and its cause would be lost.
+      log.debug(`[ipc] ${channel} failed:`, error);
+      throw error;
+    }
   }
 
   /** For messages whose sender waits for no answer. */
   async receive(channel: string, payload: unknown): Promise<void> {
-    try {
-      await this.answer(channel, [payload]);
-    } catch (error) {
-      log.warn(`[ipc] ${channel} failed:`, error);
-    }
+    await this.answer(channel, [payload]).catch(() => {});
   }
 }
