@@ -1,5 +1,5 @@
 import { channelOf } from '../../shared/bridge/channel-names.ts';
-import type { Handled } from '../../shared/bridge/members.ts';
+import { type Handled, PayloadError } from '../../shared/bridge/members.ts';
 import { type Handler, members, type OneWayName, type RequestName } from '../../shared/channels.ts';
 import { log } from '../logger.ts';
 
@@ -31,8 +31,8 @@ export class HandlerRegistry implements Registry {
     try {
       return await handler(args);
     } catch (error) {
-      // Only the message crosses; its stack and its cause would be lost.
-      log.debug(`[ipc] ${channel} failed:`, error);
+      // Only the message crosses; the stack and the cause would be lost.
+      if (!(error instanceof PayloadError)) log.debug(`[ipc] ${channel} failed:`, error);
       throw error;
     }
   }
