@@ -1,0 +1,125 @@
+import type { z } from 'zod';
+import type { filterChipSchema } from '../ipc-contracts/screening.ts';
+import { domainOf, isoDay, numeric, utcDay } from './cell-values.ts';
+import { isInRange } from './number-range.ts';
+
+/** One filter of a table. Its values are alternatives, written as `match` reads them. */
+export type FilterChip = z.infer<typeof filterChipSchema>;
+
+/** How the values of a chip compare with a cell. */
+export type MatchMode = NonNullable<FilterChip['match']>;
+
+/** The texts of a row by column id. */
+export type Cells = Readonly<Record<string, string | undefined>>;
+
+type CellTest = (cell: string) => boolean;
+
+/** The field of a chip that searches the text of every column. */
+export const ANY_FIELD = '*';
+
+export function newChipId(): string {
+  const characters = Array.from({ length: 7 }, () => Math.floor(Math.random() * 36).toString(36));
+  return `f_${characters.join('')}`;
+}
+
+/**
+ * Tells the rows that pass every chip: `rows.filter(rowMatchesChips(chips))`. The chips are read once, not once a row,
+ * so that 100,000 rows can follow each key that is typed.
+ */
+export function rowMatchesChips(
+  chips: readonly FilterChip[],
+  notSearched: ReadonlySet<string> = new Set(),
+): (row: Cells) => boolean {
+  const tests = chips
+    // A search looks at all cells of a row: last, so that the other chips leave it fewer rows.
+    .toSorted((a, b) => Number(a.field === ANY_FIELD) - Number(b.field === ANY_FIELD))
+    .map((chip) => (chip.field === ANY_FIELD ? anyCellPasses(chip, notSearched) : fieldPasses(chip)));
+  return (row) => tests.every((test) => test(row));
+}
+
+function fieldPasses(chip: FilterChip): (row: Cells) => boolean {
+  const passes = chipPasses(chip);
+  // Columns are named by files: a missing "constructor" must not find what every object has.
+  return (row) => passes((Object.hasOwn(row, chip.field) && row[chip.field]) || '');
+}
+
+function anyCellPasses({ op, values }: FilterChip, notSearched: ReadonlySet<string>): (row: Cells) => boolean {
+  const term = values[0] ?? '';
+  if (term === '' || (op !== '=' && op !== '!=')) return () => true;
+  // A pattern that ignores case spares a lower-case copy of each cell, which takes longer than the search itself.
+  const pattern = new RegExp(term.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'iu');
+  const shouldHit = op === '=';
+  return (row) => {
+    for (const field in row) {
+      if (!notSearched.has(field) && pattern.test(row[field] ?? '')) return shouldHit;
+    }
+    return !shouldHit;
+  };
+}
+
+/** Tells the cells that satisfy a chip, its operator included. */
+export function chipPasses(chip: FilterChip): CellTest {
+  if (chip.op === '=') return chipMatchesValue(chip);
+  if (chip.op === '!=') {
+    const matches = chipMatchesValue(chip);
+    return (cell) => !matches(cell);
+  }
+  return numCompare(chip);
+}
+
+/** Tells the cells that are one of the chip's values, whatever its operator. */
+export function chipMatchesValue({ match = 'eq', values }: FilterChip): CellTest {
+  const lowerCase = new Set(values.map((value) => value.toLowerCase()));
+  switch (match) {
+    case 'eq':
+      return (cell) => lowerCase.has(cell.toLowerCase());
+    case 'token':
+      return (cell) =>
+        cell
+          .toLowerCase()
+          .split(/\s+/)
+          .some((member) => lowerCase.has(member));
+    case 'domain':
+      return (cell) => lowerCase.has((domainOf(cell) ?? '').toLowerCase());
+    case 'prefix':
+      return (cell) => values.some((value) => cell.startsWith(value));
+    case 'dateprefix':
+      return dayMatches(values);
+    case 'num': {
+      const ranges = values.map(isInRange);
+      return (cell) => {
+        const number = numeric(cell);
+        return ranges.some((isIn) => isIn(number));
+      };
+    }
+  }
+}
+
+/** "2024", "2024-05", and "202" for the decade: each is how the ISO form of its days begins. */
+function dayMatches(prefixes: readonly string[]): CellTest {
+  const known = new Map<number, boolean>();
+  return (cell) => {
+    const day = utcDay(cell);
+    if (Number.isNaN(day)) return false;
+    let matches = known.get(day);
+    if (matches === undefined) {
+      const text = isoDay(day);
+      matches = prefixes.some((prefix) => text.startsWith(prefix));
+      known.set(day, matches);
+    }
+    return matches;
+  };
+}
+
+/** Tells the cells that are greater or less than some value of the chip, by its operator. */
+export function numCompare({ op, values }: FilterChip): CellTest {
+  const limits = values.map(numeric);
+  return (cell) => {
+    const number = numeric(cell);
+    return limits.some((limit) => {
+      if (op === '>') return number > limit;
+      if (op === '>=') return number >= limit;
+      return op === '<' ? number < limit : op === '<=' && number <= limit;
+    });
+  };
+}
