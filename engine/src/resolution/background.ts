@@ -1,5 +1,6 @@
 const STEP_RECORDS = 200;
 const STEP_MS = 25;
+const TURNS_WITHOUT_STEP = 50;
 const RATE_WINDOW_MS = 10_000;
 
 /**
@@ -10,6 +11,7 @@ export class Turns {
   readonly #parts: { requests: () => boolean; step: () => void; waiting: () => number };
   #isScheduled = false;
   #isStopped = false;
+  #turnsWithoutStep = 0;
 
   /** `requests` tells whether there were any. */
   constructor(parts: { requests: () => boolean; step: () => void; waiting: () => number }) {
@@ -28,7 +30,13 @@ export class Turns {
       if (this.#isStopped) return;
       // While requests keep coming, a whole step's work is gathered first: a commit for each few records costs as much as
       // linking them.
-      if (!hadRequests || this.#parts.waiting() >= STEP_RECORDS) this.#parts.step();
+      const isGathering = hadRequests && this.#parts.waiting() < STEP_RECORDS;
+      if (isGathering && this.#turnsWithoutStep < TURNS_WITHOUT_STEP) {
+        this.#turnsWithoutStep++;
+      } else {
+        this.#turnsWithoutStep = 0;
+        this.#parts.step();
+      }
       if (hadRequests || this.#parts.waiting()) this.wake();
     });
   }

@@ -1,5 +1,6 @@
 import { EngineError } from '../engine.ts';
 import type { Changes } from './changes.ts';
+import { isStoreFailure } from './store.ts';
 import type { PreparedRecord, Stored, Submissions } from './submissions.ts';
 
 type Request = Submission | { run: () => void };
@@ -90,7 +91,10 @@ export class Requests {
         }
       });
     } catch (error) {
-      for (const { reject } of submissions) reject(error);
+      const refusal = isStoreFailure(error)
+        ? new EngineError(`the records can't be stored: ${error.message}`, { cause: error })
+        : error;
+      for (const { reject } of submissions) reject(refusal);
       return;
     }
     for (const answer of answers) answer();

@@ -128,6 +128,11 @@ export class Store {
   }
 }
 
+/** A full disk, for example: what SQLite says of it holds no record values. */
+export function isStoreFailure(error: unknown): error is Error {
+  return error instanceof Error && 'errcode' in error;
+}
+
 async function openAlone(dataDir: string): Promise<DatabaseSync> {
   const deadline = Date.now() + HELD_ELSEWHERE_MS;
   for (;;) {
