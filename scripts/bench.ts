@@ -6,7 +6,8 @@ import { pathToFileURL } from 'node:url';
 
 export interface Benchmark {
   name: string;
-  limitMs: number;
+  /** Left out for a figure that only stands there for comparison. */
+  limitMs?: number;
   run: () => unknown;
 }
 
@@ -39,7 +40,8 @@ for (const file of files.sort()) {
   const module: { benchmarks: Benchmarks } = await import(pathToFileURL(join(folder, file)).href);
   for await (const { name, limitMs, run } of module.benchmarks()) {
     const ms = await medianMs(run);
-    const figures = `${ms.toFixed(1).padStart(9)} ms   at most ${String(limitMs).padStart(5)} ms`;
-    console.log(`  ${name.padEnd(60)}${figures}${ms > limitMs ? '   TOO SLOW' : ''}`);
+    const limit = limitMs === undefined ? '' : `   at most ${String(limitMs).padStart(5)} ms`;
+    const isTooSlow = limitMs !== undefined && ms > limitMs;
+    console.log(`  ${name.padEnd(60)}${ms.toFixed(1).padStart(9)} ms${limit}${isTooSlow ? '   TOO SLOW' : ''}`);
   }
 }

@@ -1,4 +1,14 @@
+import {
+  type CallMessage,
+  type MainMessageKind,
+  type PageMessage,
+  PageText,
+  VALUE_PATH,
+} from '../../shared/wire/messages.ts';
+import { Sequence } from '../../shared/wire/sequence.ts';
+import { readValue, SliceReader, writeValue } from '../../shared/wire/value-slices.ts';
 import type { DevToolsSession } from './devtools-connection.ts';
+import type { ServedResource } from './page-serving.ts';
 
 export interface BridgeHandlers {
   /** Answers a call of the page; what it throws rejects the call with its message. */
@@ -12,53 +22,153 @@ export interface BridgeOptions extends BridgeHandlers {
   /** The main frame of the window: no other is heard. */
   frameId: string;
   preload: string;
+  log(message: string): void;
+}
+
+/** The slices of one long value, written as the page asks for them. */
+class LongValue {
+  readonly #slices: AsyncGenerator<string, void>;
+  readonly #asked: Promise<IteratorResult<string, void>>[] = [];
+
+  constructor(slices: AsyncGenerator<string, void>) {
+    this.#slices = slices;
+  }
+
+  async slice(number: number): Promise<string | undefined> {
+    while (this.#asked.length <= number) this.#asked.push(this.#slices.next());
+    const { value } = await this.#asked[number]!;
+    delete this.#asked[number];
+    return value ?? undefined;
+  }
+}
+
+/** One loaded page, from its first script until it is reloaded or gone. */
+class PageLine {
+  readonly contextId: number;
+  readonly #page: DevToolsSession;
+  readonly #options: BridgeOptions;
+  readonly #longValues = new Map<number, LongValue>();
+  readonly #incoming = new Sequence();
+  #begun: SliceReader | undefined;
+  #lastValueId = 0;
+
+  constructor(contextId: number, page: DevToolsSession, options: BridgeOptions) {
+    this.contextId = contextId;
+    this.#page = page;
+    this.#options = options;
+  }
+
+  /** Throws for a value that can't cross. */
+  tell(kind: MainMessageKind, target: number | string, value: unknown): void {
+    const written = writeValue(value);
+    if (typeof written === 'string') {
+      this.#run('receive', kind, target, written);
+    } else {
+      const valueId = ++this.#lastValueId;
+      this.#longValues.set(valueId, new LongValue(written));
+      this.#run('collect', kind, target, valueId);
+    }
+  }
+
+  #run(method: 'receive' | 'collect', ...args: (string | number)[]): void {
+    const expression = `vandrelPort.${method}(${args.map((arg) => JSON.stringify(arg)).join()})`;
+    // A page that has left needs no message any more.
+    this.#page.send('Runtime.evaluate', { expression, contextId: this.contextId, silent: true }).catch(() => {});
+  }
+
+  async slice(valueId: number, number: number): Promise<ServedResource> {
+    const type = 'text/plain; charset=utf-8';
+    try {
+      const slice = await this.#longValues.get(valueId)?.slice(number);
+      if (slice !== undefined) return { type, body: slice };
+      this.#longValues.delete(valueId);
+      return { status: 204, type, body: '' };
+    } catch (error) {
+      this.#longValues.delete(valueId);
+      return { status: 500, type, body: messageOf(error) };
+    }
+  }
+
+  /** Messages are taken up in the order in which they were sent, also when a short one follows a long one. */
+  hear(text: string): void {
+    const content = text.slice(1);
+    this.#incoming.run(() => {
+      switch (text[0]) {
+        case PageText.slice:
+          this.#begun ??= new SliceReader();
+          return this.#begun.add(content);
+        case PageText.complete:
+          this.#take((content === '' ? this.#begun?.value : readValue(content)) as PageMessage);
+      }
+      this.#begun = undefined;
+    });
+  }
+
+  #take(message: PageMessage): void {
+    if ('call' in message) {
+      void this.#answer(message);
+      return;
+    }
+    try {
+      this.#options.receive(message.channel, message.payload);
+    } catch (error) {
+      this.#options.log(`"${message.channel}" was not taken: ${messageOf(error)}`);
+    }
+  }
+
+  async #answer({ call, channel, args }: CallMessage): Promise<void> {
+    try {
+      this.tell('answer', call, await this.#options.handle(channel, args));
+    } catch (error) {
+      this.tell('failure', call, messageOf(error));
+    }
+  }
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
 }
 
 /** The main process's end of the way to the page. */
 export interface BridgeTransport {
+  /** A page that is loading misses it. */
   send(event: string, payload: unknown): void;
+  /** What the page fetches under `VALUE_PATH`; nothing for other addresses. */
+  serve(url: URL): Promise<ServedResource> | undefined;
 }
 
 export async function openBridge(page: DevToolsSession, options: BridgeOptions): Promise<BridgeTransport> {
-  let contextId: number | undefined;
+  let line: PageLine | undefined;
   page.on('Runtime.executionContextCreated', ({ context }) => {
     const { frameId, isDefault } = context.auxData ?? {};
-    if (context.origin === options.origin && frameId === options.frameId && isDefault) contextId = context.id;
+    if (context.origin !== options.origin || frameId !== options.frameId || !isDefault) return;
+    line = new PageLine(context.id, page, options);
   });
   page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-    if (executionContextId === contextId) contextId = undefined;
+    if (executionContextId === line?.contextId) line = undefined;
   });
   page.on('Runtime.executionContextsCleared', () => {
-    contextId = undefined;
+    line = undefined;
+  });
+  // Every frame of the page finds this function, so it is the sender that decides.
+  page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+    if (name === 'vandrelPost' && executionContextId === line?.contextId) line.hear(payload);
   });
 
-  const tell = (to: number, message: unknown[]) => {
-    const expression = `vandrelPort.receive(${JSON.stringify(JSON.stringify(message))})`;
-    // A page that has left needs no message any more.
-    page.send('Runtime.evaluate', { expression, contextId: to, silent: true }).catch(() => {});
-  };
-
-  page.on('Runtime.bindingCalled', async ({ name, payload, executionContextId }) => {
-    if (name !== 'vandrelSend' || executionContextId !== contextId) return;
-    const { id, channel, args } = JSON.parse(payload);
-    if (id === undefined) return options.receive(channel, args[0]);
-    try {
-      tell(executionContextId, ['answer', id, await options.handle(channel, args)]);
-    } catch (error) {
-      tell(executionContextId, ['failure', id, error instanceof Error ? error.message : String(error)]);
-    }
-  });
-
+  const guard = `if (window !== window.top || location.origin !== ${JSON.stringify(options.origin)}) return;`;
   await Promise.all([
     page.send('Runtime.enable'),
-    page.send('Runtime.addBinding', { name: 'vandrelSend' }),
-    page.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: `(() => { if (window !== window.top || location.origin !== ${JSON.stringify(options.origin)}) return;\n${options.preload}\n})()`,
-    }),
+    page.send('Runtime.addBinding', { name: 'vandrelPost' }),
+    page.send('Page.addScriptToEvaluateOnNewDocument', { source: `(() => { ${guard}\n${options.preload}\n})()` }),
   ]);
   return {
     send(event, payload) {
-      if (contextId !== undefined) tell(contextId, ['event', event, payload]);
+      line?.tell('event', event, payload);
+    },
+    serve(url) {
+      if (!url.pathname.startsWith(VALUE_PATH)) return undefined;
+      const [valueId, number] = url.pathname.slice(VALUE_PATH.length).split('/').map(Number);
+      return line?.slice(valueId!, number!);
     },
   };
 }

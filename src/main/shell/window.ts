@@ -99,10 +99,13 @@ export class BrowserWindow implements ShellWindow {
     const page = this.#page;
     const { origin } = this.#options;
     page.on('Inspector.targetCrashed', () => this.#revive());
-    const [{ windowId }, bridge] = await Promise.all([
+    this.#bridge = await openBridge(page, { ...this.#options, frameId: this.#frameId });
+    const [{ windowId }] = await Promise.all([
       browser.send('Browser.getWindowForTarget', { targetId: this.#frameId }),
-      openBridge(page, { ...this.#options, frameId: this.#frameId }),
-      servePage(page, this.#options),
+      servePage(page, {
+        ...this.#options,
+        serve: (url) => this.#bridge.serve(url) ?? this.#options.serve(url),
+      }),
       page.send('Page.enable'),
       page.send('DOM.enable'),
       page.send('Inspector.enable'),
@@ -112,7 +115,6 @@ export class BrowserWindow implements ShellWindow {
       ),
     ]);
     this.#windowId = windowId;
-    this.#bridge = bridge;
     await this.#checkBounds();
     this.#boundsCheck = setInterval(() => this.#checkBounds().catch(() => {}), BOUNDS_CHECK_MS);
   }

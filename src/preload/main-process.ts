@@ -1,0 +1,133 @@
+import {
+  type MainMessageKind,
+  type PageMessage,
+  type PagePort,
+  PageText,
+  VALUE_PATH,
+} from '../shared/wire/messages.ts';
+import { Sequence } from '../shared/wire/sequence.ts';
+import { readValue, SliceReader, writeValue } from '../shared/wire/value-slices.ts';
+
+declare global {
+  interface Window {
+    /** Put there by the main process before any script runs. */
+    vandrelPost?: (text: string) => void;
+    readonly vandrelPort?: PagePort;
+  }
+}
+
+/** Slices of a long value that are on their way at the same time. */
+const SLICES_AHEAD = 3;
+
+interface Call {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+}
+
+/** The page's line to the main process: calls and their answers, one-way messages, events. */
+export class MainProcess {
+  readonly #post: (text: string) => void;
+  // The page's own code may replace the global one.
+  readonly #fetch = window.fetch.bind(window);
+  readonly #calls = new Map<number, Call>();
+  readonly #listeners = new Map<string, Set<{ listener: (payload: unknown) => void }>>();
+  readonly #outgoing = new Sequence();
+  readonly #events = new Sequence();
+  #lastCall = 0;
+
+  /** The page has one line; it is taken before the page's own code could reach for it. */
+  constructor() {
+    if (!window.vandrelPost) throw new Error('This page was not opened by the workbench.');
+    this.#post = window.vandrelPost;
+    delete window.vandrelPost;
+    const port: PagePort = {
+      receive: (kind, target, text) => this.#arrived(kind, target, () => readValue(text)),
+      collect: (kind, target, valueId) => this.#arrived(kind, target, () => this.#collect(valueId)),
+    };
+    Object.defineProperty(window, 'vandrelPort', { value: Object.freeze(port) });
+  }
+
+  call(channel: string, args: unknown[]): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      const call = ++this.#lastCall;
+      this.#calls.set(call, { resolve, reject });
+      this.#send({ call, channel, args }, (error) => {
+        this.#calls.delete(call);
+        reject(error);
+      });
+    });
+  }
+
+  send(channel: string, payload: unknown): void {
+    this.#send({ channel, payload }, reportError);
+  }
+
+  on(event: string, listener: (payload: unknown) => void): () => void {
+    const subscription = { listener };
+    const subscriptions = this.#listeners.get(event) ?? new Set();
+    this.#listeners.set(event, subscriptions);
+    subscriptions.add(subscription);
+    return () => void subscriptions.delete(subscription);
+  }
+
+  #send(message: PageMessage, onFailure: (error: Error) => void): void {
+    this.#outgoing.run(() => {
+      try {
+        const written = writeValue(message);
+        if (typeof written === 'string') this.#post(PageText.complete + written);
+        else return this.#sendSlices(written).catch(onFailure);
+      } catch (error) {
+        onFailure(error as Error);
+      }
+    });
+  }
+
+  async #sendSlices(slices: AsyncGenerator<string>): Promise<void> {
+    try {
+      for await (const slice of slices) this.#post(PageText.slice + slice);
+    } catch (error) {
+      this.#post(PageText.dropped);
+      throw error;
+    }
+    this.#post(PageText.complete);
+  }
+
+  #arrived(kind: MainMessageKind, target: number | string, read: () => unknown): void {
+    if (kind === 'event') {
+      this.#events.run(() => {
+        const payload = read();
+        if (!(payload instanceof Promise)) return this.#dispatch(target as string, payload);
+        return payload.then((value) => this.#dispatch(target as string, value), reportError);
+      });
+      return;
+    }
+    const call = this.#calls.get(target as number);
+    this.#calls.delete(target as number);
+    if (kind === 'failure') call?.reject(new Error(read() as string));
+    else call?.resolve(read());
+  }
+
+  #dispatch(event: string, payload: unknown): void {
+    for (const { listener } of [...(this.#listeners.get(event) ?? [])]) {
+      try {
+        listener(payload);
+      } catch (error) {
+        reportError(error);
+      }
+    }
+  }
+
+  async #collect(valueId: number): Promise<unknown> {
+    const reader = new SliceReader();
+    let next = 0;
+    const request = () => this.#fetch(`${VALUE_PATH}${valueId}/${next++}`);
+    const ahead = Array.from({ length: SLICES_AHEAD }, request);
+    for (;;) {
+      const response = await ahead.shift()!;
+      if (response.status === 204) return reader.value;
+      if (!response.ok) throw new Error(await response.text());
+      ahead.push(request());
+      await reader.add(await response.text());
+    }
+  }
+}
