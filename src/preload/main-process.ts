@@ -3,6 +3,8 @@ import {
   type PageMessage,
   type PagePort,
   PageText,
+  type Question,
+  SHELL_CHANNEL,
   VALUE_PATH,
 } from '../shared/wire/messages.ts';
 import { Sequence } from '../shared/wire/sequence.ts';
@@ -33,7 +35,10 @@ export class MainProcess {
   readonly #listeners = new Map<string, Set<{ listener: (payload: unknown) => void }>>();
   readonly #outgoing = new Sequence();
   readonly #events = new Sequence();
+  readonly #questions = new Map<string, (payload: never) => unknown>();
+  readonly #files = new Map<number, File[]>();
   #lastCall = 0;
+  #lastFileRequest = 0;
 
   /** The page has one line; it is taken before the page's own code could reach for it. */
   constructor() {
@@ -43,6 +48,7 @@ export class MainProcess {
     const port: PagePort = {
       receive: (kind, target, text) => this.#arrived(kind, target, () => readValue(text)),
       collect: (kind, target, valueId) => this.#arrived(kind, target, () => this.#collect(valueId)),
+      file: (request, index) => this.#files.get(request)?.[index],
     };
     Object.defineProperty(window, 'vandrelPort', { value: Object.freeze(port) });
   }
@@ -68,6 +74,22 @@ export class MainProcess {
     this.#listeners.set(event, subscriptions);
     subscriptions.add(subscription);
     return () => void subscriptions.delete(subscription);
+  }
+
+  /** Answers what the main process asks under this name. */
+  answer<P>(name: string, answer: (payload: P) => unknown): void {
+    this.#questions.set(name, answer);
+  }
+
+  /** The full paths of files that the user has dropped or chosen; empty for one that a script has made. */
+  async filePaths(files: File[]): Promise<string[]> {
+    const request = ++this.#lastFileRequest;
+    this.#files.set(request, files);
+    try {
+      return (await this.call(`${SHELL_CHANNEL}file-paths`, [request, files.length])) as string[];
+    } finally {
+      this.#files.delete(request);
+    }
   }
 
   #send(message: PageMessage, onFailure: (error: Error) => void): void {
@@ -101,10 +123,24 @@ export class MainProcess {
       });
       return;
     }
+    if (kind === 'question') {
+      void this.#answerQuestion(target as number, read());
+      return;
+    }
     const call = this.#calls.get(target as number);
     this.#calls.delete(target as number);
     if (kind === 'failure') call?.reject(new Error(read() as string));
     else call?.resolve(read());
+  }
+
+  async #answerQuestion(answer: number, asked: unknown): Promise<void> {
+    try {
+      const { name, payload } = (await asked) as Question;
+      const value = await this.#questions.get(name)?.(payload as never);
+      this.#send({ answer, value }, reportError);
+    } catch (error) {
+      this.#send({ answer, failure: error instanceof Error ? error.message : String(error) }, reportError);
+    }
   }
 
   #dispatch(event: string, payload: unknown): void {

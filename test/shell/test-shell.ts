@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
 import { openShell, type Shell, type ShellOptions } from '../../src/main/shell/shell.ts';
 import type { ShellWindow } from '../../src/main/shell/window.ts';
@@ -26,6 +26,13 @@ async function bundledPreload(): Promise<string> {
 }
 
 const PAGE = '<!doctype html><title>Workbench</title><body></body>';
+
+/** A page that has crashed answers only to a new connection. */
+export async function connectToPage(userData: string): Promise<Page> {
+  const [port] = readFileSync(join(userData, 'browser', 'DevToolsActivePort'), 'utf8').split('\n');
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  return browser.contexts()[0]!.pages()[0]!;
+}
 
 export interface TestShell {
   shell: Shell;
@@ -59,13 +66,10 @@ export async function openTestShell({
     ...options,
   });
   const window = await shell.createWindow({ width: 1200, height: 700, minWidth: 960, minHeight: 600 });
-  const [port] = readFileSync(join(userData, 'browser', 'DevToolsActivePort'), 'utf8').split('\n');
-  const browser: Browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const page = browser.contexts()[0]!.pages()[0]!;
   return {
     shell,
     window,
-    page,
+    page: await connectToPage(userData),
     userData,
     logged,
     async close() {

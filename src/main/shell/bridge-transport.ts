@@ -3,11 +3,12 @@ import {
   type MainMessageKind,
   type PageMessage,
   PageText,
+  type Question,
   VALUE_PATH,
 } from '../../shared/wire/messages.ts';
 import { Sequence } from '../../shared/wire/sequence.ts';
 import { readValue, SliceReader, writeValue } from '../../shared/wire/value-slices.ts';
-import type { DevToolsSession } from './devtools-connection.ts';
+import { type DevToolsSession, DisconnectedError } from './devtools-connection.ts';
 import type { ServedResource } from './page-serving.ts';
 
 export interface BridgeHandlers {
@@ -22,6 +23,7 @@ export interface BridgeOptions extends BridgeHandlers {
   /** The main frame of the window: no other is heard. */
   frameId: string;
   preload: string;
+  isDevelopment: boolean;
   log(message: string): void;
 }
 
@@ -49,8 +51,10 @@ class PageLine {
   readonly #options: BridgeOptions;
   readonly #longValues = new Map<number, LongValue>();
   readonly #incoming = new Sequence();
+  readonly #questions = new Map<number, PromiseWithResolvers<unknown>>();
   #begun: SliceReader | undefined;
   #lastValueId = 0;
+  #lastQuestion = 0;
 
   constructor(contextId: number, page: DevToolsSession, options: BridgeOptions) {
     this.contextId = contextId;
@@ -74,6 +78,29 @@ class PageLine {
     const expression = `vandrelPort.${method}(${args.map((arg) => JSON.stringify(arg)).join()})`;
     // A page that has left needs no message any more.
     this.#page.send('Runtime.evaluate', { expression, contextId: this.contextId, silent: true }).catch(() => {});
+  }
+
+  ask(name: string, payload: unknown): Promise<unknown> {
+    const question = ++this.#lastQuestion;
+    const answer = Promise.withResolvers<unknown>();
+    this.#questions.set(question, answer);
+    this.tell('question', question, { name, payload } satisfies Question);
+    return answer.promise;
+  }
+
+  /** The page is gone, and with it whatever it would have answered. */
+  end(): void {
+    for (const { reject } of this.#questions.values()) reject(new DisconnectedError('The page has ended.'));
+    this.#questions.clear();
+  }
+
+  async filePath(request: number, index: number): Promise<string> {
+    const expression = `vandrelPort.file(${Number(request)}, ${Number(index)})`;
+    const { result } = await this.#page.send('Runtime.evaluate', { expression, contextId: this.contextId });
+    if (!result.objectId) return '';
+    const { path } = await this.#page.send('DOM.getFileInfo', { objectId: result.objectId });
+    await this.#page.send('Runtime.releaseObject', { objectId: result.objectId });
+    return path;
   }
 
   async slice(valueId: number, number: number): Promise<ServedResource> {
@@ -109,6 +136,13 @@ class PageLine {
       void this.#answer(message);
       return;
     }
+    if ('answer' in message) {
+      const question = this.#questions.get(message.answer);
+      this.#questions.delete(message.answer);
+      if (message.failure === undefined) question?.resolve(message.value);
+      else question?.reject(new Error(message.failure));
+      return;
+    }
     try {
       this.#options.receive(message.channel, message.payload);
     } catch (error) {
@@ -133,38 +167,53 @@ function messageOf(error: unknown): string {
 export interface BridgeTransport {
   /** A page that is loading misses it. */
   send(event: string, payload: unknown): void;
+  /** Asks the shell's own half in the page; rejects when the page ends before it has answered. */
+  ask(name: string, payload: unknown): Promise<unknown>;
+  /** Where a file lies that the page was given; empty for one that its scripts have made. */
+  filePath(request: number, index: number): Promise<string>;
   /** What the page fetches under `VALUE_PATH`; nothing for other addresses. */
   serve(url: URL): Promise<ServedResource> | undefined;
 }
 
 export async function openBridge(page: DevToolsSession, options: BridgeOptions): Promise<BridgeTransport> {
   let line: PageLine | undefined;
+  const replaceLine = (next?: PageLine) => {
+    line?.end();
+    line = next;
+  };
   page.on('Runtime.executionContextCreated', ({ context }) => {
     const { frameId, isDefault } = context.auxData ?? {};
     if (context.origin !== options.origin || frameId !== options.frameId || !isDefault) return;
-    line = new PageLine(context.id, page, options);
+    replaceLine(new PageLine(context.id, page, options));
   });
   page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-    if (executionContextId === line?.contextId) line = undefined;
+    if (executionContextId === line?.contextId) replaceLine();
   });
-  page.on('Runtime.executionContextsCleared', () => {
-    line = undefined;
-  });
+  page.on('Runtime.executionContextsCleared', () => replaceLine());
+  page.on('Inspector.targetCrashed', () => replaceLine());
   // Every frame of the page finds this function, so it is the sender that decides.
   page.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
     if (name === 'vandrelPost' && executionContextId === line?.contextId) line.hear(payload);
   });
 
   const guard = `if (window !== window.top || location.origin !== ${JSON.stringify(options.origin)}) return;`;
+  const settings = `window.vandrelDevelopment = ${options.isDevelopment};`;
   await Promise.all([
     page.send('Runtime.enable'),
     page.send('Runtime.addBinding', { name: 'vandrelPost' }),
-    page.send('Page.addScriptToEvaluateOnNewDocument', { source: `(() => { ${guard}\n${options.preload}\n})()` }),
+    page.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: `(() => { ${guard} ${settings}\n${options.preload}\n})()`,
+    }),
   ]);
   return {
     send(event, payload) {
       line?.tell('event', event, payload);
     },
+    async ask(name, payload) {
+      if (!line) throw new DisconnectedError('No page is loaded.');
+      return line.ask(name, payload);
+    },
+    filePath: async (request, index) => line?.filePath(request, index) ?? '',
     serve(url) {
       if (!url.pathname.startsWith(VALUE_PATH)) return undefined;
       const [valueId, number] = url.pathname.slice(VALUE_PATH.length).split('/').map(Number);

@@ -36,9 +36,8 @@ export function webAddress(text: string): string {
   return url.href;
 }
 
-export function openInBrowser(address: string): Promise<void> {
-  return openAddress(webAddress(address));
-}
+/** Takes what `webAddress` gives. */
+export const openInBrowser = openAddress;
 
 /** Shows the file in the system's file manager, marked where the manager can do that. */
 export async function showItemInFolder(path: string): Promise<void> {

@@ -2,7 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BridgeHandlers } from './bridge-transport.ts';
 import { type BrowserProcess, hasDisplay, startBrowser } from './browser-process.ts';
+import { type CredentialEncryption, keyringEncryption } from './credential-encryption.ts';
 import { findBrowser } from './find-browser.ts';
+import { lockUserData } from './instance-lock.ts';
+import { openInBrowser, showItemInFolder, webAddress } from './other-programs.ts';
 import { APP_ORIGIN, type ServedResource } from './page-serving.ts';
 import { BrowserWindow, type Display, type ShellWindow } from './window.ts';
 
@@ -17,6 +20,8 @@ export interface ShellOptions extends BridgeHandlers {
   preload: string;
   /** Answers for the page's files, for paths that begin with `/.dud/` and for `avatar:` addresses. */
   serve(url: URL): Promise<ServedResource>;
+  /** In place of the system browser. In the mode `e2e` addresses are printed unless this takes them. */
+  openExternal?: (address: string) => Promise<void>;
   log(message: string): void;
 }
 
@@ -32,21 +37,54 @@ export interface WindowOptions {
   devServerUrl?: string;
 }
 
+export interface Clipboard {
+  writeText(text: string): Promise<void>;
+  writePng(png: Uint8Array): Promise<void>;
+}
+
 /** The one door to the desktop: windows, dialogs, clipboard, keyring, other programs. */
 export interface Shell {
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   windows(): ShellWindow[];
   /** Known while a window is open. */
   displays(): Promise<Display[]>;
+  readonly clipboard: Clipboard;
+  readonly secrets: CredentialEncryption;
+  /** Opens an address of the web in the system browser; rejects for any other. */
+  openExternal(address: string): Promise<void>;
+  showItemInFolder(path: string): Promise<void>;
   onAllWindowsClosed(listener: () => void): void;
   /** Closes the window and ends the browser; resolves when both are gone. */
   quit(): Promise<void>;
 }
 
+/**
+ * When the program already runs with this user data, its window comes to the front and this second start ends here: two
+ * programs would overwrite each other's files.
+ */
 export async function openShell(options: ShellOptions): Promise<Shell> {
+  const lock = await lockUserData(options.userData);
+  if (!lock) process.exit(0);
   const open = new Map<BrowserWindow, BrowserProcess>();
   const closedListeners: (() => void)[] = [];
   const folder = join(options.userData, 'browser');
+
+  lock.onSecondStart(() => {
+    for (const window of open.keys()) window.focus().catch(() => {});
+  });
+
+  const openExternal = async (address: string) => {
+    const checked = webAddress(address);
+    if (options.openExternal) await options.openExternal(checked);
+    else if (options.mode === 'e2e') console.log(`opened outside: ${checked}`);
+    else await openInBrowser(checked);
+  };
+
+  function anyWindow(): BrowserWindow {
+    const [window] = open.keys();
+    if (!window) throw new Error('No window is open.');
+    return window;
+  }
 
   async function createWindow(wanted: WindowOptions): Promise<ShellWindow> {
     const path = findBrowser();
@@ -66,6 +104,8 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     const window = await BrowserWindow.open(browser.connection, {
       ...options,
       ...wanted,
+      openExternal,
+      isDevelopment: options.mode === 'development',
       origin: wanted.devServerUrl ? new URL(wanted.devServerUrl).origin : APP_ORIGIN,
     });
     open.set(window, browser);
@@ -83,12 +123,20 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
   return {
     createWindow,
     windows: () => [...open.keys()],
-    async displays() {
-      const [window] = open.keys();
-      return window ? window.displays() : [];
+    displays: async () => anyWindow().displays(),
+    clipboard: {
+      writeText: async (text) => anyWindow().writeText(text),
+      writePng: async (png) => anyWindow().writePng(png),
     },
+    secrets: keyringEncryption(
+      options.mode === 'production' ? options.name : `${options.name} (${options.mode})`,
+      options.log,
+    ),
+    openExternal,
+    showItemInFolder,
     onAllWindowsClosed: (listener) => void closedListeners.push(listener),
     async quit() {
+      lock.stopAnswering();
       await Promise.all(
         [...open].map(async ([window, browser]) => {
           await window.close();

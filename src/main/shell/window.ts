@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
+import { SHELL_CHANNEL } from '../../shared/wire/messages.ts';
 import { type BridgeHandlers, type BridgeTransport, openBridge } from './bridge-transport.ts';
 import type { DevToolsConnection, DevToolsSession } from './devtools-connection.ts';
 import { type ServedResource, servePage } from './page-serving.ts';
@@ -44,8 +45,13 @@ export interface PageOptions extends BridgeHandlers {
   minWidth: number;
   minHeight: number;
   serve(url: URL): Promise<ServedResource>;
+  openExternal(address: string): Promise<void>;
+  isDevelopment: boolean;
   log(message: string): void;
 }
+
+/** What the page may use beyond ordinary web pages; everything else is refused without a question. */
+const PERMISSIONS: Protocol.Browser.PermissionType[] = ['clipboardSanitizedWrite', 'loopbackNetwork'];
 
 async function firstPage(browser: DevToolsSession): Promise<string> {
   for (;;) {
@@ -99,7 +105,18 @@ export class BrowserWindow implements ShellWindow {
     const page = this.#page;
     const { origin } = this.#options;
     page.on('Inspector.targetCrashed', () => this.#revive());
-    this.#bridge = await openBridge(page, { ...this.#options, frameId: this.#frameId });
+    this.#bridge = await openBridge(page, {
+      ...this.#options,
+      frameId: this.#frameId,
+      handle: (channel, args) =>
+        channel.startsWith(SHELL_CHANNEL)
+          ? this.#answerShell(channel.slice(SHELL_CHANNEL.length), args)
+          : this.#options.handle(channel, args),
+      receive: (channel, payload) => {
+        if (channel === `${SHELL_CHANNEL}open-link`) this.#openLink(payload);
+        else this.#options.receive(channel, payload);
+      },
+    });
     const [{ windowId }] = await Promise.all([
       browser.send('Browser.getWindowForTarget', { targetId: this.#frameId }),
       servePage(page, {
@@ -109,14 +126,45 @@ export class BrowserWindow implements ShellWindow {
       page.send('Page.enable'),
       page.send('DOM.enable'),
       page.send('Inspector.enable'),
-      ...['loopback-network', 'local-network-access'].map((name) =>
-        // Without it the page's requests to the local engine wait for ever; the second name is that of other versions.
-        browser.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin }).catch(() => {}),
-      ),
+      browser.send('Browser.grantPermissions', { origin, permissions: PERMISSIONS }),
+      this.#refuseOtherWindows(),
     ]);
     this.#windowId = windowId;
     await this.#checkBounds();
     this.#boundsCheck = setInterval(() => this.#checkBounds().catch(() => {}), BOUNDS_CHECK_MS);
+  }
+
+  /** The page's half of the shell opens none; this closes what gets past it. */
+  async #refuseOtherWindows(): Promise<void> {
+    if (this.#options.isDevelopment) return;
+    const { browser } = this.#connection;
+    browser.on('Target.attachedToTarget', async ({ sessionId, targetInfo }) => {
+      const { targetId } = targetInfo;
+      // The page that opened it stands still until it runs.
+      await this.#connection
+        .session(sessionId)
+        .send('Runtime.runIfWaitingForDebugger')
+        .catch(() => {});
+      if (targetId !== this.#frameId) await browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    });
+    const filter = [{ type: 'page' }];
+    await browser.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter,
+    });
+  }
+
+  async #answerShell(name: string, args: unknown[]): Promise<unknown> {
+    if (name !== 'file-paths') throw new Error(`The shell does not know "${name}".`);
+    const [request, count] = args.map(Number);
+    return Promise.all(Array.from({ length: count! }, (_, index) => this.#bridge.filePath(request!, index)));
+  }
+
+  #openLink(address: unknown): void {
+    const { openExternal, log } = this.#options;
+    openExternal(String(address)).catch((error: unknown) => log(`a link was not opened: ${error}`));
   }
 
   async #showApp(): Promise<void> {
@@ -210,6 +258,24 @@ export class BrowserWindow implements ShellWindow {
       ...(clip && { clip: { ...clip, scale } }),
     });
     return Buffer.from(data, 'base64');
+  }
+
+  async writeText(text: string): Promise<void> {
+    await this.#askFocused('write text', text);
+  }
+
+  async writePng(png: Uint8Array): Promise<void> {
+    await this.#askFocused('write png', png);
+  }
+
+  /** The clipboard takes nothing from a page without the focus, and an agent's copy may find the window behind others. */
+  async #askFocused(name: string, payload: unknown): Promise<void> {
+    await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+    try {
+      await this.#bridge.ask(name, payload);
+    } finally {
+      await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: false }).catch(() => {});
+    }
   }
 
   async displays(): Promise<Display[]> {

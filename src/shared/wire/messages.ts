@@ -10,7 +10,19 @@ export interface OneWayMessage {
   payload: unknown;
 }
 
-export type PageMessage = CallMessage | OneWayMessage;
+/** The page's answer to a question of the main process. */
+export interface AnswerMessage {
+  answer: number;
+  value?: unknown;
+  failure?: string;
+}
+
+export type PageMessage = CallMessage | OneWayMessage | AnswerMessage;
+
+export interface Question {
+  name: string;
+  payload: unknown;
+}
 
 /** Begins each text that the page posts. */
 export const PageText = {
@@ -21,8 +33,8 @@ export const PageText = {
   dropped: '-',
 } as const;
 
-/** The main process's messages for the page: the kind, what it is meant for (a call's number or an event), its value. */
-export type MainMessageKind = 'answer' | 'failure' | 'event';
+/** A message for the page goes to the number of a call or question, or to the name of an event. */
+export type MainMessageKind = 'answer' | 'failure' | 'event' | 'question';
 
 /** What the main process finds in the page. */
 export interface PagePort {
@@ -30,7 +42,12 @@ export interface PagePort {
   receive(kind: MainMessageKind, target: number | string, text: string): void;
   /** The value is long: the page fetches it, slice by slice, from its own origin. */
   collect(kind: MainMessageKind, target: number | string, valueId: number): void;
+  /** A file whose path the page has asked for: only the browser's own protocol tells it. */
+  file(request: number, index: number): unknown;
 }
+
+/** Begins the channels on which the shell's own halves speak; all others belong to the program. */
+export const SHELL_CHANNEL = 'shell:';
 
 /** Under it lie the slices of long values: `/.value/<value id>/<number of the slice>`. */
 export const VALUE_PATH = '/.value/';
