@@ -14,6 +14,15 @@ export function formatDateTime(value: Date | number | string, options?: Intl.Dat
   return dateTimeFormat(activeLocale, options).format(new Date(value));
 }
 
+/** The same for one language, whatever the process writes in. */
+export function formattersOf(locale: string) {
+  return {
+    formatNumber: (value: number, options?: Intl.NumberFormatOptions) => numberFormat(locale, options).format(value),
+    formatDateTime: (value: Date | number | string, options?: Intl.DateTimeFormatOptions) =>
+      dateTimeFormat(locale, options).format(new Date(value)),
+  };
+}
+
 const numberFormat = cached((locale, options?: Intl.NumberFormatOptions) => new Intl.NumberFormat(locale, options));
 const dateTimeFormat = cached(
   (locale, options?: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(locale, options),

@@ -1,3 +1,4 @@
+import type { AuthState } from '../../shared/auth-state.ts';
 import type { Handler, RequestName } from '../../shared/channels.ts';
 import { TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
 import { persistence } from '../persistence/index.ts';
@@ -52,7 +53,7 @@ const batches: Interim = {
   'batches.clear': notYet,
 };
 
-const signedOut = () => ({ account: null, status: 'signed-out', available: false });
+const signedOut = (): AuthState => ({ account: null, status: 'signed-out', available: false });
 
 const cloudAccount: Interim = {
   'auth.getState': signedOut,

@@ -1,3 +1,4 @@
+import type { AuthState } from '../auth-state.ts';
 import {
   activeOrganizationSchema,
   cloudInstanceIdSchema,
@@ -21,12 +22,12 @@ import { flag, text, trimmedText } from '../ipc-contracts/coerced.ts';
 import { event, request } from './members.ts';
 
 export const auth = {
-  getState: request<() => unknown>(),
+  getState: request<() => AuthState>(),
   /** Answers when the sign-in in the browser has ended; a failure is part of the state. */
-  signIn: request<() => unknown>(),
-  cancelSignIn: request<() => unknown>(),
-  signOut: request<() => unknown>(),
-  onChanged: event<unknown>(),
+  signIn: request<() => AuthState>(),
+  cancelSignIn: request<() => AuthState>(),
+  signOut: request<() => AuthState>(),
+  onChanged: event<AuthState>(),
 };
 
 export const saas = {

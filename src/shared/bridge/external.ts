@@ -1,3 +1,4 @@
+import type { ExternalState } from '../external-state.ts';
 import { text } from '../ipc-contracts/coerced.ts';
 import {
   type DatasetsFilter,
@@ -34,10 +35,10 @@ import {
 import { event, packed, request } from './members.ts';
 
 export const external = {
-  getState: request<() => unknown>(),
+  getState: request<() => ExternalState>(),
   /** A connection that fails is a state and not a rejection. */
-  connect: request<(instanceId: string) => unknown>(text),
-  disconnect: request<() => unknown>(),
+  connect: request<(instanceId: string) => ExternalState>(text),
+  disconnect: request<() => ExternalState>(),
   search: request<(request: ExternalSearch) => unknown>(externalSearchSchema),
   entity: request<(id: string) => unknown>(text),
   entityByRecord: request<(recordId: string) => unknown>(text),
@@ -58,7 +59,7 @@ export const external = {
   ),
   secretsAvailable: request<() => boolean>(),
   onImportProgress: event<unknown>(),
-  onChanged: event<unknown>(),
+  onChanged: event<ExternalState>(),
 
   /** Deployments that run elsewhere without the cloud account. */
   unmanaged: {

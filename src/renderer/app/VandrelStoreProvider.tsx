@@ -1,0 +1,99 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import type { Profile, ProfileDraft, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import type { UnmanagedProfile } from '../../shared/ipc-contracts/self-run-profiles.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
+import { createRequiredContext } from '../lib/required-context.ts';
+
+interface StoreState {
+  profiles: readonly Profile[];
+  unmanagedProfiles: readonly UnmanagedProfile[];
+  /** Known from the first change on. */
+  attachedInstanceIds: readonly string[];
+  activeProfileId: string | null;
+  runtimeState: RuntimeState;
+  /** The first answers are there. */
+  ready: boolean;
+}
+
+/** What the user does to profiles; the new state follows from the main process. */
+function storeOperations(bridge: ReturnType<typeof vandrelBridge>) {
+  return {
+    upsertProfile: (draft: ProfileDraft) => bridge.profiles.upsert(draft),
+    applyProfile: (draft: ProfileDraft) => bridge.profiles.apply(draft),
+    removeProfile: async (id: string) => void (await bridge.profiles.remove(id)),
+    removeUnmanagedProfile: async (id: string) => void (await bridge.external.unmanaged.remove(id)),
+    detachInstance: async (id: string) => void (await bridge.saas.attached.remove(id)),
+    activateProfile: (id: string, options?: { freshPort?: boolean }) => bridge.runtime.activate(id, options),
+    deactivateProfile: () => bridge.runtime.deactivate(),
+  };
+}
+
+type Store = StoreState & { activeProfile: Profile | null } & ReturnType<typeof storeOperations>;
+
+const [StoreContextProvider, useVandrel] = createRequiredContext<Store>('useVandrel', 'VandrelStoreProvider');
+
+export { useVandrel };
+
+const NOTHING_YET: StoreState = {
+  profiles: [],
+  unmanagedProfiles: [],
+  attachedInstanceIds: [],
+  activeProfileId: null,
+  runtimeState: { status: 'idle' },
+  ready: false,
+};
+
+export function VandrelStoreProvider({ children }: { children: ReactNode }) {
+  const [bridge] = useState(vandrelBridge);
+  const [state, setState] = useState(NOTHING_YET);
+
+  useEffect(() => {
+    const update = (change: Partial<StoreState>) => setState((before) => ({ ...before, ...change }));
+    const stopProfiles = bridge.profiles.onChanged((pushed) =>
+      update({
+        profiles: pushed.profiles,
+        unmanagedProfiles: pushed.unmanagedProfiles ?? [],
+        attachedInstanceIds: pushed.attachedInstanceIds ?? [],
+        activeProfileId: pushed.activeProfileId,
+      }),
+    );
+    const stopRuntime = bridge.runtime.onChanged((runtimeState) => update({ runtimeState }));
+
+    let isMounted = true;
+    Promise.all([
+      bridge.profiles.list(),
+      bridge.profiles.activeId(),
+      bridge.runtime.status(),
+      bridge.external.unmanaged.list().catch(() => []),
+    ])
+      .then(([profiles, activeProfileId, runtimeState, unmanagedProfiles]) => {
+        if (!isMounted) return;
+        update({ profiles, activeProfileId, runtimeState, unmanagedProfiles, ready: true });
+        // The main process never starts an engine by itself: opening the page brings the last one back.
+        const last = profiles.find(({ id }) => id === activeProfileId);
+        if (last && runtimeState.status === 'idle') {
+          bridge.runtime.activate(last.id).catch((error) => {
+            console.error('[vandrel-store] auto-activation failed', error);
+          });
+        }
+      })
+      .catch((error) => console.error('[vandrel-store] failed to load initial state', error));
+
+    return () => {
+      isMounted = false;
+      stopProfiles();
+      stopRuntime();
+    };
+  }, [bridge]);
+
+  const operations = useMemo(() => storeOperations(bridge), [bridge]);
+  const value = useMemo(
+    () => ({
+      ...state,
+      activeProfile: state.profiles.find(({ id }) => id === state.activeProfileId) ?? null,
+      ...operations,
+    }),
+    [state, operations],
+  );
+  return <StoreContextProvider value={value}>{children}</StoreContextProvider>;
+}
