@@ -21,7 +21,9 @@ const lock = createHash('sha1')
 const installedLock = join(root, 'node_modules', '.installed-lock');
 if (!existsSync(installedLock) || readFileSync(installedLock, 'utf8') !== lock) {
   console.log('Installing packages …');
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: isWindows });
+  // Only a first installation begins from nothing: after an update most packages are there.
+  const install = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
+  run('npm', [...install, '--no-audit', '--no-fund', '--loglevel=error'], { shell: isWindows });
   writeFileSync(installedLock, lock);
 }
 

@@ -1,9 +1,20 @@
-import { StrictMode } from 'react';
-import { createRoot } from 'react-dom/client';
 import './styles/base.css';
-import { vandrelBridge } from './lib/bridge.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { RouterProvider } from '@tanstack/react-router';
+import { createRoot } from 'react-dom/client';
+import { buildRouter } from './app/router.tsx';
+import { readStartPreferences } from './app/start-preferences.ts';
+import { startTranslations } from './lib/i18n.ts';
 
 const root = document.getElementById('root');
 if (!root) throw new Error('#root element not found');
-const theme = await vandrelBridge().theme.get();
-createRoot(root).render(<StrictMode>Vandrel Amblet {theme}</StrictMode>);
+
+const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: 30_000, retry: 1 } } });
+const start = await readStartPreferences();
+await startTranslations(start.locale?.resolved ?? 'en');
+
+createRoot(root).render(
+  <QueryClientProvider client={queryClient}>
+    <RouterProvider router={buildRouter({ queryClient, start })} />
+  </QueryClientProvider>,
+);
