@@ -1,0 +1,113 @@
+import { Link } from '@tanstack/react-router';
+import { type ReactNode, useState } from 'react';
+import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
+import { Button } from '../ui/Button.tsx';
+import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
+import './PageLayout.css';
+import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.ts';
+import { useWorkspaceTab } from './workspace-tab.ts';
+
+export type PageLayoutProps = {
+  header: PageHeaderSpec;
+  children: ReactNode;
+  actions?: PageActions;
+  /** Enter in a field saves. */
+  form?: boolean;
+};
+
+export function PageLayout({ header, children, actions = {}, form = false }: PageLayoutProps) {
+  const tab = useWorkspaceTab();
+  const [isSaving, setIsSaving] = useState(false);
+  const { save } = actions;
+
+  const runSave = async () => {
+    if (!save || save.disabled || isSaving) return;
+    setIsSaving(true);
+    const saved = await save.onSave().catch(() => false); // the page shows its own error
+    setIsSaving(false);
+    if (saved) save.onSaved?.();
+  };
+
+  const content = (
+    <>
+      <PageHeader {...header} />
+      {children}
+      {(save || actions.cancel || actions.destructive) && (
+        <ActionRow actions={actions} isSaving={isSaving} onSave={form ? undefined : runSave} />
+      )}
+      {save && save.prompt !== false && <SaveGuard save={save} isArmed={!save.disabled && !isSaving} />}
+    </>
+  );
+  const look = { className: 'vr-page', 'data-in-tab': tab ? true : undefined };
+  if (!form) return <div {...look}>{content}</div>;
+  return (
+    <form
+      {...look}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        // The form of a dialog that this page opened arrives here too.
+        if (event.target === event.currentTarget) runSave();
+      }}
+    >
+      {content}
+    </form>
+  );
+}
+
+function SaveGuard({ save, isArmed }: { save: SaveAction; isArmed: boolean }) {
+  const { saveLabel = save.label, ...prompt } = save.prompt || {};
+  return (
+    <UnsavedChangesGuard
+      {...prompt}
+      when={isArmed}
+      saveLabel={saveLabel}
+      onSave={() => (prompt.stayAfterSave ? saveAndGoOn(save) : save.onSave())}
+    />
+  );
+}
+
+/** Without `onSave` the save button submits the form that the row stands in. */
+function ActionRow({
+  actions: { save, cancel, destructive },
+  isSaving,
+  onSave,
+}: {
+  actions: PageActions;
+  isSaving: boolean;
+  onSave?: () => void;
+}) {
+  return (
+    <div className="vr-page-actions">
+      {save && (
+        <Button type={onSave ? 'button' : 'submit'} disabled={save.disabled || isSaving} onClick={onSave}>
+          {save.label}
+        </Button>
+      )}
+      {cancel &&
+        (cancel.to !== undefined ? (
+          <Button variant="ghost" asChild>
+            <Link to={cancel.to} ignoreBlocker>
+              {cancel.label}
+            </Link>
+          </Button>
+        ) : (
+          <Button variant="ghost" onClick={cancel.onClick}>
+            {cancel.label}
+          </Button>
+        ))}
+      {save?.hint && <span className="vr-page-actions-hint">{save.hint}</span>}
+      {destructive && (
+        <span
+          className="vr-page-actions-destructive"
+          title={destructive.disabled ? destructive.disabledReason : undefined}
+        >
+          <Button variant="ghost" disabled={destructive.disabled} onClick={destructive.onClick}>
+            <destructive.icon aria-hidden />
+            {destructive.label}
+          </Button>
+        </span>
+      )}
+    </div>
+  );
+}
