@@ -15,6 +15,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['test/**/*.e2e.ts'],
+          setupFiles: ['test/own-data-folder.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           // Each file starts the program with a browser of its own; more at once only slow each other down.

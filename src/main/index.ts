@@ -9,8 +9,10 @@ import { log } from './logger.ts';
 import { pageFile } from './page-files.ts';
 import { preloadFile } from './program-files.ts';
 import { beforeQuit, quit } from './quit.ts';
+import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-monitor.ts';
 import { openShell } from './shell/shell.ts';
 import { settingsStore } from './store.ts';
+import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
 
 settingsStore();
@@ -30,8 +32,11 @@ const shell = await openShell({
 await initMainI18n();
 broadcastTo(() => shell.windows());
 registerAllIpcHandlers(registry);
+startAssemblyMonitor();
 
+beforeQuit('the assembly monitor', stopAssemblyMonitor);
 beforeQuit('closing the window', () => shell.quit());
+beforeQuit('stopping the engine', () => vandrelRuntime.shutdown());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 await createWindow(shell);

@@ -20,23 +20,12 @@ const none = () => null;
 const nothing = () => [];
 const done = () => {};
 
-const profiles: Interim = {
-  'profiles.list': persistence.listProfiles,
-  'profiles.activeId': persistence.getActiveProfileId,
-  'profiles.upsert': notYet,
-  'profiles.apply': notYet,
-  'profiles.remove': notYet,
-  'runtime.status': () => ({ status: 'idle' }),
-  'runtime.activate': notYet,
-  'runtime.deactivate': notYet,
+const profileStats: Interim = {
   'profileStats.get': (profileId) => {
     const { records, entityIds } = persistence.getProfileStats(profileId);
     return { records, entities: entityIds.length };
   },
   'profileStats.patch': notYet,
-  'assembly.get': () => ({ phase: 'idle' }),
-  'useCaseRules.get': nothing,
-  'useCaseRules.getGroups': nothing,
 };
 
 const batches: Interim = {
@@ -203,7 +192,7 @@ const application: Interim = {
 };
 
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [profiles, batches, cloudAccount, external, files, screening, agents, application]) {
+  for (const area of [profileStats, batches, cloudAccount, external, files, screening, agents, application]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }

@@ -1,3 +1,4 @@
+import type { AssemblyIndicator } from '../assembly-indicator.ts';
 import {
   type BatchEntityRecords,
   type BatchHistoryEntry,
@@ -22,6 +23,7 @@ import {
   profileStatsPatchSchema,
   type RuntimeState,
 } from '../ipc-contracts/profiles.ts';
+import type { RuleGroup, RuleSummary } from '../rules.ts';
 import { event, packed, request } from './members.ts';
 
 export const profiles = {
@@ -78,12 +80,12 @@ export const batches = {
 export const entityStream = { onEvent: event<unknown>() };
 
 export const assembly = {
-  get: request<() => unknown>(),
-  onChanged: event<unknown>(),
+  get: request<() => AssemblyIndicator>(),
+  onChanged: event<AssemblyIndicator>(),
 };
 
 /** The rules that the engine ships for a use case. */
 export const useCaseRules = {
-  get: request<(useCaseId: string) => unknown>(text),
-  getGroups: request<(useCaseId: string) => unknown>(text),
+  get: request<(useCaseId: string) => RuleSummary[]>(text),
+  getGroups: request<(useCaseId: string) => RuleGroup[]>(text),
 };

@@ -1,0 +1,146 @@
+import type { ExternalSchema } from '../../shared/external-schema/external-schema.ts';
+import type { ExternalInstanceRef, ExternalState } from '../../shared/external-state.ts';
+import type { Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import { externalTags, LOCAL_TAGS } from '../../shared/profile-tags.ts';
+import { getUseCaseConfig, type SchemaConfig, type UseCaseConfig } from '../../shared/use-cases.ts';
+import { externalConnection } from '../external/external-connection.ts';
+import { persistence } from '../persistence/index.ts';
+import { vandrelRuntime } from '../vandrel/runtime.ts';
+
+interface ExternalActive {
+  kind: 'external';
+  instance: ExternalInstanceRef | null;
+  status: ExternalState['status'];
+  schema: ExternalSchema | null;
+  config: SchemaConfig | null;
+  ready: boolean;
+}
+
+interface LocalActive {
+  kind: 'local';
+  profile: Profile;
+  runtime: RuntimeState;
+  config: UseCaseConfig;
+  ready: boolean;
+  endpointUrl: string | null;
+}
+
+/** The one thing that the program works against. */
+export type ActiveConnection = ExternalActive | LocalActive | { kind: 'none' };
+
+export type ReadyConnection =
+  | (LocalActive & { ready: true; endpointUrl: string })
+  | (ExternalActive & { ready: true; schema: ExternalSchema; config: SchemaConfig });
+
+/** For whole requests. What runs once a row asks `readyProfileId`. */
+export function getActiveConnection(): ActiveConnection {
+  const { status, instance = null, schema = null } = externalConnection.getState();
+  if (status !== 'idle') {
+    return { kind: 'external', instance, status, schema, config: schema?.record ?? null, ready: status === 'ready' };
+  }
+  const activeId = persistence.getActiveProfileId();
+  const profile = persistence.listProfiles().find(({ id }) => id === activeId);
+  if (!profile) return { kind: 'none' };
+  const runtime = vandrelRuntime.getState();
+  // While profiles change, the engine of the one before may still answer.
+  const endpointUrl = runtime.status === 'ready' && runtime.profileId === profile.id ? runtime.endpointUrl : null;
+  const config = getUseCaseConfig(profile.useCaseId);
+  return { kind: 'local', profile, runtime, config, ready: endpointUrl !== null, endpointUrl };
+}
+
+function isReady(connection: ActiveConnection): connection is ReadyConnection {
+  if (connection.kind === 'none' || !connection.ready) return false;
+  return connection.kind === 'local' ? connection.endpointUrl !== null : connection.config !== null;
+}
+
+/** Throws where nothing is ready, with what an agent or a user can do about it. */
+export function requireReadyConnection(): ReadyConnection {
+  const connection = getActiveConnection();
+  if (isReady(connection)) return connection;
+  throw new Error(whatToDo(connection));
+}
+
+function whatToDo(connection: ActiveConnection): string {
+  switch (connection.kind) {
+    case 'local':
+      return `The Vandrel engine is not ready (status: ${connection.runtime.status}). Wait for it, or activate another profile with vandrel_amblet_activate_profile.`;
+    case 'external': {
+      const name = connection.instance?.name ?? 'the profile';
+      const problem = connection.status === 'failed' ? `connecting to ${name} failed` : `still connecting to ${name}`;
+      return `No profile is ready — ${problem}. Retry with vandrel_amblet_activate_profile.`;
+    }
+    case 'none':
+      return 'No profile is active. Activate one with vandrel_amblet_activate_profile (vandrel_amblet_list_profiles shows them).';
+  }
+}
+
+/** The fields by which the records of the connection are read. */
+export function requireConnectionSchemaConfig(): SchemaConfig {
+  return requireReadyConnection().config;
+}
+
+export interface ConnectionInfo {
+  profileId: string | null;
+  name: string | null;
+  tags: readonly string[];
+  schema: string | null;
+  status: RuntimeState['status'];
+  ready: boolean;
+  endpoint: string | null;
+  error?: { message: string; detail?: string };
+}
+
+function unifyStatus(status: RuntimeState['status'] | ExternalState['status']): RuntimeState['status'] {
+  return status === 'connecting' ? 'starting' : status;
+}
+
+const errorOf = (message: string, detail?: string) => ({ error: { message, ...(detail && { detail }) } });
+
+/** What is connected, in the words that serve every kind of connection. */
+export function connectionInfo(): ConnectionInfo {
+  const connection = getActiveConnection();
+  switch (connection.kind) {
+    case 'local': {
+      const { profile, runtime, config, ready, endpointUrl } = connection;
+      return {
+        profileId: profile.id,
+        name: profile.name,
+        tags: LOCAL_TAGS,
+        schema: config.id,
+        status: runtime.status,
+        ready,
+        endpoint: endpointUrl,
+        ...(runtime.status === 'failed' && errorOf(runtime.message, runtime.detail)),
+      };
+    }
+    case 'external': {
+      const { instance, status, config, ready } = connection;
+      const { error } = externalConnection.getState();
+      return {
+        profileId: instance?.instanceId ?? null,
+        name: instance?.name ?? null,
+        tags: externalTags(instance),
+        schema: config?.id ?? null,
+        status: unifyStatus(status),
+        ready,
+        endpoint: instance?.apiUrl ?? null,
+        ...(error && errorOf(error.code, error.detail)),
+      };
+    }
+    case 'none':
+      return { profileId: null, name: null, tags: [], schema: null, status: 'idle', ready: false, endpoint: null };
+  }
+}
+
+/** The profile whose engine or instance answers now. It reads no settings: long jobs ask before every row. */
+export function readyProfileId(): string | null {
+  const external = externalConnection.getState();
+  if (external.status !== 'idle') return external.status === 'ready' ? (external.instance?.instanceId ?? null) : null;
+  const runtime = vandrelRuntime.getState();
+  return runtime.status === 'ready' ? runtime.profileId : null;
+}
+
+export function activeInstanceId(): string | null {
+  const connection = getActiveConnection();
+  return connection.kind === 'external' ? (connection.instance?.instanceId ?? null) : null;
+}

@@ -1,0 +1,142 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import { z } from 'zod';
+import { portFromEndpoint } from '../../shared/endpoint.ts';
+import type { DisabledRules, Profile, ProfileDraft, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import { ROLE_KEYS } from '../../shared/rules.ts';
+import { track } from '../analytics.ts';
+import { externalConnection } from '../external/external-connection.ts';
+import { notifyProfilesChanged } from '../ipc/notify.ts';
+import { log } from '../logger.ts';
+import { persistence } from '../persistence/index.ts';
+import { removeProfileFolders } from '../vandrel/data-folder.ts';
+import { defaultDataDir } from '../vandrel/profile-dirs.ts';
+import { hasAnyDisabledRules } from '../vandrel/profile-rules.ts';
+import { vandrelRuntime } from '../vandrel/runtime.ts';
+import { wipeBatchesForProfile } from './batches.ts';
+import { getActiveConnection } from './connection.ts';
+
+const findProfile = (id: string | undefined) => persistence.listProfiles().find((profile) => profile.id === id);
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** The stored form of a draft: what it leaves out is gone, and so is what says no more than the default. */
+function toProfile({ disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
+  const filled = Object.entries(disabledRules ?? {}).filter(([, ruleIds]) => ruleIds.length > 0);
+  return {
+    ...draft,
+    id,
+    ...(filled.length > 0 && { disabledRules: Object.fromEntries(filled) }),
+    ...(joinStrategy === 'defer' && { joinStrategy }),
+  };
+}
+
+/** Creates or replaces a profile, and starts nothing. */
+export function upsertProfile(draft: ProfileDraft): Profile {
+  const profiles = persistence.listProfiles();
+  const existing = findProfile(draft.id);
+  // A new id becomes a folder, and may not claim one that belongs to something else.
+  if (!existing && draft.id !== undefined) z.uuid('the id of a new profile must be a UUID').parse(draft.id);
+  const profile = toProfile(draft, draft.id ?? crypto.randomUUID());
+  if (existing) {
+    persistence.saveProfiles(profiles.map((other) => (other.id === profile.id ? profile : other)));
+  } else {
+    persistence.saveProfiles([...profiles, profile]);
+    track('Profile Created', { useCase: profile.useCaseId });
+    showInDemoMode(profile.id);
+  }
+  notifyProfilesChanged();
+  return profile;
+}
+
+/** The demo mode hides all profiles that it doesn't list; one made meanwhile has to stay in sight. */
+function showInDemoMode(profileId: string): void {
+  const { active, allowList } = persistence.getDemoModeState();
+  if (active && !allowList.includes(profileId)) {
+    persistence.setDemoModeState({ active, allowList: [...allowList, profileId] });
+  }
+}
+
+/** Equal for the same rules in any order. */
+export function serializeDisabled(disabled: DisabledRules = {}): string {
+  if (!hasAnyDisabledRules(disabled)) return '';
+  return ROLE_KEYS.map((role) => `${role}:${(disabled[role] ?? []).toSorted().join(',')}`).join('|');
+}
+
+/** What an engine is started with. */
+const spawnConfig = ({ port, dataDir, useCaseId, disabledRules, joinStrategy }: Profile) => [
+  port,
+  dataDir,
+  useCaseId,
+  serializeDisabled(disabledRules),
+  joinStrategy,
+];
+
+/** Saves a profile, and starts its engine when it is new or when the running one has to change. */
+export async function applyProfileDraft(
+  draft: ProfileDraft,
+  { awaitActivation }: { awaitActivation: boolean },
+): Promise<{ profile: Profile; engineState?: RuntimeState }> {
+  const existing = findProfile(draft.id);
+  const profile = upsertProfile(draft);
+  const isActive = persistence.getActiveProfileId() === profile.id;
+  const needsStart = !existing || (isActive && !isDeepStrictEqual(spawnConfig(existing), spawnConfig(profile)));
+  if (!needsStart) return { profile };
+  const activation = activateProfile(profile.id);
+  if (awaitActivation) return { profile, engineState: await activation };
+  activation.catch((error) => log.warn(`[profiles] auto-activation failed for ${profile.id}: ${messageOf(error)}`));
+  return { profile };
+}
+
+/** Makes a profile the one thing connected. When a newer request came meanwhile, the answer is what that one led to. */
+export async function activateProfile(id: string, { freshPort = false } = {}): Promise<RuntimeState> {
+  const profile = findProfile(id);
+  if (!profile) throw new Error(`Profile ${id} not found`);
+  externalConnection.disconnect();
+  persistence.setActiveProfileId(id);
+  notifyProfilesChanged();
+  const state = await vandrelRuntime.activate(profile, persistence.sumRecordsExcept(id), { freshPort });
+  if (state.status === 'ready') rememberPort(state);
+  return state;
+}
+
+function rememberPort({ profileId, endpointUrl }: Extract<RuntimeState, { status: 'ready' }>): void {
+  const port = portFromEndpoint(endpointUrl);
+  const profile = findProfile(profileId);
+  if (port === undefined || !profile || profile.port === port) return;
+  persistence.updateProfilePort(profileId, port);
+  notifyProfilesChanged();
+}
+
+export async function deactivateEngine(): Promise<RuntimeState> {
+  persistence.setActiveProfileId(null);
+  notifyProfilesChanged();
+  await vandrelRuntime.deactivate();
+  return vandrelRuntime.getState();
+}
+
+/** Removes a profile with all that belongs to it. When it was the active one, the first of the others takes over. */
+export async function removeProfile(id: string): Promise<void> {
+  // Refuses ids that are no folder's name before anything is deleted.
+  const folder = defaultDataDir(id);
+  const profile = findProfile(id);
+  if (profile) track('Profile Deleted', { useCase: profile.useCaseId });
+  persistence.saveProfiles(persistence.listProfiles().filter((other) => other.id !== id));
+
+  const wasActive = persistence.getActiveProfileId() === id;
+  if (wasActive) {
+    persistence.setActiveProfileId(null);
+    await vandrelRuntime.deactivate();
+  }
+  const warn = (what: string) => (error: unknown) =>
+    log.warn(`[profiles] failed to remove ${what} for ${id}: ${messageOf(error)}`);
+  await wipeBatchesForProfile(id).catch(warn('datasets'));
+  await rm(join(folder, 'screening'), { recursive: true, force: true }).catch(warn('screening lists'));
+  persistence.clearProfileData(id);
+  const others = persistence.listProfiles();
+  (await removeProfileFolders(profile ?? { id }, others)).forEach(warn('data dir'));
+
+  // Somebody may have connected to something else while the folders went.
+  if (wasActive && others[0] && getActiveConnection().kind === 'none') await activateProfile(others[0].id);
+  notifyProfilesChanged();
+}

@@ -1,0 +1,36 @@
+import { type Client, createClient } from 'graphql-ws';
+
+interface Answer<Data> {
+  data?: Data | null;
+  errors?: { message: string }[];
+}
+
+/** Asks the local engine. The type of the answer follows from the document. */
+export async function httpQueryCore<Data>(
+  endpointUrl: string,
+  query: string,
+  variables?: Record<string, unknown>,
+): Promise<Data> {
+  const response = await fetch(endpointUrl, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ query, variables }),
+  });
+  if (!response.ok) {
+    await response.body?.cancel();
+    throw new Error(`GraphQL HTTP ${response.status}`);
+  }
+  const { data, errors } = (await response.json()) as Answer<Data>;
+  if (errors?.length) throw new Error(errors.map(({ message }) => message).join('; '));
+  if (!data) throw new Error('GraphQL response had no data');
+  return data;
+}
+
+/** For the engine's events; it connects with the first subscription. */
+export function createEntityStreamClient(endpointUrl: string): Client {
+  return createClient({
+    url: endpointUrl.replace(/^http/, 'ws'),
+    shouldRetry: () => true,
+    keepAlive: 10_000,
+  });
+}

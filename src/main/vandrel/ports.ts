@@ -1,0 +1,37 @@
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+
+/** Opens the port for a moment and gives its number; 0 leaves the choice to the system. */
+async function bindOnce(port: number, host: string): Promise<number> {
+  const server = createServer().unref();
+  server.listen({ port, host, exclusive: true });
+  await once(server, 'listening');
+  const address = server.address();
+  server.close();
+  await once(server, 'close');
+  if (typeof address !== 'object' || !address) throw new Error('Failed to determine free port');
+  return address.port;
+}
+
+/** Whether nothing listens on the port, on either of the addresses that "localhost" may stand for. */
+export async function checkPortFree(port: number): Promise<boolean> {
+  try {
+    await bindOnce(port, '127.0.0.1');
+  } catch {
+    return false;
+  }
+  try {
+    await bindOnce(port, '::1');
+    return true;
+  } catch (error) {
+    // Systems without IPv6 have no such address that another program could listen on.
+    return (error as NodeJS.ErrnoException).code !== 'EADDRINUSE';
+  }
+}
+
+export async function findFreePort(): Promise<number> {
+  for (;;) {
+    const port = await bindOnce(0, '127.0.0.1');
+    if (await checkPortFree(port)) return port;
+  }
+}

@@ -1,0 +1,196 @@
+import { EventEmitter } from 'node:events';
+import { chmod } from 'node:fs/promises';
+import { endpointForPort, portFromEndpoint } from '../../shared/endpoint.ts';
+import type { Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import { log } from '../logger.ts';
+import { serialQueue } from '../serial-queue.ts';
+import { openDataFolder } from './data-folder.ts';
+import { EngineProcess, type Exit } from './engine-process.ts';
+import { resolveLaunchPaths } from './launch-paths.ts';
+import { checkPortFree, findFreePort } from './ports.ts';
+import { resolveConfigForProfile } from './profile-rules.ts';
+import { waitUntilReady } from './readiness.ts';
+
+interface Launch {
+  profile: Profile;
+  /** Live records of all other local profiles; the engine is told. */
+  otherInstanceRecords: number;
+  freshPort: boolean;
+}
+
+type Outcome = Extract<RuntimeState, { status: 'ready' | 'failed' }>;
+
+/**
+ * Runs the engine of one local profile at a time. Requests are carried out one after the other: a newer one cuts a
+ * start short, the last one decides, and all of them resolve with the state that it led to.
+ */
+export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState] }> {
+  #state: RuntimeState = { status: 'idle' };
+  #proc: EngineProcess | null = null;
+  #configPath: string | null = null;
+  #latest = new AbortController();
+  readonly #inTurn = serialQueue();
+  readonly #resolvePaths: typeof resolveLaunchPaths;
+
+  constructor(resolvePaths = resolveLaunchPaths) {
+    super();
+    this.#resolvePaths = resolvePaths;
+  }
+
+  getState(): RuntimeState {
+    return this.#state;
+  }
+
+  /** The rules that the running engine was started with. */
+  getConfigPath(): string | null {
+    return this.#state.status === 'ready' ? this.#configPath : null;
+  }
+
+  /** An engine that doesn't start is a state, not a rejection. */
+  activate(profile: Profile, otherInstanceRecords = 0, { freshPort = false } = {}): Promise<RuntimeState> {
+    return this.#request({ profile, otherInstanceRecords, freshPort });
+  }
+
+  async deactivate(): Promise<void> {
+    await this.#request(null);
+  }
+
+  /** For the end of the program. */
+  async shutdown(): Promise<void> {
+    await this.deactivate();
+    this.removeAllListeners('change');
+  }
+
+  async #request(launch: Launch | null): Promise<RuntimeState> {
+    this.#latest.abort();
+    const request = new AbortController();
+    this.#latest = request;
+    await this.#inTurn(async () => {
+      if (request.signal.aborted) return;
+      await this.#stop();
+      if (launch) await this.#start(launch, request.signal);
+    });
+    // A newer request may have come meanwhile: then its outcome is the one that holds.
+    for (let awaited = request; awaited !== this.#latest; ) {
+      awaited = this.#latest;
+      await this.#inTurn(() => {});
+    }
+    return this.#state;
+  }
+
+  async #start(launch: Launch, signal: AbortSignal): Promise<void> {
+    const profileId = launch.profile.id;
+    this.#setState({ status: 'starting', profileId });
+    let outcome: Outcome;
+    try {
+      outcome = await this.#launch(launch, signal);
+    } catch (error) {
+      outcome = { status: 'failed', profileId, message: messageOf(error) };
+    }
+    // Cut short, it stays "starting" until the request that did so stops it.
+    if (!signal.aborted) this.#setState(outcome);
+  }
+
+  async #launch({ profile, otherInstanceRecords, freshPort }: Launch, signal: AbortSignal): Promise<Outcome> {
+    const label = `[vandrel:${profile.id}]`;
+    const failed = (message: string, detail?: string): Outcome => ({
+      status: 'failed',
+      profileId: profile.id,
+      message,
+      ...(detail && { detail }),
+    });
+
+    const paths = this.#resolvePaths(profile.useCaseId);
+    if (!paths.binaryExists) {
+      const hint = `Drop the platform binary into extra-resources/vandrel/bin/${process.platform}/ and restart.`;
+      return failed('Vandrel binary not bundled yet', `Expected at: ${paths.binary}. ${hint}`);
+    }
+    if (!paths.configExists) {
+      return failed(`Vandrel config for "${profile.useCaseId}" not found`, `Expected at: ${paths.config}.`);
+    }
+
+    const storedPort = freshPort ? undefined : (profile.port ?? portFromEndpoint(profile.lastEndpoint));
+    const port = storedPort ?? (await findFreePort());
+    if (!(await checkPortFree(port))) {
+      log.warn(`${label} port ${port} is already in use`);
+      return portConflict(profile.id, port);
+    }
+
+    const dataDir = await openDataFolder(profile);
+    // An archive may have lost the mode on its way here.
+    if (process.platform !== 'win32') await chmod(paths.binary, 0o755).catch(() => {});
+    this.#configPath = await resolveConfigForProfile(profile);
+    const args = [String(port), this.#configPath, dataDir, String(otherInstanceRecords)];
+    signal.throwIfAborted();
+    log.info(`[vandrel] spawning ${paths.binary} ${args.join(' ')}`);
+    const proc = new EngineProcess(paths.binary, args, {
+      env: { ...process.env, ROROVOZ_LOCAL_PATH: paths.rorovozDir },
+      label,
+    });
+    this.#proc = proc;
+
+    const endpointUrl = endpointForPort(port);
+    const probing = new AbortController();
+    try {
+      const exit = await Promise.race([
+        waitUntilReady(endpointUrl, { signal: AbortSignal.any([signal, probing.signal]) }),
+        proc.exited,
+      ]);
+      if (!exit) {
+        void proc.exited.then((exit) => this.#exitedUnexpectedly(proc, profile.id, exit));
+        return { status: 'ready', profileId: profile.id, endpointUrl };
+      }
+      this.#proc = null;
+      if (exit.error) return failed(exit.error.message);
+      if (isPortConflict(proc.errorTail)) return portConflict(profile.id, port);
+      log.error(`${label} exited during startup (code=${exit.code} signal=${exit.signal})`);
+      return failed(`Vandrel exited during startup (code ${exit.code ?? exit.signal})`, proc.errorTail);
+    } catch (error) {
+      signal.throwIfAborted();
+      log.error(`${label} ${messageOf(error)}`);
+      this.#proc = null;
+      await proc.stop();
+      return failed(messageOf(error), proc.errorTail);
+    } finally {
+      probing.abort();
+    }
+  }
+
+  #exitedUnexpectedly(proc: EngineProcess, profileId: string, { code, signal }: Exit): void {
+    if (proc !== this.#proc) return;
+    log.warn(`[vandrel:${profileId}] exited unexpectedly (code=${code} signal=${signal})`);
+    this.#proc = null;
+    this.#setState({ status: 'failed', profileId, message: `Vandrel exited unexpectedly (code ${code ?? signal})` });
+  }
+
+  async #stop(): Promise<void> {
+    if (this.#state.status === 'idle') return;
+    this.#setState({ status: 'stopping', profileId: this.#state.profileId });
+    const proc = this.#proc;
+    // Forgotten first: an end that was asked for must not look like a crash.
+    this.#proc = null;
+    await proc?.stop();
+    this.#setState({ status: 'idle' });
+  }
+
+  #setState(next: RuntimeState): void {
+    this.#state = next;
+    this.emit('change', next);
+  }
+}
+
+function portConflict(profileId: string, port: number): Outcome {
+  const message = `Port ${port} is already in use by another application.`;
+  return { status: 'failed', profileId, message, kind: 'port-conflict', port };
+}
+
+function isPortConflict(output: string): boolean {
+  return /bind:/i.test(output) && /address already in use|only one usage of each socket address/i.test(output);
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+/** The one engine of this program. */
+export const vandrelRuntime = new VandrelRuntime();

@@ -1,0 +1,57 @@
+// Every operation that the program itself sends to a local engine. A use case's documents differ in its record fields.
+
+const ADDRESS = 'address { street houseNumber postalCode city country lat lng }';
+
+const RECORD_SELECTIONS = {
+  person: `id source sourceID firstName lastName dateOfBirth email phone ${ADDRESS} recordedAt
+    normalized { firstName lastName dateOfBirth email phone ${ADDRESS} }`,
+  company: `id source sourceID companyName registrationNumber ${ADDRESS} recordedAt
+    normalized { companyName legalForm registrationNumber ${ADDRESS} }`,
+};
+
+/** What is read of a record. */
+export function recordSelectionFor(useCaseId: string): string {
+  return RECORD_SELECTIONS[useCaseId === 'company' ? 'company' : 'person'];
+}
+
+const ENTITY_INFO = '{ id recordIDs obsoleteRecordIDs }';
+
+export const ENTITY_EVENTS_SUBSCRIPTION = `subscription EntityEvents {
+  entityEvents { type timestamp data { entities ${ENTITY_INFO} obsoleteEntities ${ENTITY_INFO} } }
+}`;
+
+export const ENTITY_BY_RECORD_MINIMAL = `query ReconcileEntityByRecord($id: ID!) {
+  entityByRecord(input: { id: $id }) { entity { id records { id } } }
+}`;
+
+export const entityByRecordFullQuery = (useCaseId: string) => `query DirectRecord($id: ID!) {
+  entityByRecord(input: { id: $id }) { entity { id records { ${recordSelectionFor(useCaseId)} } } }
+}`;
+
+export const entityQuery = (useCaseId: string) => `query McpEntity($id: ID!) {
+  entity(input: { id: $id }) { entity { id edges duplicates records { ${recordSelectionFor(useCaseId)} } } }
+}`;
+
+export const searchQuery = (useCaseId: string) => `query McpSearch($input: SearchInput!) {
+  search(input: $input) {
+    totalCount
+    entities { id score hitScore hits records { ${recordSelectionFor(useCaseId)} } }
+  }
+}`;
+
+const submit = (name: string) => (useCaseId: string) =>
+  `mutation ${name}($input: SubmitInput!) {
+  submit(input: $input) { recordsAdded records { ${recordSelectionFor(useCaseId)} } }
+}`;
+
+/** Records sent in one submission are joined whatever the rules say: callers send each alone. */
+export const submitMutation = submit('McpSubmit');
+export const batchSubmitMutation = submit('BatchSubmit');
+
+const disassemble = (name: string) => `mutation ${name}($input: DisassembleInput!) {
+  disassemble(input: $input) { triggered }
+}`;
+
+/** Removes records; entities fall apart where nothing else holds them together. */
+export const DISASSEMBLE_MUTATION_STRING = disassemble('McpDisassemble');
+export const DATASET_DISASSEMBLE_MUTATION_STRING = disassemble('Disassemble');

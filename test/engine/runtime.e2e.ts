@@ -1,0 +1,151 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
+import { chmodSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import { afterEach, beforeAll, expect, it } from 'vitest';
+import { buildEngine } from '../../engine/build.ts';
+import { appDataDir } from '../../src/main/app-data-dir.ts';
+import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
+import { type LaunchPaths, resolveLaunchPaths } from '../../src/main/vandrel/launch-paths.ts';
+import { findFreePort } from '../../src/main/vandrel/ports.ts';
+import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
+import type { Profile, RuntimeState } from '../../src/shared/ipc-contracts/profiles.ts';
+
+const people = (id: string, more: Partial<Profile> = {}): Profile => ({ id, name: id, useCaseId: 'person', ...more });
+
+const runtimes: VandrelRuntime[] = [];
+/** Each test runs an engine of its own; `paths` replaces shipped files. */
+function openRuntime(paths: Partial<LaunchPaths> = {}): { runtime: VandrelRuntime; states: string[] } {
+  const runtime = new VandrelRuntime((useCase) => ({ ...resolveLaunchPaths(useCase), ...paths }));
+  const states: string[] = [];
+  runtime.on('change', (state) =>
+    states.push('profileId' in state ? `${state.status} ${state.profileId}` : state.status),
+  );
+  runtimes.push(runtime);
+  return { runtime, states };
+}
+
+beforeAll(buildEngine);
+afterEach(() => Promise.all(runtimes.splice(0).map((runtime) => runtime.shutdown())));
+
+/** The engines that this process started and that still run, by process id. */
+function runningEngines(dataDir: string): number[] {
+  return execFileSync('ps', ['-A', '-o', 'pid=,ppid=,args='], { encoding: 'utf8' })
+    .split('\n')
+    .filter((line) => line.includes('vandrel-engine') && line.includes(dataDir))
+    .map((line) => Number.parseInt(line, 10));
+}
+
+async function nextState(runtime: VandrelRuntime): Promise<RuntimeState> {
+  const [state] = await once(runtime, 'change');
+  return state;
+}
+
+it('starts an engine that answers, tells when it dies, and starts it again', async () => {
+  const { runtime, states } = openRuntime();
+  const profile = people('crash');
+  const state = await runtime.activate(profile);
+  if (state.status !== 'ready') throw new Error(JSON.stringify(state));
+  expect(await httpQueryCore(state.endpointUrl, '{ __typename }')).toEqual({ __typename: 'Query' });
+
+  const [pid] = runningEngines(join(appDataDir, 'profiles', 'crash'));
+  process.kill(pid!, 'SIGKILL');
+  expect(await nextState(runtime)).toEqual({
+    status: 'failed',
+    profileId: 'crash',
+    message: 'Vandrel exited unexpectedly (code SIGKILL)',
+  });
+
+  expect(await runtime.activate(profile)).toMatchObject({ status: 'ready' });
+  await runtime.deactivate();
+  expect(states.slice(2)).toEqual([
+    'failed crash',
+    'stopping crash',
+    'idle',
+    'starting crash',
+    'ready crash',
+    'stopping crash',
+    'idle',
+  ]);
+});
+
+it('runs one engine, the one wanted last, however fast it is asked', async () => {
+  const { runtime, states } = openRuntime();
+  const requests = ['a', 'b', 'a', 'b', 'a'].map((id) => runtime.activate(people(`fast-${id}`)));
+  const outcomes = await Promise.all(requests);
+  expect(new Set(outcomes)).toEqual(new Set([runtime.getState()]));
+  expect(runtime.getState()).toMatchObject({ status: 'ready', profileId: 'fast-a' });
+  expect(runningEngines(join(appDataDir, 'profiles', 'fast-'))).toHaveLength(1);
+
+  const starting = runtime.activate(people('fast-b'));
+  while (states.at(-1) !== 'starting fast-b') await nextState(runtime);
+  await runtime.deactivate();
+  expect(await starting).toEqual({ status: 'idle' });
+  expect(runningEngines(join(appDataDir, 'profiles', 'fast-'))).toEqual([]);
+});
+
+it.each(['127.0.0.1', '::1'])('leaves a port alone that another program holds on %s', async (host) => {
+  const other = createServer().listen(0, host);
+  await once(other, 'listening');
+  const { port } = other.address() as { port: number };
+  const { runtime } = openRuntime();
+  const profile = people('taken', { port, lastEndpoint: 'http://localhost:1/graphql' });
+  expect(await runtime.activate(profile)).toEqual({
+    status: 'failed',
+    profileId: 'taken',
+    message: `Port ${port} is already in use by another application.`,
+    kind: 'port-conflict',
+    port,
+  });
+  expect(await runtime.activate(profile, 0, { freshPort: true })).toMatchObject({ status: 'ready' });
+  other.close();
+});
+
+it('takes the port of an older stored endpoint', async () => {
+  const port = await findFreePort();
+  const endpointUrl = `http://localhost:${port}/graphql`;
+  const { runtime } = openRuntime();
+  expect(await runtime.activate(people('older', { lastEndpoint: endpointUrl }))).toMatchObject({ endpointUrl });
+});
+
+function script(name: string, text: string): string {
+  const file = join(appDataDir, name);
+  writeFileSync(file, `#!/bin/sh\n${text}\n`);
+  chmodSync(file, 0o755);
+  return file;
+}
+
+it.each<[string, () => Partial<LaunchPaths>, object]>([
+  ['no executable', () => ({ binaryExists: false }), { message: 'Vandrel binary not bundled yet' }],
+  ['no configuration', () => ({ configExists: false }), { message: 'Vandrel config for "person" not found' }],
+  ['a refusal of the system', () => ({ binary: appDataDir }), { message: expect.stringContaining('EACCES') }],
+  [
+    'an end with a reason',
+    () => ({ binary: script('reason', 'echo "no such rule" >&2; exit 2') }),
+    { message: 'Vandrel exited during startup (code 2)', detail: 'no such rule' },
+  ],
+  [
+    'a port lost at the last moment',
+    () => ({ binary: script('late', 'echo "listen tcp: BIND: Address already in use" >&2; exit 1') }),
+    { kind: 'port-conflict', port: expect.any(Number) },
+  ],
+])('fails with the reason after %s', async (_case, paths, reason) => {
+  const { runtime } = openRuntime(paths());
+  expect(await runtime.activate(people('failing'))).toMatchObject({
+    status: 'failed',
+    profileId: 'failing',
+    ...reason,
+  });
+  await runtime.deactivate();
+  expect(runtime.getState()).toEqual({ status: 'idle' });
+});
+
+it('kills an engine that does not end when asked', async () => {
+  const { runtime } = openRuntime();
+  await runtime.activate(people('stuck'));
+  const [pid] = runningEngines(join(appDataDir, 'profiles', 'stuck'));
+  process.kill(pid!, 'SIGSTOP');
+  await runtime.deactivate();
+  expect(runningEngines(join(appDataDir, 'profiles', 'stuck'))).toEqual([]);
+});
