@@ -2,6 +2,7 @@ import { type Engine, EngineError, type EngineOptions, type EntityView } from '.
 import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { RecordContent } from '../record.ts';
 import { linkingStep, Turns, WorkRate } from './background.ts';
+import { Chains } from './chains.ts';
 import { Changes } from './changes.ts';
 import { type Bond, Edges } from './edges.ts';
 import { EntityGraph, type Member } from './entity-graph.ts';
@@ -165,7 +166,7 @@ class LocalEngine implements Engine {
       for (const part of [graph, waiting]) part.settle();
       this.#turns.wake();
     } catch (error) {
-      if (!this.#closing.signal.aborted) this.#onFailure(error);
+      if (!this.#closing.signal.aborted) this.#onFailure(store.explain(error));
       throw error;
     }
   }
@@ -210,7 +211,7 @@ class LocalEngine implements Engine {
     } catch (error) {
       // Nobody is there to be told, and the record would be in the way for ever: the next start goes on from the file.
       this.#turns.stop();
-      this.#onFailure(error);
+      this.#onFailure(this.#parts.store.explain(error));
       return;
     }
     const given = waiting.turnsGiven;
@@ -248,6 +249,7 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
   const edges = new Edges(store, graph, bonds);
   const queue = new ReviewQueue(store, graph, rules);
   const linker = new Linker({ rules, graph, edges, verdicts, review: queue, waiting });
+  const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
   return {
     store,
@@ -261,8 +263,8 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
     linker,
     claims,
     changes: new Changes(store, graph, events, [verdicts, bonds, waiting, claims]),
-    submissions: new Submissions({ rules, otherRecords, graph, edges, records, verdicts, waiting }),
-    removal: new Removal(store, { graph, edges, linker, records, queue, claims, waiting }),
+    submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
+    removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, linker, verdicts, queue, claims }),
     reader: new EntityReader({ rules, graph, edges, records }),
   };

@@ -1,5 +1,5 @@
-import type { Edges } from './edges.ts';
-import type { EntityGraph, Member } from './entity-graph.ts';
+import type { Chains } from './chains.ts';
+import type { EntityGraph } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
 import type { RecordStore } from './record-store.ts';
 import type { ReviewClaims } from './review-claims.ts';
@@ -16,7 +16,7 @@ export class Removal {
     store: Store,
     parts: {
       graph: EntityGraph;
-      edges: Edges;
+      chains: Chains;
       linker: Linker;
       records: RecordStore;
       queue: ReviewQueue;
@@ -29,13 +29,13 @@ export class Removal {
   }
 
   remove(recordIDs: readonly string[], { user, reason }: { user?: string; reason?: string }): { triggered: boolean } {
-    const { graph, linker, records, queue, claims, waiting } = this.#parts;
+    const { graph, chains, linker, records, queue, claims, waiting } = this.#parts;
     const members = [...new Set(recordIDs)].map((id) => graph.record(id)).filter((member) => member !== undefined);
     for (const { entity } of members) if (entity) claims.refuseLocked(entity);
     const removedAt = new Date().toISOString();
     for (const member of members) {
       this.#insert.run(member.id, removedAt, user ?? null, reason ?? null);
-      this.#mendChain(member);
+      chains.mend(member);
       records.delete(member.arrival);
       waiting.forget(member);
       queue.forgetRecord(member.id);
@@ -43,25 +43,5 @@ export class Removal {
     linker.release(members);
     for (const member of members) graph.forget(member);
     return { triggered: members.length > 0 };
-  }
-
-  /** The neighbours of a record in the chains that it was submitted in hold on to each other. */
-  #mendChain({ id }: Member): void {
-    const { graph, edges, waiting } = this.#parts;
-    const neighbours: Member[] = [];
-    for (const [partnerID, bond] of [...edges.bonds.of(id)]) {
-      if (bond === 'STATIC') neighbours.push(graph.record(partnerID)!);
-      edges.bonds.delete(id, partnerID);
-    }
-    for (const [index, neighbour] of neighbours.entries()) {
-      const previous = neighbours[index - 1];
-      if (!previous) continue;
-      if (previous.entity && previous.entity === neighbour.entity) {
-        edges.makeBond(previous, neighbour, 'STATIC');
-      } else {
-        edges.bonds.put(previous.id, neighbour.id, 'STATIC');
-        if (previous.entity && neighbour.entity) waiting.linkAgain(neighbour);
-      }
-    }
   }
 }

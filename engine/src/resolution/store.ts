@@ -50,17 +50,23 @@ const SQLITE_BUSY = 5;
 /** The engine's file: one connection, held alone, that every module prepares its own statements on. */
 export class Store {
   readonly #db: DatabaseSync;
+  readonly #dataDir: string;
+  readonly #begin: StatementSync;
+  readonly #commit: StatementSync;
 
-  private constructor(db: DatabaseSync) {
+  private constructor(db: DatabaseSync, dataDir: string) {
     this.#db = db;
+    this.#dataDir = dataDir;
+    this.#begin = db.prepare('BEGIN');
+    this.#commit = db.prepare('COMMIT');
   }
 
   static async open(dataDir: string, useCase: UseCase): Promise<Store> {
     const db = await openAlone(dataDir);
     try {
-      const store = new Store(db);
-      store.#upgrade(dataDir);
-      store.#claimFor(useCase, dataDir);
+      const store = new Store(db, dataDir);
+      store.#upgrade();
+      store.#claimFor(useCase);
       return store;
     } catch (error) {
       db.close();
@@ -72,25 +78,12 @@ export class Store {
     return this.#db.prepare(sql);
   }
 
-  /** All of the work is in the file afterwards, or nothing of it. */
-  transaction<T>(work: () => T): T {
-    this.#db.exec('BEGIN');
-    try {
-      const result = work();
-      this.#db.exec('COMMIT');
-      return result;
-    } catch (error) {
-      this.rollBack();
-      throw error;
-    }
-  }
-
   begin(): void {
-    this.#db.exec('BEGIN');
+    this.#begin.run();
   }
 
   commit(): void {
-    this.#db.exec('COMMIT');
+    this.#commit.run();
   }
 
   rollBack(): void {
@@ -103,27 +96,34 @@ export class Store {
     this.#db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
   }
 
+  /** The error for people, when it is the file that failed. */
+  explain(error: unknown): unknown {
+    return isStoreFailure(error) ? unusable(this.#dataDir, error) : error;
+  }
+
   close(): void {
     this.#db.close();
   }
 
-  #upgrade(dataDir: string): void {
+  #upgrade(): void {
     const { user_version: format } = this.#db.prepare('PRAGMA user_version').get() as { user_version: number };
     if (format > UPGRADES.length) {
-      throw new StoreError(`the data folder ${dataDir} was written by a newer version of this program`);
+      throw new StoreError(`the data folder ${this.#dataDir} was written by a newer version of this program`);
     }
     if (format === UPGRADES.length) return;
-    this.transaction(() => {
-      for (const upgrade of UPGRADES.slice(format)) this.#db.exec(upgrade);
-      this.#db.exec(`PRAGMA user_version = ${UPGRADES.length}`);
-    });
+    this.begin();
+    for (const upgrade of UPGRADES.slice(format)) this.#db.exec(upgrade);
+    this.#db.exec(`PRAGMA user_version = ${UPGRADES.length}`);
+    this.commit();
   }
 
-  #claimFor(useCase: UseCase, dataDir: string): void {
+  #claimFor(useCase: UseCase): void {
     this.#db.prepare(`INSERT OR IGNORE INTO meta VALUES ('useCase', ?)`).run(useCase);
     const stored = this.#db.prepare(`SELECT value FROM meta WHERE key = 'useCase'`).get() as { value: string };
     if (stored.value !== useCase) {
-      throw new StoreError(`the data folder ${dataDir} holds records of the use case ${stored.value}, not ${useCase}`);
+      throw new StoreError(
+        `the data folder ${this.#dataDir} holds records of the use case ${stored.value}, not ${useCase}`,
+      );
     }
   }
 }
@@ -146,11 +146,16 @@ async function openAlone(dataDir: string): Promise<DatabaseSync> {
       return db;
     } catch (error) {
       db?.close();
-      if ((error as { errcode?: number }).errcode !== SQLITE_BUSY) throw unusable(dataDir, error);
+      if (!isBusy(error)) throw unusable(dataDir, error);
       if (Date.now() > deadline) throw new StoreError(`the data folder ${dataDir} is held by another engine`);
     }
     await sleep(50);
   }
+}
+
+/** The upper bits only say what it is busy with. */
+function isBusy(error: unknown): boolean {
+  return ((error as { errcode?: number }).errcode ?? 0) % 256 === SQLITE_BUSY;
 }
 
 function unusable(dataDir: string, error: unknown): StoreError {

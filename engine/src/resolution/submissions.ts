@@ -1,10 +1,8 @@
 import { EngineError, type RecordView } from '../engine.ts';
 import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { RecordContent } from '../record.ts';
-import type { Edges } from './edges.ts';
+import type { Chains } from './chains.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import type { Verdict } from './linking.ts';
-import type { PairTable } from './pair-table.ts';
 import { isSameContent, type RecordStore, type RecordTexts } from './record-store.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
@@ -28,26 +26,23 @@ export class Submissions {
   readonly #rules: RuleBook;
   readonly #otherRecords: number;
   readonly #graph: EntityGraph;
-  readonly #edges: Edges;
+  readonly #chains: Chains;
   readonly #records: RecordStore;
-  readonly #verdicts: PairTable<Verdict>;
   readonly #waiting: WaitingRecords;
 
   constructor(parts: {
     rules: RuleBook;
     otherRecords: number;
     graph: EntityGraph;
-    edges: Edges;
+    chains: Chains;
     records: RecordStore;
-    verdicts: PairTable<Verdict>;
     waiting: WaitingRecords;
   }) {
     this.#rules = parts.rules;
     this.#otherRecords = parts.otherRecords;
     this.#graph = parts.graph;
-    this.#edges = parts.edges;
+    this.#chains = parts.chains;
     this.#records = parts.records;
-    this.#verdicts = parts.verdicts;
     this.#waiting = parts.waiting;
   }
 
@@ -70,7 +65,7 @@ export class Submissions {
       );
     }
     const members = submitted.map((record) => this.#storeOne(record));
-    this.#chain(members);
+    this.#chains.bind(members);
     return { added, members };
   }
 
@@ -92,16 +87,5 @@ export class Submissions {
       this.#waiting.addArrival(known, values);
     }
     return known;
-  }
-
-  /** Records that were sent together stay together, unless a reviewer has said otherwise. */
-  #chain(members: readonly Member[]): void {
-    for (const [index, member] of members.entries()) {
-      const previous = members[index - 1];
-      if (!previous || this.#edges.bonds.get(previous.id, member.id)) continue;
-      if (this.#verdicts.get(previous.id, member.id) === 'reject') continue;
-      this.#edges.bonds.put(previous.id, member.id, 'STATIC');
-      if (member.entity && previous.entity) this.#waiting.linkAgain(member);
-    }
   }
 }

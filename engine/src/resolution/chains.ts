@@ -1,0 +1,50 @@
+import type { Edges } from './edges.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import type { Verdict } from './linking.ts';
+import type { PairTable } from './pair-table.ts';
+import type { WaitingRecords } from './waiting-records.ts';
+
+/** Records that were submitted together stay together, whatever the rules say: each is bound to the one before it. */
+export class Chains {
+  readonly #graph: EntityGraph;
+  readonly #edges: Edges;
+  readonly #verdicts: PairTable<Verdict>;
+  readonly #waiting: WaitingRecords;
+
+  constructor(parts: {
+    graph: EntityGraph;
+    edges: Edges;
+    verdicts: PairTable<Verdict>;
+    waiting: WaitingRecords;
+  }) {
+    this.#graph = parts.graph;
+    this.#edges = parts.edges;
+    this.#verdicts = parts.verdicts;
+    this.#waiting = parts.waiting;
+  }
+
+  bind(members: readonly Member[]): void {
+    for (const [index, member] of members.entries()) if (index > 0) this.#bindPair(members[index - 1]!, member);
+  }
+
+  /** The record goes: its neighbours hold on to each other. */
+  mend({ id }: Member): void {
+    const neighbours: Member[] = [];
+    for (const [partnerID, bond] of [...this.#edges.bonds.of(id)]) {
+      if (bond === 'STATIC') neighbours.push(this.#graph.record(partnerID)!);
+      this.#edges.bonds.delete(id, partnerID);
+    }
+    this.bind(neighbours);
+  }
+
+  #bindPair(a: Member, b: Member): void {
+    if (this.#edges.bonds.get(a.id, b.id) || this.#verdicts.get(a.id, b.id) === 'reject') return;
+    if (a.entity && a.entity === b.entity && a.entity.lockedBy === null) {
+      this.#edges.makeBond(a, b, 'STATIC');
+      return;
+    }
+    this.#edges.bonds.put(a.id, b.id, 'STATIC');
+    // A record that is still to be linked follows its bonds then.
+    if (a.entity && b.entity) this.#waiting.linkAgain(b);
+  }
+}
