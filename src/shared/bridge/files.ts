@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { FileProfile } from '../file-profile.ts';
 import { number, text } from '../ipc-contracts/coerced.ts';
 import { type ColumnMapping, columnMappingSchema, useCaseIdSchema } from '../ipc-contracts/common.ts';
 import {
@@ -23,11 +24,9 @@ export const fs = {
   pickFile: request<() => string | null>(),
   readFileHeader: request<(filePath: string) => unknown>(text),
   /** `kindOverrides` says which kind the user gave a column. */
-  profileFile: request<(filePath: string, filters?: FilterChip[], kindOverrides?: Record<string, string>) => unknown>(
-    text,
-    filters.optional(),
-    z.record(z.string(), z.string()).optional(),
-  ),
+  profileFile: request<
+    (filePath: string, filters?: FilterChip[], kindOverrides?: Record<string, string>) => FileProfile
+  >(text, filters.optional(), z.record(z.string(), z.string()).optional()),
   previewRows: request<(filePath: string, filters: FilterChip[], offset: number, limit: number) => unknown>(
     text,
     filters,

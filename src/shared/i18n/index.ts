@@ -1,5 +1,5 @@
 import type { LocalePreference } from '../ipc-contracts/preferences.ts';
-import type { UseCaseId } from '../use-cases.ts';
+import type { SchemaConfig } from '../use-cases.ts';
 
 export const SUPPORTED_LOCALES = ['en', 'de'] as const;
 export type Locale = (typeof SUPPORTED_LOCALES)[number];
@@ -16,6 +16,6 @@ export function resolveLocale(preference: LocalePreference, systemLanguage = '')
 }
 
 /** Field ids hold dots, which part the segments of a key. */
-export function usecaseFieldKey(useCaseId: UseCaseId, fieldId: string, part: 'label' | 'placeholder'): string {
+export function usecaseFieldKey(useCaseId: SchemaConfig['id'], fieldId: string, part: 'label' | 'placeholder'): string {
   return `usecases.${useCaseId}.fields.${fieldId.replaceAll('.', '_')}.${part}`;
 }
