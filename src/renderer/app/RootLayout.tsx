@@ -1,6 +1,10 @@
 import type { ReactNode } from 'react';
+import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
 import { AuthProvider } from './AuthProvider.tsx';
+import { EntityEventBusProvider } from './EntityEventBus.tsx';
+import { EntityIdRewriter } from './EntityIdRewriter.tsx';
 import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
 import { GraphQLProvider } from './GraphQLProvider.tsx';
 import { LocaleProvider } from './LocaleProvider.tsx';
@@ -12,6 +16,8 @@ import { VandrelStoreProvider } from './VandrelStoreProvider.tsx';
 export function RootLayout({ start }: { start: StartPreferences }) {
   return (
     <Providers start={start}>
+      <EntityIdRewriter />
+      <AnalyticsHost />
       <AppShell />
     </Providers>
   );
@@ -24,7 +30,11 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
         <AuthProvider>
           <ExternalConnectionProvider>
             <VandrelStoreProvider>
-              <GraphQLProvider>{children}</GraphQLProvider>
+              <GraphQLProvider>
+                <EntityEventBusProvider>
+                  <ExplorationWorkspaceProvider>{children}</ExplorationWorkspaceProvider>
+                </EntityEventBusProvider>
+              </GraphQLProvider>
             </VandrelStoreProvider>
           </ExternalConnectionProvider>
         </AuthProvider>

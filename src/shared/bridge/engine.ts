@@ -1,4 +1,5 @@
 import type { AssemblyIndicator } from '../assembly-indicator.ts';
+import type { EntityStreamPayload } from '../entity-events.ts';
 import {
   type BatchEntityRecords,
   type BatchHistoryEntry,
@@ -77,7 +78,7 @@ export const batches = {
   clear: request<(profileId: string) => void>(text),
 };
 
-export const entityStream = { onEvent: event<unknown>() };
+export const entityStream = { onEvent: event<EntityStreamPayload>() };
 
 export const assembly = {
   get: request<() => AssemblyIndicator>(),

@@ -1,0 +1,47 @@
+/**
+ * Where those who steer a view and the view meet, by key: a request reaches the views that are shown now, or waits for
+ * the next one; and each view reports what it shows.
+ */
+export interface KeyedController<Payload, Report = Payload> {
+  request(key: string, payload: Payload): void;
+  /** Wrapped, since a payload may be null. */
+  consumePending(key: string): { value: Payload } | undefined;
+  subscribe(key: string, listener: (payload: Payload) => void): () => void;
+  setActive(key: string, report: Report): void;
+  /** With a report, only when it is still the one that stands: a newer view of the key may have reported since. */
+  clearActive(key: string, report?: Report): void;
+  getActive(key: string): Report | null;
+}
+
+export function makeKeyedController<Payload, Report = Payload>(): KeyedController<Payload, Report> {
+  const pending = new Map<string, { value: Payload }>();
+  const listeners = new Map<string, Set<(payload: Payload) => void>>();
+  const active = new Map<string, Report>();
+
+  return {
+    request(key, payload) {
+      const shown = listeners.get(key);
+      if (shown) for (const listener of [...shown]) listener(payload);
+      else pending.set(key, { value: payload });
+    },
+    consumePending(key) {
+      const request = pending.get(key);
+      // React may mount a view twice in one go: both take the request, a later view finds none.
+      if (request) setTimeout(() => pending.get(key) === request && pending.delete(key));
+      return request;
+    },
+    subscribe(key, listener) {
+      const shown = listeners.get(key) ?? new Set();
+      listeners.set(key, shown.add(listener));
+      return () => {
+        shown.delete(listener);
+        if (shown.size === 0 && listeners.get(key) === shown) listeners.delete(key);
+      };
+    },
+    setActive: (key, report) => void active.set(key, report),
+    clearActive(key, report) {
+      if (report === undefined || active.get(key) === report) active.delete(key);
+    },
+    getActive: (key) => active.get(key) ?? null,
+  };
+}
