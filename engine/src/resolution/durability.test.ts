@@ -1,0 +1,131 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { buildEngine } from '../../build.ts';
+import { RunningEngine } from '../../test/running-engine.ts';
+import type { RecordContent } from '../record.ts';
+import { person, personRules, TestEngine } from './test-engine.ts';
+
+const SUBMIT = 'mutation ($input: SubmitInput!) { submit(input: $input) { recordsAdded } }';
+const ENTITY = 'query ($id: ID!) { entityByRecord(input: {id: $id}) { entity { id records { id } } } }';
+
+let dataDir: string;
+let engine: RunningEngine;
+beforeAll(() => buildEngine());
+beforeEach(async () => {
+  dataDir = await mkdtemp(join(tmpdir(), 'engine-'));
+  engine = await RunningEngine.start({ dataDir });
+});
+afterEach(async () => {
+  await engine.stop();
+  await rm(dataDir, { recursive: true });
+});
+
+/** Households, namesakes and people who delivered different things at different times. */
+function townspeople(count: number): RecordContent[] {
+  return Array.from({ length: count }, (_, number) => {
+    const somebody = (number * 7919) % Math.ceil(count / 3);
+    return person(`r${number}`, {
+      firstName: ['Anna', 'Bruno', 'Carla', 'Dora', 'Emil'][somebody % 5]!,
+      lastName: ['Berger', 'Schmidt', 'Wagner'][somebody % 3]!,
+      ...(number % 2 && { email: `mail${somebody}@example.com` }),
+      ...(number % 3 && { phone: `+49 30 ${1_000_000 + Math.floor(somebody / 2)}` }),
+      ...(number % 5 === 0 && { dateOfBirth: `19${40 + (somebody % 50)}-05-04` }),
+    });
+  });
+}
+
+/** Sends records, 16 at a time, until all are acknowledged or the engine is gone. */
+async function submitAll(records: Iterator<RecordContent>, onAcknowledged: (id: string) => void): Promise<void> {
+  await Promise.allSettled(
+    Array.from({ length: 16 }, async () => {
+      for (let next = records.next(); !next.done; next = records.next()) {
+        await engine.query(SUBMIT, { input: { records: [next.value] } });
+        onAcknowledged(next.value.id);
+      }
+    }),
+  );
+}
+
+async function groupsOf(ids: Iterable<string>): Promise<Set<string>> {
+  const groups = new Set<string>();
+  for (const id of ids) {
+    const { entity } = (await engine.query(ENTITY, { id })).entityByRecord;
+    groups.add(entity.records.map((record: { id: string }) => record.id).join(' '));
+  }
+  return groups;
+}
+
+it('loses nothing that it has acknowledged when it is killed, and groups as if nothing had happened', async () => {
+  const acknowledged = new Set<string>();
+  const records = townspeople(900).values();
+  for (const killAfter of [200, 450, 700]) {
+    await submitAll(records, (id) => {
+      if (acknowledged.add(id).size === killAfter) engine.process.kill('SIGKILL');
+    });
+    await engine.stop('SIGKILL');
+    engine = await RunningEngine.start({ dataDir });
+  }
+  await submitAll(records, (id) => acknowledged.add(id));
+  await engine.assembled();
+  const groups = await groupsOf(acknowledged);
+  await engine.stop();
+
+  const db = new DatabaseSync(join(dataDir, 'engine.db'));
+  const stored = db.prepare('SELECT content FROM records ORDER BY arrival').all();
+  db.close();
+  const oneByOne = await TestEngine.start(await personRules());
+  for (const { content } of stored) await oneByOne.engine.submitWithPreview([JSON.parse(content as string)], false);
+  const expected = oneByOne.groups(...acknowledged).map((ids) => ids.join(' '));
+  await oneByOne.remove();
+  expect(groups).toEqual(new Set(expected));
+  expect(groups.size).toBeGreaterThan(100);
+}, 60_000);
+
+it('still knows the claims and decisions of a run that was killed', async () => {
+  const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' };
+  const CLAIM = 'mutation ($input: ClaimReviewCaseInput!) { claimReviewCase(input: $input) { lock } }';
+  const RESOLVE = 'mutation ($input: ResolveReviewCaseInput!) { resolveReviewCase(input: $input) { triggered } }';
+  const CASES = '{ reviewCases(input: {status: CLAIMED}) { openCount cases { id claimedBy { name } } } }';
+  const claimFirst = async () => {
+    const { cases } = (await engine.query('{ reviewCases { cases { id candidates { links { a b } } } } }')).reviewCases;
+    const { lock } = (await engine.query(CLAIM, { input: { id: cases[0].id, actor } })).claimReviewCase;
+    return { id: cases[0].id, lock, links: cases[0].candidates[0].links as { a: string; b: string }[] };
+  };
+  // Two pairs, each linked by its phone number while the e-mail addresses speak against it.
+  for (const [id, lastName] of Object.entries({ a: 'Berger', b: 'Berger', c: 'Wagner', d: 'Wagner' })) {
+    const record = person(id, { lastName, phone: '+49 30 1234567', email: `${id}@example.com` });
+    await engine.query(SUBMIT, { input: { records: [record] } });
+  }
+  await engine.assembled();
+  const { links, ...decided } = await claimFirst();
+  const verdicts = links.map((link) => ({ ...link, keep: false }));
+  await engine.query(RESOLVE, { input: { ...decided, verdicts, actor } });
+  const held = await claimFirst();
+  await engine.stop('SIGKILL');
+
+  engine = await RunningEngine.start({ dataDir });
+  expect(await groupsOf(['a', 'b', 'c', 'd'])).toEqual(new Set(['a', 'b', 'c d']));
+  expect((await engine.query(CASES)).reviewCases).toEqual({
+    openCount: 0,
+    cases: [{ id: held.id, claimedBy: { name: 'Rita' } }],
+  });
+  const keep = held.links.map((link) => ({ ...link, keep: true }));
+  await engine.query(RESOLVE, { input: { id: held.id, lock: held.lock, verdicts: keep, actor } });
+});
+
+it.runIf(process.platform === 'linux')('loses nothing either when the disk is full', async () => {
+  const acknowledged = new Set<string>();
+  const records = townspeople(3000).values();
+  await engine.query(SUBMIT, { input: { records: [records.next().value] } });
+  execFileSync('prlimit', ['--pid', String(engine.process.pid), '--fsize=1000000']);
+  await submitAll(records, (id) => acknowledged.add(id));
+  expect(records.next().done).toBe(false); // it has refused or ended in the middle
+  await engine.stop();
+  engine = await RunningEngine.start({ dataDir });
+  await engine.assembled();
+  await groupsOf(acknowledged);
+});
