@@ -8,7 +8,7 @@ export interface AssemblyStatus {
   readonly estimatedTimeRemaining?: number | null;
 }
 
-interface WaitOptions {
+export interface AssemblyWaitOptions {
   readonly timeoutMs?: number;
   readonly minIntervalMs?: number;
   readonly onPoll?: (status: AssemblyStatus) => void;
@@ -19,7 +19,7 @@ const MAX_INTERVAL_MS = 2000;
 /** Asks until the engine is ready, the more often the sooner it expects to be. */
 export async function waitForAssembly(
   readStatus: () => Promise<AssemblyStatus | null | undefined>,
-  { timeoutMs = 60_000, minIntervalMs = 250, onPoll }: WaitOptions = {},
+  { timeoutMs = 60_000, minIntervalMs = 250, onPoll }: AssemblyWaitOptions = {},
 ): Promise<void> {
   const start = performance.now();
   for (;;) {

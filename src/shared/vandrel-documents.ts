@@ -54,4 +54,4 @@ const disassemble = (name: string) => `mutation ${name}($input: DisassembleInput
 
 /** Removes records; entities fall apart where nothing else holds them together. */
 export const DISASSEMBLE_MUTATION_STRING = disassemble('McpDisassemble');
-export const DATASET_DISASSEMBLE_MUTATION_STRING = disassemble('Disassemble');
+export const DISASSEMBLE_DATASET_STRING = disassemble('Disassemble');
