@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { chmodSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
@@ -11,6 +10,7 @@ import { type LaunchPaths, resolveLaunchPaths } from '../../src/main/vandrel/lau
 import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { Profile, RuntimeState } from '../../src/shared/ipc-contracts/profiles.ts';
+import { runningEngines } from './running-engines.ts';
 
 const people = (id: string, more: Partial<Profile> = {}): Profile => ({ id, name: id, useCaseId: 'person', ...more });
 
@@ -29,14 +29,6 @@ function openRuntime(paths: Partial<LaunchPaths> = {}): { runtime: VandrelRuntim
 beforeAll(buildEngine);
 afterEach(() => Promise.all(runtimes.splice(0).map((runtime) => runtime.shutdown())));
 
-/** The engines that this process started and that still run, by process id. */
-function runningEngines(dataDir: string): number[] {
-  return execFileSync('ps', ['-A', '-o', 'pid=,ppid=,args='], { encoding: 'utf8' })
-    .split('\n')
-    .filter((line) => line.includes('vandrel-engine') && line.includes(dataDir))
-    .map((line) => Number.parseInt(line, 10));
-}
-
 async function nextState(runtime: VandrelRuntime): Promise<RuntimeState> {
   const [state] = await once(runtime, 'change');
   return state;
@@ -49,7 +41,7 @@ it('starts an engine that answers, tells when it dies, and starts it again', asy
   if (state.status !== 'ready') throw new Error(JSON.stringify(state));
   expect(await httpQueryCore(state.endpointUrl, '{ __typename }')).toEqual({ __typename: 'Query' });
 
-  const [pid] = runningEngines(join(appDataDir, 'profiles', 'crash'));
+  const [pid] = runningEngines('crash');
   process.kill(pid!, 'SIGKILL');
   expect(await nextState(runtime)).toEqual({
     status: 'failed',
@@ -76,13 +68,13 @@ it('runs one engine, the one wanted last, however fast it is asked', async () =>
   const outcomes = await Promise.all(requests);
   expect(new Set(outcomes)).toEqual(new Set([runtime.getState()]));
   expect(runtime.getState()).toMatchObject({ status: 'ready', profileId: 'fast-a' });
-  expect(runningEngines(join(appDataDir, 'profiles', 'fast-'))).toHaveLength(1);
+  expect(runningEngines('fast-')).toHaveLength(1);
 
   const starting = runtime.activate(people('fast-b'));
   while (states.at(-1) !== 'starting fast-b') await nextState(runtime);
   await runtime.deactivate();
   expect(await starting).toEqual({ status: 'idle' });
-  expect(runningEngines(join(appDataDir, 'profiles', 'fast-'))).toEqual([]);
+  expect(runningEngines('fast-')).toEqual([]);
 });
 
 it.each(['127.0.0.1', '::1'])('leaves a port alone that another program holds on %s', async (host) => {
@@ -144,8 +136,8 @@ it.each<[string, () => Partial<LaunchPaths>, object]>([
 it('kills an engine that does not end when asked', async () => {
   const { runtime } = openRuntime();
   await runtime.activate(people('stuck'));
-  const [pid] = runningEngines(join(appDataDir, 'profiles', 'stuck'));
+  const [pid] = runningEngines('stuck');
   process.kill(pid!, 'SIGSTOP');
   await runtime.deactivate();
-  expect(runningEngines(join(appDataDir, 'profiles', 'stuck'))).toEqual([]);
+  expect(runningEngines('stuck')).toEqual([]);
 });

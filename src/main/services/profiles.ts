@@ -36,7 +36,9 @@ export function upsertProfile(draft: ProfileDraft): Profile {
   const profiles = persistence.listProfiles();
   const existing = findProfile(draft.id);
   // A new id becomes a folder, and may not claim one that belongs to something else.
-  if (!existing && draft.id !== undefined) z.uuid('the id of a new profile must be a UUID').parse(draft.id);
+  if (!existing && draft.id !== undefined && !z.uuid().safeParse(draft.id).success) {
+    throw new Error(`The id of a new profile must be a UUID, not ${JSON.stringify(draft.id)}`);
+  }
   const profile = toProfile(draft, draft.id ?? crypto.randomUUID());
   if (existing) {
     persistence.saveProfiles(profiles.map((other) => (other.id === profile.id ? profile : other)));

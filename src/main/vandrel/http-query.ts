@@ -26,7 +26,7 @@ export async function httpQueryCore<Data>(
   return data;
 }
 
-/** For the engine's events; it connects with the first subscription. */
+/** For the engine's events; it connects with the first subscription. Its `dispose` rejects when the engine is gone. */
 export function createEntityStreamClient(endpointUrl: string): Client {
   return createClient({
     url: endpointUrl.replace(/^http/, 'ws'),

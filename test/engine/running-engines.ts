@@ -1,0 +1,11 @@
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
+import { appDataDir } from '../../src/main/app-data-dir.ts';
+
+/** The process ids of the engines on the folders of this test's profiles, or of those whose ids begin so. */
+export function runningEngines(profileId = ''): number[] {
+  return execFileSync('ps', ['-A', '-o', 'pid=,args='], { encoding: 'utf8' })
+    .split('\n')
+    .filter((line) => line.includes('vandrel-engine') && line.includes(join(appDataDir, 'profiles', profileId)))
+    .map((line) => Number.parseInt(line, 10));
+}
