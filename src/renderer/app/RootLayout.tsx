@@ -3,11 +3,13 @@ import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/
 import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
 import { AuthProvider } from './AuthProvider.tsx';
+import { AutoHideUIProvider } from './AutoHideUIProvider.tsx';
 import { EntityEventBusProvider } from './EntityEventBus.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';
 import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
 import { GraphQLProvider } from './GraphQLProvider.tsx';
 import { LocaleProvider } from './LocaleProvider.tsx';
+import { SimpleUiProvider } from './simple-ui/SimpleUiProvider.tsx';
 import type { StartPreferences } from './start-preferences.ts';
 import { ThemeProvider } from './ThemeProvider.tsx';
 import { VandrelStoreProvider } from './VandrelStoreProvider.tsx';
@@ -28,15 +30,19 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
     <LocaleProvider start={start.locale}>
       <ThemeProvider start={start.theme}>
         <AuthProvider>
-          <ExternalConnectionProvider>
-            <VandrelStoreProvider>
-              <GraphQLProvider>
-                <EntityEventBusProvider>
-                  <ExplorationWorkspaceProvider>{children}</ExplorationWorkspaceProvider>
-                </EntityEventBusProvider>
-              </GraphQLProvider>
-            </VandrelStoreProvider>
-          </ExternalConnectionProvider>
+          <AutoHideUIProvider>
+            <ExternalConnectionProvider>
+              <VandrelStoreProvider>
+                <GraphQLProvider>
+                  <EntityEventBusProvider>
+                    <ExplorationWorkspaceProvider>
+                      <SimpleUiProvider>{children}</SimpleUiProvider>
+                    </ExplorationWorkspaceProvider>
+                  </EntityEventBusProvider>
+                </GraphQLProvider>
+              </VandrelStoreProvider>
+            </ExternalConnectionProvider>
+          </AutoHideUIProvider>
         </AuthProvider>
       </ThemeProvider>
     </LocaleProvider>

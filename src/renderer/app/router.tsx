@@ -1,5 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { createHashHistory, createRootRouteWithContext, createRoute, createRouter } from '@tanstack/react-router';
+import {
+  createHashHistory,
+  createRootRouteWithContext,
+  createRoute,
+  createRouter,
+  redirect,
+} from '@tanstack/react-router';
+import { ComingPage } from './ComingPage.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
 
@@ -11,9 +18,64 @@ interface RouterContext {
 const rootRoute = createRootRouteWithContext<RouterContext>()({
   component: () => <RootLayout start={rootRoute.useRouteContext().start} />,
 });
+const getParentRoute = () => rootRoute;
+const coming = (titleKey: string) => () => <ComingPage titleKey={titleKey} />;
+
+/** The entity that an address asks for. */
+function explorationSearch(search: Record<string, unknown>): { id?: string; recordId?: string } {
+  const { id, recordId } = search;
+  return { ...(typeof id === 'string' && { id }), ...(typeof recordId === 'string' && { recordId }) };
+}
 
 const routeTree = rootRoute.addChildren([
-  createRoute({ getParentRoute: () => rootRoute, path: '/', component: () => null }),
+  createRoute({ getParentRoute, path: '/', component: coming('nav.link.home') }),
+  createRoute({ getParentRoute, path: '/profiles', component: coming('nav.link.profiles') }),
+  createRoute({ getParentRoute, path: '/profiles/new', component: coming('nav.link.profiles') }),
+  createRoute({ getParentRoute, path: '/profiles/$profileId/edit', component: coming('nav.link.profiles') }),
+  createRoute({ getParentRoute, path: '/instances/$instanceId/edit', component: coming('nav.link.profiles') }),
+  createRoute({ getParentRoute, path: '/profiles/$profileId/export', component: coming('nav.link.profiles') }),
+  createRoute({ getParentRoute, path: '/instances/$instanceId/export', component: coming('nav.link.profiles') }),
+  createRoute({
+    getParentRoute,
+    path: '/exploration',
+    validateSearch: explorationSearch,
+    component: coming('nav.link.search'),
+  }),
+  createRoute({ getParentRoute, path: '/graphql-console', component: coming('nav.link.graphql') }),
+  createRoute({ getParentRoute, path: '/preferences', component: coming('nav.link.preferences') }),
+  createRoute({ getParentRoute, path: '/organizations', component: coming('nav.account.organizations') }),
+  createRoute({ getParentRoute, path: '/organizations/members', component: coming('nav.organizations.members') }),
+  createRoute({ getParentRoute, path: '/organizations/profiles', component: coming('nav.organizations.profiles') }),
+  createRoute({
+    getParentRoute,
+    path: '/organizations/profiles/$instanceId',
+    component: coming('nav.organizations.profiles'),
+  }),
+  createRoute({
+    getParentRoute,
+    path: '/organizations/members/invite',
+    component: coming('nav.organizations.members'),
+  }),
+  createRoute({
+    getParentRoute,
+    path: '/organizations/members/$memberId',
+    component: coming('nav.organizations.members'),
+  }),
+  createRoute({
+    getParentRoute,
+    path: '/organizations/members/invitations/$memberId',
+    component: coming('nav.organizations.members'),
+  }),
+  createRoute({ getParentRoute, path: '/organizations/events', component: coming('nav.organizations.events') }),
+  createRoute({ getParentRoute, path: '/organizations/settings', component: coming('nav.organizations.settings') }),
+  createRoute({ getParentRoute, path: '/organizations/new', component: coming('nav.account.organizations') }),
+  createRoute({
+    getParentRoute,
+    path: '/dev/components',
+    beforeLoad: () => {
+      throw redirect({ to: '/' });
+    },
+  }),
 ]);
 
 export function buildRouter(context: RouterContext) {

@@ -1,0 +1,14 @@
+import { useTranslation } from 'react-i18next';
+import { BrandMark } from '../components/BrandMark.tsx';
+import { PageLayout } from '../components/page/PageLayout.tsx';
+import './ComingPage.css';
+
+/** Holds the place of a page that isn't built yet. */
+export function ComingPage({ titleKey }: { titleKey: string }) {
+  const { t } = useTranslation();
+  return (
+    <PageLayout header={{ overline: t('nav.brand.tagline'), title: t(titleKey) }}>
+      <BrandMark size={72} className="vr-coming-mark" />
+    </PageLayout>
+  );
+}
