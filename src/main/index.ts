@@ -31,7 +31,7 @@ const shell = await openShell({
 });
 await initMainI18n();
 broadcastTo(() => shell.windows());
-registerAllIpcHandlers(registry);
+registerAllIpcHandlers(registry, shell);
 startAssemblyMonitor();
 
 beforeQuit('the assembly monitor', stopAssemblyMonitor);

@@ -1,11 +1,12 @@
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { channelOf } from '../../shared/bridge/channel-names.ts';
 import type { RequestName } from '../../shared/channels.ts';
 import { registerAllIpcHandlers } from './index.ts';
 import { HandlerRegistry } from './registry.ts';
 
 const registry = new HandlerRegistry();
-beforeAll(() => registerAllIpcHandlers(registry));
+const clipboard = { writeText: vi.fn(), writeImage: vi.fn() };
+beforeAll(() => registerAllIpcHandlers(registry, { clipboard }));
 const call = (name: RequestName, ...args: unknown[]) => registry.answer(channelOf(name), args);
 
 it.each<[RequestName, unknown[], unknown]>([
@@ -63,4 +64,15 @@ it('tells what the program is and under which terms it may be used', async () =>
   expect(await call('app.getInfo')).toEqual({ version: expect.stringMatching(/^\d+\.\d+\.\d+$/), isPackaged: true });
   expect(await call('legal.getEula')).toMatch('LICENSE AGREEMENT');
   await expect(call('app.defaultDataDir', '..')).rejects.toThrow('not a folder name');
+});
+
+it('copies an image, or says which call could not', async () => {
+  const image = Uint8Array.of(1, 2, 3);
+  await call('clipboard.writeImage', 'image/png', image);
+  expect(clipboard.writeImage).toHaveBeenCalledWith(image);
+  clipboard.writeImage.mockRejectedValueOnce(new Error('No window is open.'));
+  await expect(call('clipboard.writeImage', 'image/png', image)).rejects.toThrow(
+    'clipboard.writeImage (image/png): No window is open.',
+  );
+  await expect(call('clipboard.writeImage', 'image/png', 'abc')).rejects.toThrow('data must be a byte array');
 });

@@ -1,7 +1,9 @@
+import type { Shell } from '../shell/shell.ts';
 import { registerAnalyticsHandlers } from './analytics.ts';
 import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
 import { registerAssemblyHandlers } from './assembly.ts';
+import { registerClipboardHandlers } from './clipboard.ts';
 import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
 import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
@@ -22,7 +24,7 @@ import { registerUseCaseRulesHandlers } from './use-case-rules.ts';
 import { registerWorkspacesHandlers } from './workspaces.ts';
 
 /** Called once, before any window opens: a page's first call finds its handler. */
-export function registerAllIpcHandlers(registry: Registry): void {
+export function registerAllIpcHandlers(registry: Registry, { clipboard }: Pick<Shell, 'clipboard'>): void {
   registerProfileHandlers(registry);
   registerRuntimeHandlers(registry);
   registerThemeHandlers(registry);
@@ -33,6 +35,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerRecentEntityHandlers(registry);
   registerOpenEntitiesHandlers(registry);
   registerWorkspacesHandlers(registry);
+  registerClipboardHandlers(registry, clipboard);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);
   registerApplyFilterToDiagramsHandlers(registry);

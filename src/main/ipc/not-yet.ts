@@ -185,7 +185,6 @@ const application: Interim = {
   'releaseLog.acknowledge': done,
   'releaseLog.getOnUpgrade': persistence.getReleaseNotesOnUpgrade,
   'releaseLog.setOnUpgrade': notYet,
-  'clipboard.writeImage': notYet,
   'updates.getState': noUpdate,
   'updates.check': noUpdate,
   'updates.install': notYet,

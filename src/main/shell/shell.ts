@@ -39,7 +39,8 @@ export interface WindowOptions {
 
 export interface Clipboard {
   writeText(text: string): Promise<void>;
-  writePng(png: Uint8Array): Promise<void>;
+  /** Takes every kind of image that a browser shows. */
+  writeImage(image: Uint8Array): Promise<void>;
 }
 
 /** The one door to the desktop: windows, dialogs, clipboard, keyring, other programs. */
@@ -126,7 +127,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     displays: async () => anyWindow().displays(),
     clipboard: {
       writeText: async (text) => anyWindow().writeText(text),
-      writePng: async (png) => anyWindow().writePng(png),
+      writeImage: async (image) => anyWindow().writeImage(image),
     },
     secrets: keyringEncryption(
       options.mode === 'production' ? options.name : `${options.name} (${options.mode})`,

@@ -264,14 +264,18 @@ export class BrowserWindow implements ShellWindow {
     await this.#askFocused('write text', text);
   }
 
-  async writePng(png: Uint8Array): Promise<void> {
-    await this.#askFocused('write png', png);
+  async writeImage(image: Uint8Array): Promise<void> {
+    await this.#askFocused('write image', image);
   }
 
-  /** The clipboard takes nothing from a page without the focus, and an agent's copy may find the window behind others. */
+  /**
+   * The clipboard takes nothing from a page without the focus, nor without a click a moment ago; an agent's copy has
+   * neither, and may find the window behind others.
+   */
   async #askFocused(name: string, payload: unknown): Promise<void> {
     await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: true });
     try {
+      await this.#page.send('Runtime.evaluate', { expression: '', userGesture: true });
       await this.#bridge.ask(name, payload);
     } finally {
       await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: false }).catch(() => {});

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { FilterChip } from '../column-profile/filter-chip.ts';
 import type { FileProfile } from '../file-profile.ts';
 import { number, text } from '../ipc-contracts/coerced.ts';
 import { type ColumnMapping, columnMappingSchema, useCaseIdSchema } from '../ipc-contracts/common.ts';
@@ -14,7 +15,7 @@ import {
   type SampleFile,
   type SampleSaveResult,
 } from '../ipc-contracts/files.ts';
-import { type FilterChip, filterChipSchema } from '../ipc-contracts/screening.ts';
+import { filterChipSchema } from '../ipc-contracts/screening.ts';
 import type { UseCaseId } from '../use-cases.ts';
 import { event, local, packed, request } from './members.ts';
 

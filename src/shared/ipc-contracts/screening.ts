@@ -35,7 +35,6 @@ export const filterChipSchema = z.object({
   match: z.enum(['eq', 'domain', 'prefix', 'dateprefix', 'token', 'num']).optional(),
   source: z.enum(['user', 'auto']).optional(),
 });
-export type FilterChip = z.infer<typeof filterChipSchema>;
 
 export const batchSearchRowsSchema = z.object({
   runId: filledText,
