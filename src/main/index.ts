@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { appDataDir } from './app-data-dir.ts';
 import { buildMode, isDev } from './build-mode.ts';
+import { provideDesktop } from './desktop.ts';
 import { initMainI18n } from './i18n.ts';
 import { broadcastTo } from './ipc/broadcast.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
@@ -30,8 +31,9 @@ const shell = await openShell({
   log: (message) => log.info(`[shell] ${message}`),
 });
 await initMainI18n();
+provideDesktop(shell);
 broadcastTo(() => shell.windows());
-registerAllIpcHandlers(registry, shell);
+registerAllIpcHandlers(registry);
 startAssemblyMonitor();
 
 beforeQuit('the assembly monitor', stopAssemblyMonitor);

@@ -1,10 +1,10 @@
-import type { Clipboard } from '../shell/shell.ts';
+import { desktop } from '../desktop.ts';
 import type { Registry } from './registry.ts';
 
-export function registerClipboardHandlers({ handle }: Registry, clipboard: Clipboard): void {
+export function registerClipboardHandlers({ handle }: Registry): void {
   handle('clipboard.writeImage', async ({ mime, data }) => {
     try {
-      await clipboard.writeImage(data);
+      await desktop().clipboard.writeImage(data);
     } catch (error) {
       throw new Error(`clipboard.writeImage (${mime}): ${(error as Error).message}`, { cause: error });
     }

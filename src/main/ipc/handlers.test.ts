@@ -1,12 +1,13 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { channelOf } from '../../shared/bridge/channel-names.ts';
 import type { RequestName } from '../../shared/channels.ts';
+import { provideDesktop } from '../desktop.ts';
+import type { Shell } from '../shell/shell.ts';
 import { registerAllIpcHandlers } from './index.ts';
 import { HandlerRegistry } from './registry.ts';
 
 const registry = new HandlerRegistry();
-const clipboard = { writeText: vi.fn(), writeImage: vi.fn() };
-beforeAll(() => registerAllIpcHandlers(registry, { clipboard }));
+beforeAll(() => registerAllIpcHandlers(registry));
 const call = (name: RequestName, ...args: unknown[]) => registry.answer(channelOf(name), args);
 
 it.each<[RequestName, unknown[], unknown]>([
@@ -67,6 +68,8 @@ it('tells what the program is and under which terms it may be used', async () =>
 });
 
 it('copies an image, or says which call could not', async () => {
+  const clipboard = { writeText: vi.fn(), writeImage: vi.fn() };
+  provideDesktop({ clipboard } as unknown as Shell);
   const image = Uint8Array.of(1, 2, 3);
   await call('clipboard.writeImage', 'image/png', image);
   expect(clipboard.writeImage).toHaveBeenCalledWith(image);

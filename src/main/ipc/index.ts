@@ -1,4 +1,3 @@
-import type { Shell } from '../shell/shell.ts';
 import { registerAnalyticsHandlers } from './analytics.ts';
 import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
@@ -24,7 +23,7 @@ import { registerUseCaseRulesHandlers } from './use-case-rules.ts';
 import { registerWorkspacesHandlers } from './workspaces.ts';
 
 /** Called once, before any window opens: a page's first call finds its handler. */
-export function registerAllIpcHandlers(registry: Registry, { clipboard }: Pick<Shell, 'clipboard'>): void {
+export function registerAllIpcHandlers(registry: Registry): void {
   registerProfileHandlers(registry);
   registerRuntimeHandlers(registry);
   registerThemeHandlers(registry);
@@ -35,7 +34,7 @@ export function registerAllIpcHandlers(registry: Registry, { clipboard }: Pick<S
   registerRecentEntityHandlers(registry);
   registerOpenEntitiesHandlers(registry);
   registerWorkspacesHandlers(registry);
-  registerClipboardHandlers(registry, clipboard);
+  registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);
   registerApplyFilterToDiagramsHandlers(registry);

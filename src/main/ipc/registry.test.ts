@@ -10,7 +10,7 @@ afterEach(() => broadcastTo(() => []));
 
 it('has one handler for every call of the page', () => {
   const registry = new HandlerRegistry();
-  registerAllIpcHandlers(registry, { clipboard: { writeText: vi.fn(), writeImage: vi.fn() } });
+  registerAllIpcHandlers(registry);
   const requests = [...members].filter(([, { kind }]) => kind === 'request').map(([name]) => name as RequestName);
   expect(requests.filter((name) => !registry.has(name))).toEqual([]);
   expect(() => registry.handle('theme.get', () => 'dark')).toThrow('theme.get has two handlers');
