@@ -8,8 +8,8 @@ import type { Store } from './store.ts';
  */
 export type Bond = 'STATIC' | 'MANUAL';
 
-// Edges reach callers as texts that are cut at colons, so no rule id holds one.
-const BETWEEN_RULES = ':';
+/** Edges reach callers as texts that are cut at colons, so no rule id holds one. */
+export const BETWEEN_RULES = ':';
 
 /** The edges with their rules, in the file, and the connections that they make in the graph. */
 export class Edges {

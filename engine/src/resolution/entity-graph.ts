@@ -30,9 +30,10 @@ export interface GraphChange {
   /** Where each record was before that has left an entity or come to one. */
   moved: Map<Member, Entity | null>;
   revised: Set<Member>;
-  links: Map<Member, Member[]>;
-  /** The values under which each record was found before; null: it was in no entity. */
-  values: Map<Member, Values | null>;
+  /** Each connection that was made or cut, in order. */
+  links: { a: Member; b: Member; isNew: boolean }[];
+  /** Each time that a record came to the index or left it, with the values that it was found under before. */
+  values: { member: Member; before: Values | null }[];
   registered: Member[];
   forgotten: Member[];
   made: Entity[];
@@ -88,7 +89,7 @@ export class EntityGraph {
 
   /** The record becomes an entity of its own. */
   enter(member: Member, values: Values): void {
-    this.#rememberValues(member);
+    this.#change.values.push({ member, before: null });
     this.#addToIndex(member, values);
     const entity = this.#newEntity([]);
     this.#move(member, entity);
@@ -98,18 +99,18 @@ export class EntityGraph {
   /** Takes a record out of its entity, which may fall apart: see `separate`. Gives the records it was linked with. */
   withdraw(member: Member): Member[] {
     const { entity, links } = member;
-    this.#rememberValues(member);
-    for (const partner of links) this.#dropLink(partner, member);
-    this.#rememberLinks(member);
+    this.#change.values.push({ member, before: this.valuesOf(member) });
+    for (const partner of links) {
+      partner.links.splice(partner.links.indexOf(member), 1);
+      this.#change.links.push({ a: member, b: partner, isNew: false });
+    }
     member.links = [];
     if (entity) {
       entity.members.splice(entity.members.indexOf(member), 1);
       entity.marks = null;
       this.#move(member, null, { isListed: false });
     }
-    this.index.remove(member.handle);
-    this.#byHandle[member.handle] = undefined;
-    member.handle = -1;
+    this.#removeFromIndex(member);
     return links;
   }
 
@@ -121,15 +122,13 @@ export class EntityGraph {
   connect(a: Member, b: Member): void {
     const [fewer, other] = a.links.length < b.links.length ? [a, b] : [b, a];
     if (fewer.links.includes(other)) return;
-    this.#rememberLinks(a);
-    this.#rememberLinks(b);
-    a.links.push(b);
-    b.links.push(a);
+    this.loadLink(a, b);
+    this.#change.links.push({ a, b, isNew: true });
   }
 
   disconnect(a: Member, b: Member): void {
-    this.#dropLink(a, b);
-    this.#dropLink(b, a);
+    cutLink(a, b);
+    this.#change.links.push({ a, b, isNew: false });
   }
 
   /** The entity with more records survives, then the older. */
@@ -180,7 +179,10 @@ export class EntityGraph {
   /** Takes back all that happened since the last `settle`. */
   undo(): void {
     const { moved, links, values, registered, forgotten } = this.#change;
-    for (const [member, before] of links) member.links = before;
+    for (const { a, b, isNew } of links.reverse()) {
+      if (isNew) cutLink(a, b);
+      else this.loadLink(a, b);
+    }
     const touched = new Set<Entity>();
     for (const [member, before] of moved) {
       if (member.entity) touched.add(member.entity);
@@ -192,13 +194,9 @@ export class EntityGraph {
       entity.marks = null;
     }
     for (const [member, before] of moved) before?.members.push(member);
-    for (const [member, before] of values) {
-      if (member.handle >= 0) {
-        this.index.remove(member.handle);
-        this.#byHandle[member.handle] = undefined;
-        member.handle = -1;
-      }
+    for (const { member, before } of values.reverse()) {
       if (before) this.#addToIndex(member, before);
+      else this.#removeFromIndex(member);
     }
     for (const member of forgotten) this.#records.set(member.id, member);
     for (const member of registered) this.#records.delete(member.id);
@@ -246,19 +244,10 @@ export class EntityGraph {
     this.index.add(member.handle, values);
   }
 
-  #dropLink(member: Member, partner: Member): void {
-    this.#rememberLinks(member);
-    member.links = member.links.filter((link) => link !== partner);
-  }
-
-  #rememberLinks(member: Member): void {
-    const { links } = this.#change;
-    if (!links.has(member)) links.set(member, [...member.links]);
-  }
-
-  #rememberValues(member: Member): void {
-    const { values } = this.#change;
-    if (!values.has(member)) values.set(member, member.handle < 0 ? null : this.valuesOf(member));
+  #removeFromIndex(member: Member): void {
+    this.index.remove(member.handle);
+    this.#byHandle[member.handle] = undefined;
+    member.handle = -1;
   }
 }
 
@@ -271,6 +260,11 @@ export function firstArrival(entity: Entity): number {
 
 export function inOrder(members: Iterable<Member>): Member[] {
   return [...members].sort((a, b) => a.arrival - b.arrival);
+}
+
+function cutLink(a: Member, b: Member): void {
+  a.links.splice(a.links.indexOf(b), 1);
+  b.links.splice(b.links.indexOf(a), 1);
 }
 
 function isOlder(a: Entity, b: Entity): boolean {
@@ -293,8 +287,8 @@ function emptyChange(): GraphChange {
   return {
     moved: new Map(),
     revised: new Set(),
-    links: new Map(),
-    values: new Map(),
+    links: [],
+    values: [],
     registered: [],
     forgotten: [],
     made: [],

@@ -1,7 +1,7 @@
 import { type Engine, EngineError, type EngineOptions, type EntityView } from '../engine.ts';
-import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
 import type { RecordContent } from '../record.ts';
-import { linkingStep, Turns, WorkRate } from './background.ts';
+import { BackgroundLinking } from './background-linking.ts';
 import { Chains } from './chains.ts';
 import { Changes } from './changes.ts';
 import { type Bond, Edges } from './edges.ts';
@@ -19,6 +19,7 @@ import { ReviewDecisions } from './review-decisions.ts';
 import { ReviewQueue } from './review-queue.ts';
 import { Store } from './store.ts';
 import { Submissions } from './submissions.ts';
+import { Turns } from './turns.ts';
 import { WaitingRecords } from './waiting-records.ts';
 
 /** While more records than these wait to be linked, answers wait too. */
@@ -35,12 +36,9 @@ class LocalEngine implements Engine {
   readonly #parts;
   readonly #turns: Turns;
   readonly #requests: Requests;
-  readonly #rate = new WorkRate();
   readonly #onFailure: (error: unknown) => void;
   readonly #closing = new AbortController();
-  /** Those who wait until the records up to theirs have been linked. */
-  #patient: { turn: number; goOn: () => void }[] = [];
-  #isSynced = true;
+  #isSynced = false;
 
   constructor(store: Store, { ruleBook: rules, otherRecords, onFailure }: EngineOptions) {
     this.#onFailure = onFailure;
@@ -70,7 +68,7 @@ class LocalEngine implements Engine {
   search: Engine['search'] = (parameters, options) => this.#parts.reader.search(parameters, options);
 
   assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
-    const { waiting, events, store } = this.#parts;
+    const { waiting, events, linking, store } = this.#parts;
     const isReady = !waiting.count && !this.#requests.isWaiting && events.isSent;
     if (isReady && !this.#isSynced) {
       // Whoever reads this takes the import for done: from here on it survives even a power cut.
@@ -79,7 +77,7 @@ class LocalEngine implements Engine {
     }
     return {
       state: isReady ? 'READY' : 'IN_PROGRESS',
-      estimatedTimeRemaining: this.#rate.minutesFor(waiting.count, performance.now()),
+      estimatedTimeRemaining: linking.minutesLeft(),
     };
   }
 
@@ -90,22 +88,22 @@ class LocalEngine implements Engine {
   }
 
   async submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]> {
-    const { submissions, waiting, changes, reader } = this.#parts;
+    const { submissions, waiting, linking, changes, reader } = this.#parts;
     const prepared = records.map((record) => submissions.prepare(record));
     if (!dryRun) {
       const { members } = await this.#submit(prepared);
-      await this.#turnOf(waiting.turnsDue);
+      await linking.turnOf(waiting.turnsDue);
       await this.#opened();
       return reader.viewsOf(members);
     }
     await this.#opened();
-    await this.#turnOf(waiting.turnsDue);
+    await linking.turnOf(waiting.turnsDue);
     return this.#requests.whenDue(() => {
       let members: Member[] = [];
       return changes.tryOut(
         () => {
           members = submissions.store(prepared).members;
-          for (const { member, values } of waiting.takeAdded()) this.#link(member, values);
+          for (const added of waiting.takeAdded()) linking.link(added);
         },
         () => reader.viewsOf(members),
       );
@@ -150,7 +148,7 @@ class LocalEngine implements Engine {
     this.#requests.carryOut();
     this.#closing.abort(new EngineError('the engine is closing'));
     this.#turns.stop();
-    for (const { goOn } of this.#patient.splice(0)) goOn();
+    this.#parts.linking.stop();
     this.#parts.events.close();
     await this.loaded.catch(() => {});
     this.#parts.store.close();
@@ -178,10 +176,11 @@ class LocalEngine implements Engine {
   }
 
   async #submit(prepared: Parameters<Requests['submit']>[0]): ReturnType<Requests['submit']> {
+    const { linking, waiting } = this.#parts;
     await this.#opened();
     const stored = await this.#requests.submit(prepared);
     this.#isSynced = false;
-    await this.#turnOf(this.#parts.waiting.turnsDue - BACKLOG);
+    await linking.turnOf(waiting.turnsDue - BACKLOG);
     return stored;
   }
 
@@ -191,50 +190,12 @@ class LocalEngine implements Engine {
     return this.#requests.change(work);
   }
 
-  async #turnOf(turn: number): Promise<void> {
-    if (this.#parts.waiting.turnsGiven >= turn) return;
-    await new Promise<void>((goOn) => this.#patient.push({ turn, goOn }));
-  }
-
   #step(): void {
-    const { changes, waiting } = this.#parts;
-    if (!waiting.count) return;
-    const linkNext = () => {
-      const next = waiting.next();
-      if (next) this.#link(next.member, next.values);
-      return next !== undefined;
-    };
     try {
-      const count = changes.run(() => linkingStep(linkNext));
-      this.#isSynced = false;
-      this.#rate.add(count, performance.now());
+      this.#parts.linking.step();
     } catch (error) {
-      // Nobody is there to be told, and the record would be in the way for ever: the next start goes on from the file.
       this.#turns.stop();
       this.#onFailure(this.#parts.store.explain(error));
-      return;
-    }
-    const given = waiting.turnsGiven;
-    const due = this.#patient.filter(({ turn }) => turn <= given);
-    if (!due.length) return;
-    this.#patient = this.#patient.filter(({ turn }) => turn > given);
-    for (const { goOn } of due) goOn();
-  }
-
-  #link(member: Member, values: Values | null): void {
-    const { graph, waiting, linker, records, rules } = this.#parts;
-    if (graph.record(member.id) !== member) return; // it went while it waited
-    if (!member.entity) {
-      if (values) linker.arrive(member, values);
-      return;
-    }
-    if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
-    const due = waiting.take(member);
-    if (due?.content === null) {
-      linker.link(member);
-    } else if (due) {
-      records.revise(member.arrival, due);
-      linker.revise(member, rules.values(JSON.parse(due.content)));
     }
   }
 }
@@ -251,18 +212,18 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
   const linker = new Linker({ rules, graph, edges, verdicts, review: queue, waiting });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
+  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims]);
   return {
     store,
     rules,
     graph,
     events,
-    records,
     waiting,
     edges,
     queue,
-    linker,
     claims,
-    changes: new Changes(store, graph, events, [verdicts, bonds, waiting, claims]),
+    changes,
+    linking: new BackgroundLinking({ changes, graph, linker, records, rules, waiting }),
     submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, linker, verdicts, queue, claims }),

@@ -7,6 +7,7 @@ import {
   type ReviewCasePage,
 } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
+import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
 import type { Link } from './linking.ts';
@@ -37,7 +38,6 @@ export interface CaseLink {
 }
 
 const CASE_RECORDS = 1000;
-const BETWEEN_RULES = ':';
 
 /** The cases that wait for a reviewer. They name records, since entities come and go while a case waits. */
 export class ReviewQueue {
@@ -100,7 +100,7 @@ export class ReviewQueue {
   raise(member: Member, weakJoins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
     const waiting = this.#statements.raisedFor.get(member.id)?.number as number | undefined;
     const number = waiting ?? this.#insert('raised', [member]);
-    const firstCandidate = 1 + (this.links(number).at(-1)?.candidate ?? 0);
+    const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
     for (const [index, { links, isDeferred }] of weakJoins.entries()) {
       for (const { partner, ruleIDs } of links) {
         const rules = ruleIDs.join(BETWEEN_RULES);

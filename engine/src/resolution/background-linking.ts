@@ -1,0 +1,90 @@
+import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { Changes } from './changes.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import type { Linker } from './linking.ts';
+import type { RecordStore } from './record-store.ts';
+import { STEP_RECORDS } from './turns.ts';
+import type { WaitingRecords } from './waiting-records.ts';
+import { WorkRate } from './work-rate.ts';
+
+const STEP_MS = 25;
+
+/** Links the waiting records step by step, each step a transaction of its own. */
+export class BackgroundLinking {
+  readonly #parts;
+  readonly #rate = new WorkRate();
+  /** Those who wait until the records up to theirs have had their turn. */
+  #patient: { turn: number; goOn: () => void }[] = [];
+
+  constructor(parts: {
+    changes: Changes;
+    graph: EntityGraph;
+    linker: Linker;
+    records: RecordStore;
+    rules: RuleBook;
+    waiting: WaitingRecords;
+  }) {
+    this.#parts = parts;
+  }
+
+  /** What fails here fails for good: nobody is there to be told, and the record would be in the way for ever. */
+  step(): void {
+    const { changes, waiting } = this.#parts;
+    if (!waiting.count) return;
+    this.#rate.add(
+      changes.run(() => this.#linkSome()),
+      performance.now(),
+    );
+    const given = waiting.turnsGiven;
+    const due = this.#patient.filter(({ turn }) => turn <= given);
+    if (!due.length) return;
+    this.#patient = this.#patient.filter(({ turn }) => turn > given);
+    for (const { goOn } of due) goOn();
+  }
+
+  /** Gives a record what it waits for. Called within a transaction. */
+  link({ member, values }: { member: Member; values: Values | null }): void {
+    const { graph, waiting, linker, records, rules } = this.#parts;
+    if (graph.record(member.id) !== member) return; // it went while it waited
+    if (!member.entity) {
+      if (values) linker.arrive(member, values);
+      return;
+    }
+    if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
+    const due = waiting.take(member);
+    if (due?.content === null) {
+      linker.link(member);
+    } else if (due) {
+      records.revise(member.arrival, due);
+      linker.revise(member, rules.values(JSON.parse(due.content)));
+    }
+  }
+
+  /** Settles when as many records as `waiting.turnsDue` counted have had their turn. */
+  async turnOf(turn: number): Promise<void> {
+    if (this.#parts.waiting.turnsGiven >= turn) return;
+    await new Promise<void>((goOn) => this.#patient.push({ turn, goOn }));
+  }
+
+  minutesLeft(): number | null {
+    return this.#rate.minutesFor(this.#parts.waiting.count, performance.now());
+  }
+
+  /** No step will follow: nobody has to wait for one. */
+  stop(): void {
+    for (const { goOn } of this.#patient.splice(0)) goOn();
+  }
+
+  #linkSome(): number {
+    const end = performance.now() + STEP_MS;
+    let count = 0;
+    while (count < STEP_RECORDS) {
+      const next = this.#parts.waiting.next();
+      if (!next) break;
+      this.link(next);
+      count++;
+      if (performance.now() >= end) break;
+    }
+    return count;
+  }
+}
