@@ -1,6 +1,8 @@
+import type { FileDialogRequest, FolderQuestions } from '../shared/wire/file-dialog.ts';
 import { SHELL_CHANNEL } from '../shared/wire/messages.ts';
 import { quietBrowserKeys } from './browser-keys.ts';
 import { offerClipboard } from './clipboard.ts';
+import { showFileDialog } from './file-dialog/file-dialog.ts';
 import { watchGivenFiles } from './given-files.ts';
 import { guardLinks } from './links.ts';
 import { MainProcess } from './main-process.ts';
@@ -13,11 +15,21 @@ declare global {
   }
 }
 
+/** The dialog sees the disk through the main process, and only while one is open. */
+function folderQuestions(main: MainProcess): FolderQuestions {
+  const ask =
+    (question: string) =>
+    (...args: string[]) =>
+      main.call(`${SHELL_CHANNEL}folders.${question}`, args) as Promise<never>;
+  return { list: ask('list'), find: ask('find'), create: ask('create') };
+}
+
 /** Connects the page with the main process; call it once, before the page's own code runs. */
 export function openTransport(): Transport {
   const main = new MainProcess();
   guardLinks((address) => main.send(`${SHELL_CHANNEL}open-link`, address));
   offerClipboard(main);
+  main.answer('file dialog', (request: FileDialogRequest) => showFileDialog(request, folderQuestions(main)));
   if (!window.vandrelDevelopment) quietBrowserKeys();
   return {
     call: (channel, args) => main.call(channel, args),

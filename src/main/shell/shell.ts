@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { BridgeHandlers } from './bridge-transport.ts';
 import { type BrowserProcess, hasDisplay, startBrowser } from './browser-process.ts';
 import { type CredentialEncryption, keyringEncryption } from './credential-encryption.ts';
+import type { FileDialogs } from './file-dialogs/file-dialogs.ts';
 import { findBrowser } from './find-browser.ts';
 import { lockUserData } from './instance-lock.ts';
 import { openInBrowser, showItemInFolder, webAddress } from './other-programs.ts';
@@ -20,6 +21,8 @@ export interface ShellOptions extends BridgeHandlers {
   preload: string;
   /** Answers for the page's files, for paths that begin with `/.dud/` and for `avatar:` addresses. */
   serve(url: URL): Promise<ServedResource>;
+  /** The language of the shell's own dialogs; asked each time one opens. English when left out. */
+  language?: () => 'en' | 'de';
   /** In place of the system browser. In the mode `e2e` addresses are printed unless this takes them. */
   openExternal?: (address: string) => Promise<void>;
   log(message: string): void;
@@ -50,6 +53,7 @@ export interface Shell {
   /** Known while a window is open. */
   displays(): Promise<Display[]>;
   readonly clipboard: Clipboard;
+  readonly dialogs: FileDialogs;
   readonly secrets: CredentialEncryption;
   /** Opens an address of the web in the system browser; rejects for any other. */
   openExternal(address: string): Promise<void>;
@@ -106,6 +110,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       ...options,
       ...wanted,
       openExternal,
+      language: options.language ?? (() => 'en'),
       isDevelopment: options.mode === 'development',
       origin: wanted.devServerUrl ? new URL(wanted.devServerUrl).origin : APP_ORIGIN,
     });
@@ -128,6 +133,11 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     clipboard: {
       writeText: async (text) => anyWindow().writeText(text),
       writeImage: async (image) => anyWindow().writeImage(image),
+    },
+    dialogs: {
+      open: async (asked) => anyWindow().dialogs.open(asked),
+      folder: async (asked) => anyWindow().dialogs.folder(asked),
+      save: async (asked) => anyWindow().dialogs.save(asked),
     },
     secrets: keyringEncryption(
       options.mode === 'production' ? options.name : `${options.name} (${options.mode})`,

@@ -3,6 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import { SHELL_CHANNEL } from '../../shared/wire/messages.ts';
 import { type BridgeHandlers, type BridgeTransport, openBridge } from './bridge-transport.ts';
 import type { DevToolsConnection, DevToolsSession } from './devtools-connection.ts';
+import { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
 import { type ServedResource, servePage } from './page-serving.ts';
 
 /** No event tells that a window was moved. */
@@ -46,6 +47,7 @@ export interface PageOptions extends BridgeHandlers {
   minHeight: number;
   serve(url: URL): Promise<ServedResource>;
   openExternal(address: string): Promise<void>;
+  language(): 'en' | 'de';
   isDevelopment: boolean;
   log(message: string): void;
 }
@@ -68,6 +70,7 @@ export class BrowserWindow implements ShellWindow {
   readonly #page: DevToolsSession;
   readonly #frameId: string;
   readonly #options: PageOptions;
+  readonly dialogs: PageFileDialogs;
   readonly #listeners = new Map<WindowEvent, Set<() => void>>();
   #bridge!: BridgeTransport;
   #windowId!: number;
@@ -83,6 +86,7 @@ export class BrowserWindow implements ShellWindow {
     this.#page = page;
     this.#frameId = frameId;
     this.#options = options;
+    this.dialogs = new PageFileDialogs((request) => this.#bridge.ask('file dialog', request), options.language);
   }
 
   static async open(connection: DevToolsConnection, options: PageOptions): Promise<BrowserWindow> {
@@ -157,6 +161,8 @@ export class BrowserWindow implements ShellWindow {
   }
 
   async #answerShell(name: string, args: unknown[]): Promise<unknown> {
+    const [area, question] = name.split('.');
+    if (area === 'folders') return this.dialogs.answerPage(question!, args);
     if (name !== 'file-paths') throw new Error(`The shell does not know "${name}".`);
     const [request, count] = args.map(Number);
     return Promise.all(Array.from({ length: count! }, (_, index) => this.#bridge.filePath(request!, index)));

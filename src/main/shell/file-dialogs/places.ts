@@ -1,0 +1,51 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { homedir, userInfo } from 'node:os';
+import { basename, join } from 'node:path';
+import type { Place } from '../../../shared/wire/file-dialog.ts';
+
+/** Linux desktops name these folders in the user's language, and say so in a file of shell assignments. */
+function linuxFolder(key: string): string | undefined {
+  try {
+    const file = join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'user-dirs.dirs');
+    const [, path] = new RegExp(`^XDG_${key}_DIR="(.+)"`, 'm').exec(readFileSync(file, 'utf8')) ?? [];
+    return path?.replace('$HOME', homedir());
+  } catch {
+    return undefined;
+  }
+}
+
+function childFolders(folder: string): string[] {
+  try {
+    return readdirSync(folder).map((name) => join(folder, name));
+  } catch {
+    return [];
+  }
+}
+
+/** Sticks and other disks, where the system shows them. */
+function drives(): string[] {
+  switch (process.platform) {
+    case 'win32':
+      return [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `${letter}:\\`).filter(existsSync);
+    case 'darwin':
+      return childFolders('/Volumes');
+    default:
+      return [`/media/${userInfo().username}`, `/run/media/${userInfo().username}`].flatMap(childFolders);
+  }
+}
+
+export function places(): Place[] {
+  const home = homedir();
+  const usual: Place[] = [
+    { kind: 'home', name: basename(home), path: home },
+    { kind: 'desktop', name: 'Desktop', path: linuxFolder('DESKTOP') ?? join(home, 'Desktop') },
+    { kind: 'documents', name: 'Documents', path: linuxFolder('DOCUMENTS') ?? join(home, 'Documents') },
+    { kind: 'downloads', name: 'Downloads', path: linuxFolder('DOWNLOAD') ?? join(home, 'Downloads') },
+  ];
+  return [
+    // A folder that was turned off is set to the home folder itself.
+    ...usual.filter(({ kind, path }) => (kind === 'home' || path !== home) && existsSync(path)),
+    ...(process.platform === 'win32' ? [] : [{ kind: 'computer' as const, name: '/', path: '/' }]),
+    ...drives().map((path) => ({ kind: 'drive' as const, name: basename(path) || path, path })),
+  ];
+}
