@@ -46,7 +46,13 @@ const matcher = z.discriminatedUnion('type', [
   z.object({
     id: z.string().min(1),
     type: z.literal('called'),
-    attributes: z.object({ resolverID: z.string(), features, unlessBothIn: z.string().optional(), ...optional }),
+    attributes: z.object({
+      resolverID: z.string(),
+      surnameID: z.string(),
+      furtherID: z.string(),
+      unlessBothIn: z.string().optional(),
+      ...optional,
+    }),
   }),
   z.object({
     id: z.string().min(1),
@@ -137,14 +143,14 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    if ('resolverID' in attributes) {
-      check('resolver', attributes.resolverID, ['matchers', at, 'attributes', 'resolverID']);
+    for (const member of ['resolverID', 'surnameID', 'furtherID'] as const) {
+      const id = (attributes as Partial<Record<typeof member, string>>)[member];
+      if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
     }
-    if ('features' in attributes) {
-      attributes.features.forEach(({ resolverID }, feature) => {
-        check('resolver', resolverID, ['matchers', at, 'attributes', 'features', feature, 'resolverID']);
-      });
-    }
+    if (!('features' in attributes)) return;
+    attributes.features.forEach(({ resolverID }, feature) => {
+      check('resolver', resolverID, ['matchers', at, 'attributes', 'features', feature, 'resolverID']);
+    });
   });
   rules.forEach(({ matcherIDs }, at) => {
     matcherIDs.forEach((id, place) => {

@@ -26,17 +26,24 @@ export function isContained(a: readonly string[], b: readonly string[]): boolean
   return shorter.every((word) => longer.includes(word));
 }
 
-export function createMatcher(node: MatcherNode, resolverAt: (id: string) => number, lists: ReferenceLists): Matcher {
+/** Where the values lie that a matcher compares: those of a new record may be without the too common ones. */
+export interface Positions {
+  resolverAt(id: string): number;
+  ownAt(node: MatcherNode & { type: 'equal' }): number;
+}
+
+export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Positions, lists: ReferenceLists): Matcher {
   if (node.type === 'given') {
     const features = node.attributes.features.map(({ resolverID }) => resolverAt(resolverID));
     return givenMatcher(features, node.attributes.first === true);
   }
   if (node.type === 'called') return calledMatcher(node, resolverAt, lists);
   const at = resolverAt(node.attributes.resolverID);
+  const own = node.type === 'equal' ? ownAt(node) : at;
   const missing = node.attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
   const compare = comparison(node, lists);
   return (a, b) => {
-    const textsA = a[at]!;
+    const textsA = a[own]!;
     const textsB = b[at]!;
     if (textsA.length === 0 || textsB.length === 0) return missing;
     return compare(textsA, textsB) ? SHARED : DIFFERENT;
@@ -62,16 +69,18 @@ const distinctWordsOf = (list: string | undefined, lists: ReferenceLists) =>
 
 /** Whether two records can be of people with one first name: in full, short, misspelt, or in another field. */
 function calledMatcher(node: NodeOf<'called'>, resolverAt: (id: string) => number, lists: ReferenceLists): Matcher {
-  const { resolverID, features, unlessBothIn } = node.attributes;
-  const first = resolverAt(resolverID);
-  const elsewhere = features.map((feature) => resolverAt(feature.resolverID));
+  const { resolverID, surnameID, furtherID, unlessBothIn } = node.attributes;
+  const [first, surname, further] = [resolverID, surnameID, furtherID].map(resolverAt) as [number, number, number];
   const rules = { initials: true, distinctWords: distinctWordsOf(unlessBothIn, lists) };
+  const isElsewhere = (names: readonly string[], other: Values) =>
+    shareText(names, other[surname]!) || shareText(names, other[further]!);
   return (a, b) => {
     const [namesA, namesB] = [a[first]!, b[first]!];
     if (namesA.length === 0 || namesB.length === 0) return NOTHING_TO_COMPARE;
-    if (namesA === namesB || shareText(namesA, namesB)) return SHARED;
-    if (namesA.some((name) => namesB.some((other) => mayBeSameWord(name, other, rules)))) return SHARED;
-    return elsewhere.some((at) => shareText(namesA, b[at]!) || shareText(namesB, a[at]!)) ? SHARED : DIFFERENT;
+    const isAlike = namesA.some((name) => namesB.some((other) => mayBeSameWord(name, other, rules)));
+    // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.
+    if (isAlike) return shareText(a[surname]!, b[surname]!) ? SHARED : NOTHING_TO_COMPARE;
+    return isElsewhere(namesA, b) || isElsewhere(namesB, a) ? NOTHING_TO_COMPARE : DIFFERENT;
   };
 }
 

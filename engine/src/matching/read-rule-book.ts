@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
 import { countValues, createConsistency, keyOfMatcher, keyOfValues } from './consistency.ts';
-import { createMatcher, shareText } from './matchers.ts';
-import { createRecordIndex } from './record-index.ts';
+import { createMatcher, type Positions, shareText } from './matchers.ts';
+import { createRecordIndex, type Limit } from './record-index.ts';
 import { listNames, placeholderTest, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
 import { RuleSet } from './rules.ts';
@@ -32,7 +32,17 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
       fail(['matchers', at, 'attributes', 'unlessBothIn'], `unknown list "${list}"`);
     }
   });
-  const matchers = new Map(config.matchers.map((node) => [node.id, createMatcher(node, resolverAt, lists)]));
+  const limits: Limit[] = [];
+  const place: Positions = {
+    resolverAt,
+    ownAt({ attributes: { resolverID, maxEntities } }) {
+      const resolver = resolverAt(resolverID);
+      if (maxEntities === undefined) return resolver;
+      const known = limits.findIndex((limit) => limit.resolver === resolver && limit.maxEntities === maxEntities);
+      return config.resolvers.length + (known < 0 ? limits.push({ resolver, maxEntities }) - 1 : known);
+    },
+  };
+  const matchers = new Map(config.matchers.map((node) => [node.id, createMatcher(node, place, lists)]));
 
   const { linkRuleSetID, indexRuleSetID } = config.mutationRuleSetGroups.default;
   const ruleIDsOf = (setID: string) => config.ruleSets.find(({ id }) => id === setID)!.ruleIDs;
@@ -42,7 +52,7 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
       ruleIDsOf(setID).filter((id) => served.has(id)),
       config,
       (id) => matchers.get(id)!,
-      resolverAt,
+      place,
     );
 
   const linkRules = ruleSet(linkRuleSetID);
@@ -57,18 +67,11 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     }
   });
 
-  const linkMatcherIDs = new Set(
-    config.rules.filter(({ id }) => linkRules.rules.some((rule) => rule.id === id)).flatMap((rule) => rule.matcherIDs),
-  );
   const plan = {
     linkRules,
     searchRules: new Map(Object.entries(config.searchRuleSetIDs).map(([name, setID]) => [name, ruleSet(setID)])),
     resolverCount: config.resolvers.length,
-    tooCommon: config.matchers.flatMap((node) => {
-      const isLimited =
-        node.type === 'equal' && node.attributes.maxEntities !== undefined && linkMatcherIDs.has(node.id);
-      return isLimited ? [[resolverAt(node.attributes.resolverID), node.attributes.maxEntities!] as const] : [];
-    }),
+    limits,
     valuesOfSearch: values,
     score: createSearchScore(config),
   };
@@ -115,6 +118,7 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
 }
 
 function resolversOf({ attributes }: MatcherNode): string[] {
-  const features = 'features' in attributes ? attributes.features.map(({ resolverID }) => resolverID) : [];
-  return 'resolverID' in attributes ? [attributes.resolverID, ...features] : features;
+  if ('features' in attributes) return attributes.features.map(({ resolverID }) => resolverID);
+  if ('surnameID' in attributes) return [attributes.resolverID, attributes.surnameID, attributes.furtherID];
+  return [attributes.resolverID];
 }

@@ -12,23 +12,29 @@ export interface IndexPlan {
   linkRules: RuleSet;
   searchRules: ReadonlyMap<string, RuleSet>;
   resolverCount: number;
-  /** Resolver and number of entities above which one of its values tells nothing. */
-  tooCommon: readonly (readonly [resolver: number, maxEntities: number])[];
+  limits: readonly Limit[];
   valuesOfSearch: (parameters: SearchParameters) => Values;
   score: (search: Values, hit: readonly Values[], all: readonly Values[]) => SearchScore;
 }
 
+/** A new record's values without those that too many entities hold lie behind its other values, a list for each limit. */
+export interface Limit {
+  resolver: number;
+  maxEntities: number;
+}
+
 export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) => number): RecordIndex {
-  const { linkRules, searchRules, resolverCount, tooCommon } = plan;
+  const { linkRules, searchRules, resolverCount, limits } = plan;
   const records: (Values | undefined)[] = [];
   const indexes = new Array<ValueIndex | undefined>(resolverCount).fill(undefined);
   const similar = new Map<number, SimilarTexts>();
   for (const { rules } of [linkRules, ...searchRules.values()]) {
     for (const { lookup } of rules) {
-      for (const at of resolversOf(lookup)) indexes[at] ??= new ValueIndex();
+      for (const at of resolversOf(lookup)) indexes[limits[at - resolverCount]?.resolver ?? at] ??= new ValueIndex();
       if (lookup?.by === 'similar' && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
     }
   }
+  for (const { resolver } of limits) indexes.push(indexes[resolver]);
 
   const countOf = (at: number, texts: readonly string[]) =>
     texts.reduce((count, text) => count + indexes[at]!.countOf(text), 0);
@@ -56,15 +62,15 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     return false;
   };
 
-  const tellingValues = (values: Values): Values => {
-    let telling: (readonly string[])[] | undefined;
-    for (const [at, maxEntities] of tooCommon) {
-      if (!values[at]!.some((text) => isTooCommon(at, text, maxEntities))) continue;
-      telling ??= [...values];
-      telling[at] = values[at]!.filter((text) => !isTooCommon(at, text, maxEntities));
-    }
-    return telling ?? values;
-  };
+  const withTelling = (values: Values): Values => [
+    ...values,
+    ...limits.map(({ resolver, maxEntities }) => {
+      const texts = values[resolver]!;
+      const isTelling = (text: string) => !isTooCommon(resolver, text, maxEntities);
+      return texts.every(isTelling) ? texts : texts.filter(isTelling);
+    }),
+  ];
+  const withAll = (values: Values): Values => [...values, ...limits.map(({ resolver }) => values[resolver]!)];
 
   /** Equal sets of texts are one array in memory: two thirds of all values are first names, cities and the like. */
   const shared = (at: number, texts: readonly string[]): readonly string[] => {
@@ -98,23 +104,23 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const own = values as (readonly string[])[];
       for (let at = 0; at < own.length; at++) own[at] = shared(at, own[at]!);
       records[handle] = own;
-      for (const [at, index] of indexes.entries()) {
-        if (!index) continue;
-        for (const text of values[at]!) if (index.add(text, handle)) similar.get(at)?.add(text);
+      for (let at = 0; at < resolverCount; at++) {
+        const index = indexes[at];
+        if (index) for (const text of own[at]!) if (index.add(text, handle)) similar.get(at)?.add(text);
       }
     },
     remove(handle) {
       const values = records[handle];
       if (!values) return;
-      for (const [at, index] of indexes.entries()) {
-        if (!index) continue;
-        for (const text of values[at]!) if (index.remove(text, handle)) similar.get(at)?.remove(text);
+      for (let at = 0; at < resolverCount; at++) {
+        const index = indexes[at];
+        if (index) for (const text of values[at]!) if (index.remove(text, handle)) similar.get(at)?.remove(text);
       }
       records[handle] = undefined;
     },
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle) {
-      const values = tellingValues(records[handle]!);
+      const values = withTelling(records[handle]!);
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);
       for (const { lookup } of linkRules.rules) {
@@ -133,12 +139,12 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       }
       return partners;
     },
-    rulesBetween: (a, b) => linkRules.between(a, b),
+    rulesBetween: (a, b) => linkRules.between(withAll(a), b),
     searchRuleSetNames: [...searchRules.keys()],
     search(parameters, ruleSetName): SearchHits | null {
       const ruleSet = searchRules.get(ruleSetName);
       if (!ruleSet) return null;
-      const search = plan.valuesOfSearch(parameters);
+      const search = withAll(plan.valuesOfSearch(parameters));
       const rulesByRecord = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>();
       for (const { lookup } of ruleSet.rules) {

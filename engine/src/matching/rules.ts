@@ -1,5 +1,5 @@
 import type { Configuration, MatcherNode } from './configuration.ts';
-import { DIFFERENT, type Finding, type Matcher, SHARED } from './matchers.ts';
+import { DIFFERENT, type Finding, type Matcher, type Positions, SHARED } from './matchers.ts';
 import type { Values } from './rule-book.ts';
 
 /** How a rule finds its records in the index; the other matchers are checked on what was found. */
@@ -27,7 +27,7 @@ export class RuleSet {
     ruleIDs: readonly string[],
     config: Configuration,
     matcherOf: (id: string) => Matcher,
-    resolverAt: (id: string) => number,
+    positions: Positions,
   ) {
     const nodes = new Map(config.matchers.map((node) => [node.id, node]));
     const matcherIDs: string[] = [];
@@ -42,7 +42,7 @@ export class RuleSet {
         matchers,
         lookup: lookupOf(
           rule.matcherIDs.map((matcherID) => nodes.get(matcherID)!),
-          resolverAt,
+          positions,
         ),
       };
     });
@@ -88,9 +88,9 @@ class RuleCombination {
   }
 }
 
-function lookupOf(matchers: readonly MatcherNode[], resolverAt: (id: string) => number): Lookup | null {
+function lookupOf(matchers: readonly MatcherNode[], { resolverAt, ownAt }: Positions): Lookup | null {
   const mustExist = matchers.filter(({ attributes }) => attributes.mustExist !== false);
-  const equal = mustExist.flatMap((node) => (node.type === 'equal' ? resolverAt(node.attributes.resolverID) : []));
+  const equal = mustExist.flatMap((node) => (node.type === 'equal' ? ownAt(node) : []));
   if (equal.length > 0) return { by: 'equal', resolvers: equal };
   for (const by of ['similar', 'words'] as const) {
     for (const node of mustExist) if (node.type === by) return { by, resolver: resolverAt(node.attributes.resolverID) };

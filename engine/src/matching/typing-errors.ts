@@ -88,5 +88,6 @@ export function areDatesSimilar(a: string, b: string): boolean {
   const [yearA, monthA, dayA] = a.split('-');
   const [yearB, monthB, dayB] = b.split('-');
   if (yearA === yearB) return monthA === monthB || dayA === dayB || (monthA === dayB && dayA === monthB);
-  return monthA === monthB && dayA === dayB && isOneTypingError(yearA!, yearB!);
+  const isNextYear = Math.abs(Number(yearA) - Number(yearB)) === 1;
+  return monthA === monthB && dayA === dayB && (isNextYear || isOneTypingError(yearA!, yearB!));
 }
