@@ -14,15 +14,16 @@ const otherLetters: Record<string, string> = {
 
 /** Lower case, without accents, all but letters and digits turned to single blanks. */
 export function plainText(text: string): string {
-  if (onlyPlain.test(text)) return text;
-  let plain = text.toLowerCase();
-  if (!onlyAscii.test(plain)) {
-    plain = plain
-      .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
-      .normalize('NFD')
-      .replace(/\p{M}+/gu, '');
-  }
-  return plain.replace(/[^\p{L}\p{N}]+/gu, ' ').trim();
+  const lower = text.toLowerCase();
+  // Most values are plain by now, and the rest of the way is long.
+  if (onlyPlain.test(lower)) return lower;
+  if (onlyAscii.test(lower)) return lower.replace(/[^a-z0-9]+/g, ' ').trim();
+  return lower
+    .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
+    .normalize('NFD')
+    .replace(/\p{M}+/gu, '')
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
 }
 
 /**
@@ -38,13 +39,13 @@ const umlauts: Record<string, string> = { ä: 'ae', ö: 'oe', ü: 'ue', ø: 'oe'
 /** The ways in which people write a name with an umlaut where there is none on the keyboard: Müller, Muller, Mueller. */
 export function spellings(name: string): string[] {
   const plain = plainText(name);
-  if (onlyAscii.test(name)) return plain === '' ? [] : [plain];
+  if (plain === '') return [];
+  if (onlyAscii.test(name)) return [plain];
   const written = plainText(
     name
       .normalize('NFC')
       .toLowerCase()
       .replace(/[äöüøå]/g, (letter) => umlauts[letter]!),
   );
-  if (plain === '') return [];
   return written === plain ? [plain] : [plain, written];
 }

@@ -72,6 +72,7 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     searchRules: new Map(Object.entries(config.searchRuleSetIDs).map(([name, setID]) => [name, ruleSet(setID)])),
     resolverCount: config.resolvers.length,
     limits,
+    linkKeys: keysOf(linkRules),
     valuesOfSearch: values,
     score: createSearchScore(config),
   };
@@ -115,6 +116,19 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     linkRuleIDs: linkRules.rules.map(({ id }) => id),
     createIndex: (entityOf) => createRecordIndex(plan, entityOf),
   };
+}
+
+/**
+ * As few values as possible by which every rule finds its records. Those that a rule has no choice about come first,
+ * since most other rules need one of them too.
+ */
+function keysOf({ rules }: RuleSet): (readonly number[])[] {
+  const keys: (readonly number[])[] = [];
+  const choices = rules.flatMap(({ lookup }) => (lookup?.by === 'equal' ? [lookup.resolvers] : []));
+  for (const choice of choices.toSorted((a, b) => a.length - b.length)) {
+    if (!keys.some((key) => key.every((at) => choice.includes(at)))) keys.push(choice);
+  }
+  return keys;
 }
 
 function resolversOf({ attributes }: MatcherNode): string[] {

@@ -13,6 +13,8 @@ export interface IndexPlan {
   searchRules: ReadonlyMap<string, RuleSet>;
   resolverCount: number;
   limits: readonly Limit[];
+  /** Each rule that links needs a value in common in all resolvers of one of these groups. */
+  linkKeys: readonly (readonly number[])[];
   valuesOfSearch: (parameters: SearchParameters) => Values;
   score: (search: Values, hit: readonly Values[], all: readonly Values[]) => SearchScore;
 }
@@ -28,9 +30,11 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
   const records: (Values | undefined)[] = [];
   const indexes = new Array<ValueIndex | undefined>(resolverCount).fill(undefined);
   const similar = new Map<number, SimilarTexts>();
-  for (const { rules } of [linkRules, ...searchRules.values()]) {
+  const indexedAt = (at: number) => limits[at - resolverCount]?.resolver ?? at;
+  for (const at of plan.linkKeys.flat()) indexes[indexedAt(at)] ??= new ValueIndex();
+  for (const { rules } of searchRules.values()) {
     for (const { lookup } of rules) {
-      for (const at of resolversOf(lookup)) indexes[limits[at - resolverCount]?.resolver ?? at] ??= new ValueIndex();
+      for (const at of resolversOf(lookup)) indexes[indexedAt(at)] ??= new ValueIndex();
       if (lookup?.by === 'similar' && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
     }
   }
@@ -62,23 +66,16 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     return false;
   };
 
-  const withTelling = (values: Values): Values => [
-    ...values,
-    ...limits.map(({ resolver, maxEntities }) => {
+  const withTelling = (values: Values): Values => {
+    const all = [...values];
+    for (const { resolver, maxEntities } of limits) {
       const texts = values[resolver]!;
-      const isTelling = (text: string) => !isTooCommon(resolver, text, maxEntities);
-      return texts.every(isTelling) ? texts : texts.filter(isTelling);
-    }),
-  ];
-  const withAll = (values: Values): Values => [...values, ...limits.map(({ resolver }) => values[resolver]!)];
-
-  /** Equal sets of texts are one array in memory: two thirds of all values are first names, cities and the like. */
-  const shared = (at: number, texts: readonly string[]): readonly string[] => {
-    if (texts.length !== 1) return texts;
-    const [other] = indexes[at]?.find(texts[0]!) ?? [];
-    const known = other === undefined ? undefined : records[other]?.[at];
-    return known?.length === 1 ? known : texts;
+      const hasCommon = texts.some((text) => isTooCommon(resolver, text, maxEntities));
+      all.push(hasCommon ? texts.filter((text) => !isTooCommon(resolver, text, maxEntities)) : texts);
+    }
+    return all;
   };
+  const withAll = (values: Values): Values => [...values, ...limits.map(({ resolver }) => values[resolver]!)];
 
   const found = (lookup: Lookup | null, search: Values): Iterable<Handle> => {
     if (lookup === null) return [];
@@ -102,11 +99,17 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
   return {
     add(handle, values) {
       const own = values as (readonly string[])[];
-      for (let at = 0; at < own.length; at++) own[at] = shared(at, own[at]!);
       records[handle] = own;
       for (let at = 0; at < resolverCount; at++) {
         const index = indexes[at];
-        if (index) for (const text of own[at]!) if (index.add(text, handle)) similar.get(at)?.add(text);
+        if (!index) continue;
+        const texts = own[at]!;
+        for (const text of texts) {
+          const other = index.add(text, handle);
+          if (other === undefined) similar.get(at)?.add(text);
+          // Two thirds of all values are first names, cities and the like: one list in memory serves all their records.
+          else if (texts.length === 1 && records[other]![at]!.length === 1) own[at] = records[other]![at]!;
+        }
       }
     },
     remove(handle) {
@@ -123,8 +126,8 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const values = withTelling(records[handle]!);
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);
-      for (const { lookup } of linkRules.rules) {
-        const at = lookup?.by === 'equal' ? mostTelling(lookup.resolvers, values) : undefined;
+      for (const resolvers of plan.linkKeys) {
+        const at = mostTelling(resolvers, values);
         if (at === undefined) continue;
         for (const text of values[at]!) {
           const handles = indexes[at]!.find(text);

@@ -6,18 +6,19 @@ const NO_HANDLES: readonly Handle[] = [];
 export class ValueIndex {
   readonly #records = new Map<string, Handle | Handle[]>();
 
-  /** True when no record held the text before. */
-  add(text: string, handle: Handle): boolean {
+  /** Gives another record that holds the text, if there is one. */
+  add(text: string, handle: Handle): Handle | undefined {
     const found = this.#records.get(text);
     if (found === undefined) {
       this.#records.set(text, handle);
-      return true;
+      return undefined;
     }
     const list = typeof found === 'number' ? [found] : found;
     if (typeof found === 'number') this.#records.set(text, list);
+    const [other] = list;
     if (list.at(-1)! < handle) list.push(handle);
     else list.splice(positionIn(list, handle), 0, handle);
-    return false;
+    return other;
   }
 
   /** True when no record holds the text any more. */

@@ -59,6 +59,7 @@ const house = (street: string | undefined, houseNumber: string | undefined): Hou
 /** Many sources have the house number in the street field, before or behind the street. */
 function splitStreet(streetText: string | undefined, houseNumber: string | undefined): StreetParts {
   if (streetText === undefined) return { houseNumber };
+  if (!/\d/.test(streetText)) return { street: streetText, houseNumber };
   const street =
     streetText
       .replace(/^c\/\s*/i, 'Calle ')
@@ -115,7 +116,7 @@ function streetWords(lists: ReferenceLists) {
         .replace(germanStreet, 'straße')
         .replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, (word) => fullWords.get(plainText(word)) ?? word),
     folded(street: string) {
-      const words = fold(street).split(' ');
+      const words = fold(street.replace(/^c\//i, '')).split(' ');
       const full = words.map((word) => foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')).join('');
       return full === '' ? words.join('') : full;
     },

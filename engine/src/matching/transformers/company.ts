@@ -18,7 +18,7 @@ export const normalizeCompany: TransformerType = {
         const names = valuesOfCell(texts).map(takeLegalForm);
         const words = names.flatMap((name) => name.words.filter((word) => !commonWords.has(word)));
         return [
-          distinct(names.map((name) => name.nameText.toLowerCase())),
+          () => distinct(names.map((name) => name.nameText.toLowerCase())),
           distinct(names.flatMap(({ form }) => form ?? [])),
           distinct(names.flatMap((name) => name.words.join('') || [])),
           words.length === 0 ? distinct(names.flatMap((name) => name.words)) : distinct(words),

@@ -36,15 +36,16 @@ export const normalizeName: TransformerType = {
         generation: generation === undefined ? NONE : [generation],
       };
     };
-    const readable = (firstName: Texts, lastName: Texts) => {
-      const { given, family } = parse(firstName[0], lastName[0]);
-      return {
-        ...(given.length > 0 && { firstName: given.join(' ').toLowerCase() }),
-        ...(family.length > 0 && { lastName: family.join(' ').toLowerCase() }),
-      };
+    const copyOf = (part: 'given' | 'family', firstName: Texts, lastName: Texts): Texts => {
+      const words = parse(firstName[0], lastName[0])[part];
+      return words.length === 0 ? NONE : [words.join(' ').toLowerCase()];
     };
     return {
-      readable,
+      readable(first, last) {
+        const [firstName] = copyOf('given', first, last);
+        const [lastName] = copyOf('family', first, last);
+        return { ...(firstName !== undefined && { firstName }), ...(lastName !== undefined && { lastName }) };
+      },
       run(firstName, lastName) {
         const firstNames = valuesOfCell(firstName);
         const lastNames = valuesOfCell(lastName);
@@ -54,11 +55,9 @@ export const normalizeName: TransformerType = {
         }
         const all = (pin: keyof MatchedName) =>
           names.length === 1 ? names[0]![pin] : distinct(names.flatMap((name) => name[pin]));
-        const copy = readable(firstName, lastName);
-        const one = (text: string | undefined) => (text === undefined ? NONE : [text]);
         return [
-          one(copy.firstName),
-          one(copy.lastName),
+          () => copyOf('given', firstName, lastName),
+          () => copyOf('family', firstName, lastName),
           all('own'),
           all('given'),
           all('called'),
@@ -102,6 +101,8 @@ const generations = new Map(
   ),
 );
 
+const onlyLetters = /^\p{L}+$/u;
+
 function nameParser(lists: ReferenceLists) {
   const titles = new Set(lists.entries('titles').map(plainText));
   const particles = new Set(lists.entries('name-particles').map(plainText));
@@ -113,6 +114,7 @@ function nameParser(lists: ReferenceLists) {
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
+    if (onlyLetters.test(text)) return [text];
     const all = text.split(/[\s,]+/).filter((word) => /[\p{L}\p{N}]/u.test(word));
     if (all.length < 2) return all;
     const named = all.filter((word) => !isTitle(word));
@@ -167,7 +169,8 @@ function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
 const isJoinedName = ([first, second]: readonly string[]) =>
   first!.length > 2 && second !== undefined && second.length > 2;
 
-const wordsOf = (text: string) => text.split(/[^\p{L}\p{M}\p{N}'’`´]+/u).filter((word) => word !== '');
+const wordsOf = (text: string) =>
+  onlyLetters.test(text) ? [text] : text.split(/[^\p{L}\p{M}\p{N}'’`´]+/u).filter((word) => word !== '');
 
 /** Jean-Pierre is a name of his own, and neither Jean nor Pierre. */
 const oneWord = (text: string) => wordsOf(text).join('');

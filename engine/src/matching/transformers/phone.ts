@@ -1,5 +1,7 @@
 import {
   type CountryCode,
+  getCountries,
+  getCountryCallingCode,
   isSupportedCountry,
   type PhoneNumber,
   parsePhoneNumberFromString,
@@ -15,25 +17,41 @@ export const normalizePhoneNumber: TransformerType = {
       return numbers.length === 0 ? {} : { phone: numbers.join('; ') };
     },
     run(texts, country) {
-      if (texts.length === 0) return [NONE, NONE];
-      const lines: string[] = [];
-      const numbers: string[] = [];
-      for (const text of valuesOfCell(texts)) {
-        const digits = text.replace(/\D+/g, '');
-        if (!isTelling(digits)) continue;
-        const phone = parsePhone(text, country);
-        numbers.push(phone?.number ?? digits);
-        lines.push((phone?.nationalNumber ?? digits).replace(/^0+/, ''));
-        // Without plus sign and country, 48601714090 may be a number of Poland or one of its own.
-        if (phone === undefined && /^[1-9]\d{9}/.test(digits)) {
-          const foreign = parsePhoneNumberFromString(`+${digits}`);
-          if (foreign?.isValid()) lines.push(foreign.nationalNumber);
-        }
-      }
-      return [distinct(numbers), distinct(lines)];
+      const numbers = valuesOfCell(texts).filter((text) => isTelling(digitsOf(text)));
+      return [
+        () => distinct(numbers.map((text) => parsePhone(text, country)?.number ?? digitsOf(text))),
+        numbers.length === 0 ? NONE : distinct(numbers.flatMap((text) => linesOf(text, country[0]))),
+      ];
     },
   }),
 };
+
+const digitsOf = (text: string) => text.replace(/\D+/g, '');
+
+const callingCodes = new Set<string>(getCountries().map((country) => getCountryCallingCode(country)));
+const callingCodeOf = (digits: string) =>
+  [1, 2, 3].map((length) => digits.slice(0, length)).find((code) => callingCodes.has(code));
+
+/**
+ * The number within its country, without leading zeros: 030 123456 is +49 30 123456. Cut off by hand, since the full
+ * reading of a number takes as long as all else that is done with a record.
+ */
+function linesOf(text: string, country: string | undefined): string[] {
+  const digits = digitsOf(text);
+  const isInternational = /^\s*(?:\(?\+|00\s*[1-9])/.test(text);
+  const line = digits.replace(/^0+/, '');
+  if (isInternational) return [withoutTrunk(line.slice(callingCodeOf(line)?.length))];
+  if (digits.startsWith('0')) return [line];
+  const home =
+    country !== undefined && isSupportedCountry(country) ? getCountryCallingCode(country as CountryCode) : undefined;
+  const code = home ?? callingCodeOf(line);
+  // 48601714090 may be a number of Poland without its plus sign, or one of the country itself.
+  const isLong = code !== undefined && line.startsWith(code) && line.length - code.length >= 9;
+  return isLong ? [line, withoutTrunk(line.slice(code.length))] : [line];
+}
+
+/** Some write +44 (0)20. */
+const withoutTrunk = (line: string) => line.replace(/^0+/, '');
 
 /** Placeholders such as 0000000 say nothing about whose phone it is. */
 const isTelling = (digits: string) =>

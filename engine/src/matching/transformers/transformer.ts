@@ -13,7 +13,8 @@ export interface TransformerType {
 }
 
 export interface Transformer {
-  run(...inputs: Texts[]): readonly Texts[];
+  /** An output that few configurations use is a function: it runs when asked for. */
+  run(...inputs: Texts[]): readonly (Texts | (() => Texts))[];
   /** The copy that users read: it keeps accents, and what can't be read stays as given. */
   readable?(...inputs: Texts[]): NormalizedContent;
 }
