@@ -1,0 +1,63 @@
+// Shows how well the engine links records whose parties are known, beside what it has to reach.
+// `npm run bench:quality` measures all data sets, `npm run bench:quality fair` those with "fair" in their name,
+// `npm run bench:quality people 20000` those of people with 20,000 records.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { measureQuality } from '../engine/bench/quality.ts';
+import type { World, WorldOptions } from '../engine/bench/world.ts';
+import { createCompaniesAbroad, createPeopleAbroad } from '../engine/bench/world-abroad.ts';
+import { createCompanies } from '../engine/bench/world-companies.ts';
+import { createPeople } from '../engine/bench/world-people.ts';
+import { buildEngine } from '../engine/build.ts';
+import type { UseCase } from '../engine/src/record.ts';
+
+interface DataSet {
+  name: string;
+  useCase: UseCase;
+  create(options: WorldOptions): World;
+  isFair: boolean;
+  precision: number;
+  recall: number;
+}
+
+const people = { useCase: 'person', isFair: false, precision: 0.98, recall: 0.92 } as const;
+const companies = { useCase: 'company', isFair: false, precision: 0.975, recall: 0.94 } as const;
+const fairPeople = { useCase: 'person', isFair: true, precision: 0.993, recall: 0.98 } as const;
+const fairCompanies = { useCase: 'company', isFair: true, precision: 0.995, recall: 0.985 } as const;
+const dataSets: DataSet[] = [
+  { name: 'people hard', create: createPeople, ...people },
+  { name: 'people fair', create: createPeople, ...fairPeople },
+  { name: 'companies hard', create: createCompanies, ...companies },
+  { name: 'companies fair', create: createCompanies, ...fairCompanies },
+  { name: 'people abroad hard', create: createPeopleAbroad, ...people },
+  { name: 'people abroad fair', create: createPeopleAbroad, ...fairPeople },
+  { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies },
+  { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies },
+];
+
+const words = process.argv.slice(2);
+const sizes = words.map(Number).filter((size) => size > 0);
+const wanted = words.filter((word) => !(Number(word) > 0));
+
+await buildEngine();
+console.log('Each figure stands before the least that it has to reach.\n');
+console.log('                          records  precision        recall           F1      twins  cases  searches');
+for (const { name, create, useCase, isFair, precision, recall } of dataSets) {
+  if (!wanted.every((word) => name.includes(word))) continue;
+  for (const records of sizes.length > 0 ? sizes : [10_000, 100_000]) {
+    const dataDir = await mkdtemp(join(tmpdir(), 'vandrel-quality-'));
+    try {
+      const quality = await measureQuality(useCase, create({ records, isFair }), dataDir);
+      const figure = (value: number, least: number) =>
+        `${value.toFixed(4)} ${value < least ? '<' : ' '} ${least.toFixed(3)}  `;
+      const share = (value: number) => `${(100 * value).toFixed(1)} %`.padStart(8);
+      console.log(
+        `${name.padEnd(24)}${String(records).padStart(9)}  ${figure(quality.precision, precision)}${figure(quality.recall, recall)}` +
+          `${quality.f1.toFixed(4)}${share(quality.twinsJoined)}${share(quality.casesRaised / records)}${share(quality.searchesRight)}`,
+      );
+    } finally {
+      await rm(dataDir, { recursive: true, force: true });
+    }
+  }
+}
