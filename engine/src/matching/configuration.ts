@@ -35,8 +35,14 @@ const matcher = z.discriminatedUnion('type', [
       unequal: z.boolean().optional(),
       unlessBothIn: z.string().optional(),
       initials: z.boolean().optional(),
+      typingErrors: z.boolean().optional(),
       ...optional,
     }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('different'),
+    attributes: z.object({ resolverID: z.string(), ...optional }),
   }),
   z.object({
     id: z.string().min(1),

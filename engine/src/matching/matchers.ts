@@ -41,6 +41,10 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
   const at = resolverAt(node.attributes.resolverID);
   const own = node.type === 'equal' ? ownAt(node) : at;
   const missing = node.attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
+  if (node.type === 'different') {
+    return (a, b) =>
+      a[at]!.length === 0 || b[at]!.length === 0 ? missing : shareText(a[at]!, b[at]!) ? DIFFERENT : NOTHING_TO_COMPARE;
+  }
   const compare = comparison(node, lists);
   return (a, b) => {
     const textsA = a[own]!;
@@ -57,9 +61,9 @@ type NodeOf<Type extends MatcherNode['type']> = Extract<MatcherNode, { type: Typ
 function comparison(node: NodeOf<'equal' | 'similar' | 'words'>, lists: ReferenceLists): Comparison {
   if (node.type === 'equal') return shareText;
   if (node.type === 'words') return isContained;
-  const { unequal, unlessBothIn, initials } = node.attributes;
+  const { unequal, unlessBothIn, initials, typingErrors } = node.attributes;
   const distinctWords = distinctWordsOf(unlessBothIn, lists);
-  const rules = { initials, distinctWords };
+  const rules = { initials, typingErrors, distinctWords };
   return (a, b) =>
     !(unequal && shareText(a, b)) && a.some((text) => b.some((other) => areTextsSimilar(text, other, rules)));
 }

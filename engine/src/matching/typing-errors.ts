@@ -21,14 +21,16 @@ export interface WordRules {
   distinctWords?: ReadonlySet<string> | undefined;
   /** A single letter fits a word that begins with it. */
   initials?: boolean | undefined;
+  /** False: only initials are forgiven. */
+  typingErrors?: boolean | undefined;
 }
 
 const digit = /\d/;
 
-function areWordsSimilar(a: string, b: string, { distinctWords, initials }: WordRules): boolean {
+function areWordsSimilar(a: string, b: string, { distinctWords, initials, typingErrors }: WordRules): boolean {
   if (a === b) return true;
   if (a.length < 3 || b.length < 3) return initials === true && (a.length === 1 || b.length === 1) && a[0] === b[0];
-  if (a.length < 4 && b.length < 4) return false;
+  if (typingErrors === false || (a.length < 4 && b.length < 4)) return false;
   if (!isOneTypingError(a, b)) return false;
   if (distinctWords && (isOtherGender(a, b) || (distinctWords.has(a) && distinctWords.has(b)))) return false;
   return !(digit.test(a) || digit.test(b)) || a.replace(/\D+/g, ' ') === b.replace(/\D+/g, ' ');
