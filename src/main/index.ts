@@ -11,6 +11,7 @@ import { pageFile } from './page-files.ts';
 import { preloadFile } from './program-files.ts';
 import { beforeQuit, quit } from './quit.ts';
 import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-monitor.ts';
+import { emptyEntityIdLists } from './services/profile-stats.ts';
 import { openShell } from './shell/shell.ts';
 import { settingsStore } from './store.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
@@ -34,6 +35,7 @@ await initMainI18n();
 provideDesktop(shell);
 broadcastTo(() => shell.windows());
 registerAllIpcHandlers(registry);
+await emptyEntityIdLists().catch((error) => log.warn('[profile-stats] could not empty the entity id lists', error));
 startAssemblyMonitor();
 
 beforeQuit('the assembly monitor', stopAssemblyMonitor);

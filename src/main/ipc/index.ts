@@ -10,6 +10,7 @@ import { registerLegalHandlers } from './legal.ts';
 import { registerLocaleHandlers } from './locale.ts';
 import { registerNotYet } from './not-yet.ts';
 import { registerOpenEntitiesHandlers } from './open-entities.ts';
+import { registerProfileStatsHandlers } from './profile-stats.ts';
 import { registerProfileHandlers } from './profiles.ts';
 import { registerRecentEntityHandlers } from './recent-entity.ts';
 import { registerRecentsHandlers } from './recents.ts';
@@ -34,6 +35,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerRecentEntityHandlers(registry);
   registerOpenEntitiesHandlers(registry);
   registerWorkspacesHandlers(registry);
+  registerProfileStatsHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

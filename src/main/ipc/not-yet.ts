@@ -20,14 +20,6 @@ const none = () => null;
 const nothing = () => [];
 const done = () => {};
 
-const profileStats: Interim = {
-  'profileStats.get': (profileId) => {
-    const { records, entityIds } = persistence.getProfileStats(profileId);
-    return { records, entities: entityIds.length };
-  },
-  'profileStats.patch': notYet,
-};
-
 const batches: Interim = {
   'batches.list': persistence.listBatches,
   'batches.save': notYet,
@@ -191,7 +183,7 @@ const application: Interim = {
 };
 
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [profileStats, batches, cloudAccount, external, files, screening, agents, application]) {
+  for (const area of [batches, cloudAccount, external, files, screening, agents, application]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }
