@@ -1,4 +1,5 @@
 import { Outlet } from '@tanstack/react-router';
+import { StatusBar } from '../components/status-bar/StatusBar.tsx';
 import './AppShell.css';
 import { AutoHideShell } from './AutoHideShell.tsx';
 import { useAutoHideUI } from './AutoHideUIProvider.tsx';
@@ -7,10 +8,9 @@ import { MainSidebar } from './MainSidebar.tsx';
 /** Sidebar, the routed page and the status bar. */
 export function AppShell() {
   const { enabled } = useAutoHideUI();
-  const statusBar = <footer className="vr-shell-status" />;
   if (enabled) {
     return (
-      <AutoHideShell sidebar={<MainSidebar />} statusBar={statusBar}>
+      <AutoHideShell sidebar={<MainSidebar />} statusBar={<StatusBar />}>
         <Outlet />
       </AutoHideShell>
     );
@@ -21,7 +21,7 @@ export function AppShell() {
       <main>
         <Outlet />
       </main>
-      {statusBar}
+      <StatusBar />
     </div>
   );
 }

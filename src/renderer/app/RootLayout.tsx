@@ -9,9 +9,11 @@ import { EntityIdRewriter } from './EntityIdRewriter.tsx';
 import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
 import { GraphQLProvider } from './GraphQLProvider.tsx';
 import { LocaleProvider } from './LocaleProvider.tsx';
+import { ReleaseNotesOnUpgrade } from './ReleaseNotesOnUpgrade.tsx';
 import { SimpleUiProvider } from './simple-ui/SimpleUiProvider.tsx';
 import type { StartPreferences } from './start-preferences.ts';
 import { ThemeProvider } from './ThemeProvider.tsx';
+import { UpdatesProvider } from './UpdatesProvider.tsx';
 import { VandrelStoreProvider } from './VandrelStoreProvider.tsx';
 
 /** Everything that lives as long as the page; only the routed view inside the shell changes. */
@@ -20,6 +22,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
     <Providers start={start}>
       <EntityIdRewriter />
       <AnalyticsHost />
+      <ReleaseNotesOnUpgrade />
       <AppShell />
     </Providers>
   );
@@ -36,7 +39,9 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
                 <GraphQLProvider>
                   <EntityEventBusProvider>
                     <ExplorationWorkspaceProvider>
-                      <SimpleUiProvider>{children}</SimpleUiProvider>
+                      <UpdatesProvider>
+                        <SimpleUiProvider>{children}</SimpleUiProvider>
+                      </UpdatesProvider>
                     </ExplorationWorkspaceProvider>
                   </EntityEventBusProvider>
                 </GraphQLProvider>

@@ -1,3 +1,4 @@
+import type { AgentStatus } from '../agent-status.ts';
 import { type CommandReply, commandReplySchema } from '../ipc-contracts/agent-commands.ts';
 import {
   type AssessmentPayload,
@@ -23,9 +24,9 @@ export const mcp = {
 
   /** The line in which an agent says what it does. */
   agentStatus: {
-    get: request<() => unknown>(),
+    get: request<() => AgentStatus | null>(),
     clear: request<() => void>(),
-    onChanged: event<unknown>(),
+    onChanged: event<AgentStatus | null>(),
   },
 };
 

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
+import type { ActiveConnection } from '../../lib/active-connection.ts';
+import { statusMeta } from '../status-meta.ts';
+import { Button } from '../ui/Button.tsx';
+import { DialogFooter } from '../ui/Dialog.tsx';
+import { FailureDialog } from './FailureDialogs.tsx';
+import { StatusLine, StatusWord } from './StatusLine.tsx';
+
+export function ExternalStatusBar({ connection }: { connection: Extract<ActiveConnection, { kind: 'external' }> }) {
+  const { t } = useTranslation();
+  const { state, connect } = useExternalConnection();
+  const [isOpen, setIsOpen] = useState(false);
+  const { instance, schema, status } = connection;
+  const meta = statusMeta(status);
+
+  const reconnect = () => {
+    setIsOpen(false);
+    if (!instance) return;
+    connect(instance.instanceId).catch((error) => console.error('[StatusBar] external reconnect failed', error));
+  };
+
+  return (
+    <>
+      <StatusLine
+        meta={meta}
+        name={instance?.name || t('external.chipLabel')}
+        typeLabel={schema?.search.id ?? 'custom'}
+        state={status === 'ready' ? null : <StatusWord meta={meta} onExplain={() => setIsOpen(true)} />}
+        endpoint={instance?.apiUrl ?? null}
+      />
+      {status === 'failed' && (
+        <FailureDialog
+          open={isOpen}
+          onOpenChange={setIsOpen}
+          title={t('external.failedDialog.title')}
+          message={t(`external.error.${state.error?.code ?? 'unknown'}`)}
+          detail={state.error?.detail}
+        >
+          <DialogFooter>
+            <Button variant="outline" onClick={() => setIsOpen(false)}>
+              {t('ui.dialog.close')}
+            </Button>
+            <Button disabled={!instance} onClick={reconnect}>
+              {t('external.tab.retry')}
+            </Button>
+          </DialogFooter>
+        </FailureDialog>
+      )}
+    </>
+  );
+}

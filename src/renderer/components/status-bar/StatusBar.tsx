@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
+import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
+import { useActiveConnection } from '../../lib/active-connection.ts';
+import { statusMeta } from '../status-meta.ts';
+import { ExternalStatusBar } from './ExternalStatusBar.tsx';
+import { PortConflictDialog, StartupErrorDialog } from './FailureDialogs.tsx';
+import './StatusBar.css';
+import { StatusBarAgent } from './StatusBarAgent.tsx';
+import { StatusLine, StatusWord } from './StatusLine.tsx';
+
+/** The footer of the window: what is connected, how it is doing, and the way out of a failure. */
+export function StatusBar() {
+  const connection = useActiveConnection();
+  if (connection.kind === 'external') return <ExternalStatusBar connection={connection} />;
+  if (connection.kind === 'local') return <ProfileStatusBar profile={connection.profile} />;
+  return <NoProfileStatusBar />;
+}
+
+function NoProfileStatusBar() {
+  const { t } = useTranslation();
+  return (
+    <footer className="vr-status-bar">
+      <span className="vr-status-name">
+        <i className={statusMeta().dotClass} />
+        {t('status.noProfileActive')}
+      </span>
+      <StatusBarAgent />
+    </footer>
+  );
+}
+
+function ProfileStatusBar({ profile }: { profile: Profile }) {
+  const { runtimeState, activateProfile } = useVandrel();
+  const failure = runtimeState.status === 'failed' ? runtimeState : null;
+  const { open, onOpenChange, forget } = useFailureNotice(failure && `${failure.profileId}:${failure.message}`);
+
+  const activateAgain = (name: string, options?: { freshPort: true }) => {
+    forget();
+    activateProfile(profile.id, options).catch((error) => {
+      console.error(`[StatusBar] ${name} activation failed`, error);
+    });
+  };
+
+  const meta = statusMeta(runtimeState.status);
+  return (
+    <>
+      <StatusLine
+        meta={meta}
+        name={profile.name}
+        typeLabel={profile.useCaseId}
+        state={runtimeState.status === 'ready' ? null : <StatusWord meta={meta} onExplain={() => onOpenChange(true)} />}
+        endpoint={runtimeState.status === 'ready' ? runtimeState.endpointUrl : null}
+      />
+      {failure?.kind === 'port-conflict' && (
+        <PortConflictDialog
+          open={open}
+          onOpenChange={onOpenChange}
+          port={failure.port}
+          onRetry={() => activateAgain('retry')}
+          onSwitchPort={() => activateAgain('switch-port', { freshPort: true })}
+        />
+      )}
+      {failure && failure.kind !== 'port-conflict' && (
+        <StartupErrorDialog open={open} onOpenChange={onOpenChange} failure={failure} />
+      )}
+    </>
+  );
+}
+
+/** A failure explains itself once, however often it is published; `forget` lets the same one speak again. */
+function useFailureNotice(signature: string | null) {
+  const [open, onOpenChange] = useState(false);
+  const [known, setKnown] = useState<string | null>(null);
+  useEffect(() => {
+    if (signature === known) return;
+    setKnown(signature);
+    onOpenChange(signature !== null);
+  }, [signature, known]);
+  return { open, onOpenChange, forget: () => setKnown(null) };
+}

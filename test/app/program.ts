@@ -1,0 +1,77 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const mainFile = join(import.meta.dirname, '..', '..', 'dist', 'e2e', 'main.js');
+
+/** The built program, with its real window, as a user has it; only the debugging port is added. */
+export class Program {
+  readonly userData: string;
+  readonly process: ChildProcess;
+  readonly output: string[];
+  readonly page: Page;
+  /** What the page wrote to its console as errors. */
+  readonly pageErrors: string[] = [];
+  readonly #browser: Browser;
+
+  private constructor(parts: {
+    userData: string;
+    process: ChildProcess;
+    output: string[];
+    browser: Browser;
+    page: Page;
+  }) {
+    this.userData = parts.userData;
+    this.process = parts.process;
+    this.output = parts.output;
+    this.page = parts.page;
+    this.#browser = parts.browser;
+    this.page.on('pageerror', (error) => this.pageErrors.push(String(error.stack ?? error)));
+    this.page.on('console', (message) => message.type() === 'error' && this.pageErrors.push(message.text()));
+  }
+
+  /** Headless, unless a test needs a real screen. */
+  static async start({ userData = newUserData(), env = {} }: { userData?: string; env?: NodeJS.ProcessEnv } = {}) {
+    const output: string[] = [];
+    const { DISPLAY: _, WAYLAND_DISPLAY: __, ...withoutScreen } = process.env;
+    const child = spawn(process.execPath, [mainFile], {
+      env: { ...withoutScreen, VANDREL_USER_DATA: userData, ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
+    const port = await new Promise<string>((resolve, reject) => {
+      for (const stream of [child.stdout, child.stderr]) {
+        createInterface({ input: stream }).on('line', (line) => {
+          output.push(line);
+          const found = /^debugging port: (\d+)/.exec(line)?.[1];
+          if (found) resolve(found);
+        });
+      }
+      child.once('exit', (code) => reject(new Error(`The program ended with ${code}:\n${output.join('\n')}`)));
+    });
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    const page = browser.contexts()[0]?.pages()[0];
+    if (!page) throw new Error('The program has no window');
+    return new Program({ userData, process: child, output, browser, page });
+  }
+
+  /** Ends it as the desktop does, and tells its exit code. */
+  async quit(): Promise<number | null> {
+    if (this.process.exitCode !== null) return this.process.exitCode;
+    const exited = once(this.process, 'exit');
+    this.process.kill('SIGTERM');
+    const [code] = await exited;
+    await this.#browser.close().catch(() => {});
+    return code;
+  }
+
+  async remove(): Promise<void> {
+    await this.quit();
+    rmSync(this.userData, { recursive: true, force: true });
+  }
+}
+
+export const newUserData = () => mkdtempSync(join(tmpdir(), 'vandrel-program-'));
