@@ -56,6 +56,18 @@ function crowdedRecord(random: (below: number) => number): RecordContent {
   });
 }
 
+/** The records that a chain of edges connects with the first one, itself included. */
+function connectedBy(edges: readonly string[], first: string): string[] {
+  const connected = new Set([first]);
+  for (const id of connected) {
+    for (const [a, b] of edges.map((edge) => edge.split(':') as [string, string])) {
+      if (a === id) connected.add(b);
+      if (b === id) connected.add(a);
+    }
+  }
+  return [...connected];
+}
+
 it.each([1, 2, 3, 4, 5, 6])(
   'holds the same in memory, in the file and by its events, after anything (%i)',
   async (seed) => {
@@ -100,6 +112,8 @@ it.each([1, 2, 3, 4, 5, 6])(
     }
     const held = before.entities.filter((entity) => entity !== null);
     expect(told).toEqual(new Map(held.map(({ id, records }) => [id, records.map((record) => record.id)])));
+
+    for (const { records, edges } of held) expect(connectedBy(edges, records[0]!.id)).toHaveLength(records.length);
 
     await test.restart();
     await test.assembled();
