@@ -1,28 +1,59 @@
 // Every component of the kit in its states, to look at and for the tests to use: `npx vite test/kit`, then
 // `gallery.html`, with `?dark` for the dark theme and `?de` for German.
-import i18next from 'i18next';
-import { useState } from 'react';
+import {
+  createHashHistory,
+  createRootRoute,
+  createRoute,
+  createRouter,
+  Outlet,
+  RouterProvider,
+} from '@tanstack/react-router';
+import { createContext, use, useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { initReactI18next } from 'react-i18next';
+import { startTranslations } from '../../src/renderer/lib/i18n.ts';
 import '../../src/renderer/styles/base.css';
-import de from '../../src/shared/i18n/de.json' with { type: 'json' };
-import en from '../../src/shared/i18n/en.json' with { type: 'json' };
 import { Controls } from './Controls.tsx';
 import './gallery.css';
+import { DataPage, FormPage, Tabbed } from './Pages.tsx';
 
-const options = new URLSearchParams(location.search);
-const resources = { en: { translation: en }, de: { translation: de } };
-i18next.use(initReactI18next).init({ lng: options.has('de') ? 'de' : 'en', resources });
-document.documentElement.classList.toggle('dark', options.has('dark'));
+const LogContext = createContext<(event: string) => void>(() => {});
+const useLog = () => use(LogContext);
 
 function Gallery() {
-  const [log, setLog] = useState<string[]>([]);
+  const [events, setEvents] = useState<string[]>([]);
+  const log = useMemo(() => (event: string) => setEvents((before) => [...before, event]), []);
   return (
-    <main className="gallery">
-      <Controls log={(event) => setLog((events) => [...events, event])} />
-      <output className="vr-mono">{log.join(', ')}</output>
-    </main>
+    <LogContext value={log}>
+      <Outlet />
+      <output>{events.join(', ')}</output>
+    </LogContext>
   );
 }
 
-createRoot(document.getElementById('root')!).render(<Gallery />);
+const root = createRootRoute({ component: Gallery });
+const page = (path: string, component: () => React.ReactNode) =>
+  createRoute({ getParentRoute: () => root, path, component });
+const routeTree = root.addChildren([
+  page('/', () => (
+    <main className="gallery">
+      <Controls log={useLog()} />
+    </main>
+  )),
+  page('/data', () => <DataPage log={useLog()} />),
+  page('/form', () => <FormPage log={useLog()} />),
+  page('/tab', () => {
+    const log = useLog();
+    return (
+      <Tabbed log={log}>
+        <FormPage log={log} />
+      </Tabbed>
+    );
+  }),
+]);
+
+const options = new URLSearchParams(location.search);
+document.documentElement.classList.toggle('dark', options.has('dark'));
+await startTranslations(options.has('de') ? 'de' : 'en');
+createRoot(document.getElementById('root')!).render(
+  <RouterProvider router={createRouter({ routeTree, history: createHashHistory() })} />,
+);

@@ -1,6 +1,7 @@
-import { type ReactNode, type ToggleEvent, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { classNames } from '../lib/class-names.ts';
 import { usePlacement } from '../lib/use-placement.ts';
+import { isOwnEvent } from '../lib/use-popover.ts';
 import './HoverCard.css';
 import './menu/popup.css';
 
@@ -54,8 +55,8 @@ export function HoverCard({ content, children, width = 320, interactive = false,
         className="vr-popup vr-hover-card"
         data-interactive={interactive || undefined}
         style={{ width }}
-        onBeforeToggle={(event: ToggleEvent) => event.newState === 'open' && setIsOpen(true)}
-        onToggle={(event: ToggleEvent) => setIsOpen(event.newState === 'open')}
+        onBeforeToggle={(event) => isOwnEvent(event) && event.newState === 'open' && setIsOpen(true)}
+        onToggle={(event) => isOwnEvent(event) && setIsOpen(event.newState === 'open')}
       >
         {isOpen && content}
       </div>

@@ -1,7 +1,7 @@
 import { ChevronDown, type LucideIcon, Pencil } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { usePlacement } from '../lib/use-placement.ts';
-import { openedByKey, triggerOf, usePopover } from '../lib/use-popover.ts';
+import { triggerOf, usePopover } from '../lib/use-popover.ts';
 import { ChoiceMenu, type DiagramViewItem } from './menu/ChoiceMenu.tsx';
 import { focusMenu } from './menu/menu-keys.ts';
 import './OptionPicker.css';
@@ -37,7 +37,7 @@ export function OptionPicker({
   wrapperProps,
   'aria-label': label,
 }: OptionPickerProps) {
-  const popover = usePopover();
+  const popover = usePopover(focusMenu);
   usePlacement(popover.panelRef, popover.isOpen, triggerOf);
   const chosen = items.find((item) => item.id === value) ?? items[0];
   const Mark = variant === 'button' ? ChevronDown : Pencil;
@@ -55,14 +55,7 @@ export function OptionPicker({
         <span className="vr-cut">{chosen?.label}</span>
         {!disabled && <Mark aria-hidden className="vr-option-picker-mark" />}
       </Button>
-      <div
-        {...popover.panel}
-        className="vr-popup vr-option-picker-panel"
-        onToggle={(event) => {
-          popover.panel.onToggle(event);
-          if (event.newState === 'open') focusMenu(event.currentTarget, openedByKey(event.currentTarget));
-        }}
-      >
+      <div {...popover.panel} className="vr-popup vr-option-picker-panel">
         {popover.isOpen && (
           <ChoiceMenu
             headLabel={headLabel}

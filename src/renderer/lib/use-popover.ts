@@ -2,9 +2,10 @@ import { type ToggleEvent, useCallback, useId, useRef, useState } from 'react';
 
 /**
  * A panel in the browser's top layer, which no clipping box cuts off, and the button that opens it. The browser
- * closes it on Escape and on a press anywhere else, one level at a time, and gives the focus back.
+ * closes it on Escape and on a press anywhere else, one level at a time, and gives the focus back. `onOpened` may move
+ * the focus into the panel.
  */
-export function usePopover() {
+export function usePopover(onOpened?: (panel: HTMLElement, byKeyboard: boolean) => void) {
   const id = useId();
   const panelRef = useRef<HTMLDivElement>(null);
   const [isOpen, setIsOpen] = useState(false);
@@ -24,12 +25,21 @@ export function usePopover() {
       id,
       ref: panelRef,
       popover: 'auto',
-      onBeforeToggle: (event: ToggleEvent) => {
-        if (event.newState === 'open') setIsOpen(true);
+      onBeforeToggle: (event: ToggleEvent<HTMLElement>) => {
+        if (isOwnEvent(event) && event.newState === 'open') setIsOpen(true);
       },
-      onToggle: (event: ToggleEvent) => setIsOpen(event.newState === 'open'),
+      onToggle: (event: ToggleEvent<HTMLElement>) => {
+        if (!isOwnEvent(event)) return;
+        setIsOpen(event.newState === 'open');
+        if (event.newState === 'open') onOpened?.(event.currentTarget, wasOpenedByKey(event.currentTarget));
+      },
     } as const,
   };
+}
+
+/** React has a panel hear the toggling of those inside it too. */
+export function isOwnEvent(event: ToggleEvent<HTMLElement>): boolean {
+  return event.target === event.currentTarget;
 }
 
 function triggerIdOf(panelId: string): string {
@@ -41,6 +51,6 @@ export function triggerOf(panel: HTMLElement): HTMLElement | null {
   return document.getElementById(triggerIdOf(panel.id));
 }
 
-export function openedByKey(panel: HTMLElement): boolean {
+function wasOpenedByKey(panel: HTMLElement): boolean {
   return triggerOf(panel)?.matches(':focus-visible') ?? false;
 }

@@ -11,7 +11,7 @@ import {
 } from 'react';
 import { classNames } from '../../lib/class-names.ts';
 import { usePlacement } from '../../lib/use-placement.ts';
-import { openedByKey, triggerOf, usePopover } from '../../lib/use-popover.ts';
+import { triggerOf, usePopover } from '../../lib/use-popover.ts';
 import { useInDialog } from '../ui/in-dialog.ts';
 import { focusMenu, moveThroughMenu } from './menu-keys.ts';
 import './popup.css';
@@ -37,21 +37,13 @@ export function useMenuClose(): () => void {
 
 /** The trigger is a button; its `aria-expanded` tells whether its menu is open. */
 export function MenuRoot({ trigger, children }: { trigger: ReactElement; children: ReactNode }) {
-  const menu = usePopover();
+  const menu = usePopover(focusMenu);
   const isModal = useInDialog();
   usePlacement(menu.panelRef, menu.isOpen, triggerOf);
   return (
     <>
       {cloneElement(trigger, menu.trigger)}
-      <div
-        {...menu.panel}
-        className="vr-popup"
-        data-modal={isModal || undefined}
-        onToggle={(event) => {
-          menu.panel.onToggle(event);
-          if (event.newState === 'open') focusMenu(event.currentTarget, openedByKey(event.currentTarget));
-        }}
-      >
+      <div {...menu.panel} className="vr-popup" data-modal={isModal || undefined}>
         {menu.isOpen && <MenuContext value={{ close: menu.close, triggerId: menu.trigger.id }}>{children}</MenuContext>}
       </div>
     </>
@@ -96,9 +88,12 @@ const SUBMENU_CLOSE_MS = 300;
 /** Opens by click and key, and for every kind of pointer by resting on it: the way to the panel may leave the row. */
 export function SubmenuRow({ item }: { item: MenuEntry }) {
   const { close } = useContext(MenuContext);
-  const submenu = usePopover();
   const rowRef = useRef<HTMLButtonElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const submenu = usePopover((panel, byKeyboard) => {
+    clearTimeout(timer.current);
+    if (byKeyboard) focusMenu(panel, true);
+  });
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const open = () => submenu.panelRef.current?.showPopover({ source: rowRef.current! });
@@ -142,15 +137,7 @@ export function SubmenuRow({ item }: { item: MenuEntry }) {
       >
         <RowContent item={item} trailing={<ChevronRight aria-hidden className="vr-menu-row-trailing" />} />
       </button>
-      <div
-        {...submenu.panel}
-        className="vr-popup vr-submenu"
-        onToggle={(event) => {
-          submenu.panel.onToggle(event);
-          clearTimeout(timer.current);
-          if (event.newState === 'open' && openedByKey(event.currentTarget)) focusMenu(event.currentTarget, true);
-        }}
-      >
+      <div {...submenu.panel} className="vr-popup vr-submenu">
         {submenu.isOpen && <MenuContext value={{ close, triggerId: submenu.trigger.id }}>{item.submenu}</MenuContext>}
       </div>
     </div>

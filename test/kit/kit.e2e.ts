@@ -1,0 +1,280 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { build, type PreviewServer, preview } from 'vite';
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { findBrowser } from '../../src/main/shell/find-browser.ts';
+
+const outDir = mkdtempSync(join(tmpdir(), 'kit-'));
+let server: PreviewServer;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  const gallery = { root: import.meta.dirname, configFile: 'vite.config.ts', logLevel: 'error' } as const;
+  const input = join(import.meta.dirname, 'gallery.html');
+  await build({ ...gallery, build: { outDir, emptyOutDir: true, rolldownOptions: { input } } });
+  server = await preview({ ...gallery, build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
+  browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+  rmSync(outDir, { recursive: true, force: true });
+});
+beforeEach(async () => {
+  await page?.close();
+  page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  page.setDefaultTimeout(5000);
+});
+
+const open = async (path: string) => {
+  await page.goto(`${server.resolvedUrls!.local[0]}gallery.html#${path}`);
+  await page.locator('output').waitFor({ state: 'attached' });
+};
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const row = (name: string) => page.getByRole('menuitem', { name });
+const focused = () => page.evaluate(() => document.activeElement?.textContent);
+const stopClock = async () => {
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(3_600_000);
+};
+const events = () => page.locator('output').textContent();
+
+describe('menus', () => {
+  beforeEach(() => open('/'));
+
+  it('are used by keys alone', async () => {
+    await button('Actions').focus();
+    await page.keyboard.press('Enter');
+    await expect.poll(focused).toContain('Refresh Entity');
+    await page.keyboard.press('c');
+    expect(await focused()).toContain('Compare With');
+    await page.keyboard.press('ArrowRight');
+    await expect.poll(focused).toContain('Nordhaf');
+    await page.keyboard.press('ArrowLeft');
+    expect(await focused()).toContain('Compare With');
+    await page.keyboard.press('ArrowRight');
+    await expect.poll(focused).toContain('Nordhaf');
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    expect(await events()).toBe('compare Valsgård');
+    expect(await row('Refresh Entity').count()).toBe(0);
+    expect(await focused()).toBe('Actions');
+  });
+
+  it('open a submenu for a pointer that rests, and keep it while somebody types in it', async () => {
+    await button('Actions').click();
+    await row('Save Mapping').hover();
+    const field = page.getByLabel('Template Name');
+    await field.click();
+    await field.fill('HR export');
+    await row('Compare With').hover();
+    await page.waitForTimeout(500);
+    expect(await field.inputValue()).toBe('HR export');
+    await button('Save').click();
+    expect(await events()).toBe('save HR export');
+    await expect.poll(() => row('Compare With').count()).toBe(0);
+  });
+
+  it('open a submenu after the pointer has rested on its row, and close it after the pointer has left', async () => {
+    await stopClock();
+    await button('Actions').click();
+    await row('Compare With').hover();
+    await page.clock.runFor(90);
+    await row('Refresh Entity').hover();
+    await page.clock.runFor(90);
+    expect(await row('Nordhaf').count()).toBe(0);
+    await row('Compare With').hover();
+    await page.clock.runFor(110);
+    await row('Nordhaf').waitFor();
+    await row('Refresh Entity').hover();
+    await page.clock.runFor(200);
+    await row('Nordhaf').hover();
+    await page.clock.runFor(400);
+    expect(await row('Nordhaf').count()).toBe(1);
+    await row('Refresh Entity').hover();
+    await page.clock.runFor(310);
+    await expect.poll(() => row('Nordhaf').count()).toBe(0);
+  });
+
+  it('are modal in a dialog only, and close one level at a time', async () => {
+    await button('Actions').click();
+    await button('Discard').click(); // lets the press through
+    await expect.poll(() => row('Refresh').count()).toBe(0);
+    await button('Open Dialog').click();
+    await button('Dialog Menu').click();
+    await row('Refresh').waitFor();
+    const close = (await button('Close').boundingBox())!;
+    await page.mouse.click(close.x + 5, close.y + 5);
+    await expect.poll(() => row('Refresh').count()).toBe(0);
+    expect(await page.getByRole('dialog').count()).toBe(1);
+    await button('Dialog Menu').click();
+    await row('Refresh').waitFor();
+    await page.keyboard.press('Escape');
+    await expect.poll(() => row('Refresh').count()).toBe(0);
+    expect(await page.getByRole('dialog').count()).toBe(1);
+  });
+});
+
+it('a picker reports every pick and keeps its panel in the window', async () => {
+  await open('/');
+  const picker = page.getByTitle('Change chart view');
+  await picker.click();
+  const options = page.getByRole('menuitemradio');
+  expect(await options.evaluateAll((all) => all.map((option) => option.ariaChecked))).toEqual([
+    'true',
+    'false',
+    'false',
+  ]);
+  expect(await options.last().isDisabled()).toBe(true);
+  expect((await page.getByRole('menu').boundingBox())!.x).toBeGreaterThanOrEqual(12);
+  await options.first().click();
+  await picker.click();
+  await options.nth(1).click();
+  expect(await events()).toBe('view detailed, view overview');
+  expect(await picker.textContent()).toBe('Overview');
+  await picker.click();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => options.count()).toBe(0);
+});
+
+it('a hover card waits for the pointer to rest, and an interactive one can be entered', async () => {
+  await open('/');
+  await stopClock();
+  const card = page.getByRole('tooltip');
+  await button('Plain card').hover();
+  await page.clock.runFor(240);
+  await button('Actions').hover();
+  await page.clock.runFor(240);
+  expect(await card.count()).toBe(0);
+  await button('Interactive card').hover();
+  await page.clock.runFor(260);
+  await button('Inside').hover();
+  await page.clock.runFor(200);
+  expect(await card.count()).toBe(1);
+  await button('Actions').hover();
+  await page.clock.runFor(130);
+  await expect.poll(() => card.count()).toBe(0);
+  await button('Plain card').focus();
+  await page.clock.runFor(260);
+  await card.waitFor();
+});
+
+it('a dialog reports each way of closing it once, and gives the focus back', async () => {
+  await open('/');
+  const dialog = page.getByRole('dialog', { name: 'Port Already in Use' });
+  const ways = [() => page.keyboard.press('Escape'), () => button('Close').click(), () => page.mouse.click(20, 20)];
+  for (const close of ways) {
+    await button('Open Dialog').click();
+    await dialog.waitFor();
+    await close();
+    await dialog.waitFor({ state: 'detached' });
+    expect(await focused()).toBe('Open Dialog');
+  }
+  expect(await events()).toBe('dialog false, dialog false, dialog false');
+
+  await button('Open Dialog').click();
+  const box = (await dialog.boundingBox())!;
+  await page.mouse.move(box.x + 40, box.y + 70); // selects text, and ends outside
+  await page.mouse.down();
+  await page.mouse.move(20, 20);
+  await page.mouse.up();
+  expect(await dialog.count()).toBe(1);
+});
+
+describe('a changed page', () => {
+  const dialog = () => page.getByRole('dialog', { name: 'Unsaved Changes' });
+  const path = () => new URL(page.url()).hash;
+  const change = (name: string) => page.getByLabel('Name').fill(name);
+
+  it('asks before it is left, and does what the user says', async () => {
+    await open('/form');
+    await page.getByText('Leave').click(); // nothing changed yet
+    await expect.poll(path).toBe('#/');
+    await open('/form');
+    await change('New Name');
+    await page.getByText('Same Page').click();
+    await expect.poll(path).toBe('#/form#more');
+
+    await page.getByText('Leave').click();
+    await dialog().waitFor();
+    await page.keyboard.press('Escape');
+    await dialog().waitFor({ state: 'detached' });
+    expect(path()).toContain('#/form');
+
+    await page.getByText('Leave').click();
+    await dialog().getByRole('button', { name: 'Save Profile' }).click();
+    await expect.poll(path).toBe('#/');
+    expect(await events()).toBe('save New Name');
+  });
+
+  it('stays when its save fails, and lets go when told to', async () => {
+    await open('/form');
+    await change('refused');
+    await page.getByText('Leave').click();
+    await dialog().getByRole('button', { name: 'Save Profile' }).click();
+    await dialog().waitFor({ state: 'detached' });
+    expect(path()).toBe('#/form');
+    await page.getByText('Leave').click();
+    await button('Discard').click();
+    await expect.poll(path).toBe('#/');
+  });
+
+  it('saves at Enter, and is left by its cancel link without a question', async () => {
+    await open('/form');
+    await change('By Enter');
+    await page.keyboard.press('Enter');
+    await expect.poll(events).toBe('save By Enter, saved');
+    await change('Again');
+    await page.getByRole('link', { name: 'Cancel' }).click();
+    await expect.poll(path).toBe('#/');
+  });
+
+  it('shows its tab and asks before that tab closes', async () => {
+    await open('/tab');
+    await change('In a Tab');
+    await button('Other Tab').click();
+    await button('Close Tab').click();
+    await dialog().waitFor();
+    expect(await page.getByLabel('Name').isVisible()).toBe(true);
+    await button('Close').click();
+    await expect.poll(events).toBe('kept');
+    await dialog().waitFor({ state: 'detached' });
+    await button('Close Tab').click();
+    await button('Discard').click();
+    await expect.poll(events).toBe('kept, closed');
+  });
+});
+
+it('a value is copied by a click, and a search emptied by Escape', async () => {
+  await open('/data');
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await button('5f0d2c1e-7b4a-4c1d-9e35-0a6b1c8d2f47').click();
+  await page.getByTitle('Copied.').waitFor();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('5f0d2c1e-7b4a-4c1d-9e35-0a6b1c8d2f47');
+  await page.getByTitle('Click to copy.').waitFor();
+
+  const filter = page.getByRole('textbox', { name: 'Filter records…' });
+  await filter.fill('Kiel');
+  await button('Clear the search').click();
+  await page.keyboard.type('Lund');
+  expect(await filter.inputValue()).toBe('Lund');
+  await page.keyboard.press('Escape');
+  expect(await filter.inputValue()).toBe('');
+});
+
+it.each(['/', '/data', '/form'])('everything that takes the focus on %s has a name', async (path) => {
+  await open(path);
+  const session = await page.context().newCDPSession(page);
+  const { nodes } = await session.send('Accessibility.getFullAXTree');
+  const nameless = nodes.filter(
+    (node) =>
+      !node.ignored &&
+      node.role?.value !== 'RootWebArea' &&
+      node.properties?.some(({ name, value }) => name === 'focusable' && value.value) &&
+      !node.name?.value,
+  );
+  expect(nameless.map((node) => node.role?.value)).toEqual([]);
+});
