@@ -14,6 +14,7 @@ import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-m
 import { emptyEntityIdLists } from './services/profile-stats.ts';
 import { openShell } from './shell/shell.ts';
 import { settingsStore } from './store.ts';
+import { initUpdater } from './updater.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
 
@@ -44,3 +45,4 @@ beforeQuit('stopping the engine', () => vandrelRuntime.shutdown());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 await createWindow(shell);
+initUpdater();

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** The program's own folder; the built main process lies as deep in it as its sources do. */
-const programDir = join(import.meta.dirname, '..', '..');
+export const programDir = join(import.meta.dirname, '..', '..');
 
 export const pageDir = join(programDir, 'dist', 'page');
 export const preloadFile = join(programDir, 'dist', 'preload', 'preload.js');

@@ -15,11 +15,13 @@ import { registerProfileHandlers } from './profiles.ts';
 import { registerRecentEntityHandlers } from './recent-entity.ts';
 import { registerRecentsHandlers } from './recents.ts';
 import type { Registry } from './registry.ts';
+import { registerReleaseLogHandlers } from './release-log.ts';
 import { registerReviewHandlers } from './review.ts';
 import { registerRuntimeHandlers } from './runtime.ts';
 import { registerTableColumnsHandlers } from './table-columns.ts';
 import { registerTemplateHandlers } from './templates.ts';
 import { registerThemeHandlers } from './theme.ts';
+import { registerUpdatesHandlers } from './updates.ts';
 import { registerUseCaseRulesHandlers } from './use-case-rules.ts';
 import { registerWorkspacesHandlers } from './workspaces.ts';
 
@@ -44,8 +46,10 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerGraphQLConsoleHandlers(registry);
   registerUseCaseRulesHandlers(registry);
   registerLegalHandlers(registry);
+  registerReleaseLogHandlers(registry);
   registerAppInfoHandlers(registry);
   registerAnalyticsHandlers(registry);
+  registerUpdatesHandlers(registry);
   registerAssemblyHandlers(registry);
   registerNotYet(registry);
 }

@@ -2,7 +2,6 @@ import type { AuthState } from '../../shared/auth-state.ts';
 import type { Handler, RequestName } from '../../shared/channels.ts';
 import { TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
 import { persistence } from '../persistence/index.ts';
-import { appVersion } from '../program-files.ts';
 import type { Registry } from './registry.ts';
 
 // Calls whose area is still to be built. Those that read answer what is true without it: signed out, not connected,
@@ -169,21 +168,8 @@ const agents: Interim = {
   'searchAssistant.cancel': done,
 };
 
-const noUpdate = () => ({ status: 'idle' as const, currentVersion: appVersion });
-
-const application: Interim = {
-  'releaseLog.get': () => '',
-  'releaseLog.upgrade': none,
-  'releaseLog.acknowledge': done,
-  'releaseLog.getOnUpgrade': persistence.getReleaseNotesOnUpgrade,
-  'releaseLog.setOnUpgrade': notYet,
-  'updates.getState': noUpdate,
-  'updates.check': noUpdate,
-  'updates.install': notYet,
-};
-
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [batches, cloudAccount, external, files, screening, agents, application]) {
+  for (const area of [batches, cloudAccount, external, files, screening, agents]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }
