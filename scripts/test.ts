@@ -1,14 +1,17 @@
 // The whole check: types, lint, unit tests, then the built program itself.
 import { spawnSync } from 'node:child_process';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { ensureBrowser } from './browser.ts';
 import { build, root } from './build.ts';
 
 process.chdir(root);
 
 function run(command: string, ...args: string[]): void {
-  const { status } = spawnSync(join(root, 'node_modules', '.bin', command), args, {
+  const bin = join(root, 'node_modules', '.bin');
+  const { status } = spawnSync(join(bin, command), args, {
     stdio: 'inherit',
+    // The tools start with the first "node" there is, which has to be the one that the packages bring along.
+    env: { ...process.env, PATH: bin + delimiter + process.env.PATH },
     shell: process.platform === 'win32',
   });
   if (status !== 0) process.exit(status ?? 1);

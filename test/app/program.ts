@@ -5,6 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type Browser, chromium, type Page } from 'playwright-core';
+// What pages have on their window.
+import type {} from '../../src/renderer/lib/bridge.ts';
 
 const mainFile = join(import.meta.dirname, '..', '..', 'dist', 'e2e', 'main.js');
 

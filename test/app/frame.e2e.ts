@@ -1,0 +1,59 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, it } from 'vitest';
+import { newUserData, Program } from './program.ts';
+
+const opened: Program[] = [];
+async function start(options?: Parameters<typeof Program.start>[0]): Promise<Program> {
+  const program = await Program.start(options);
+  opened.push(program);
+  return program;
+}
+afterEach(async () => {
+  for (const program of opened.splice(0)) await program.remove();
+});
+
+const settingsOf = (userData: string) => JSON.parse(readFileSync(join(userData, 'vandrel-amblet.json'), 'utf8'));
+
+it('keeps theme and language over a restart and shows them from the first paint', async () => {
+  const first = await start();
+  expect(await first.page.getByText('No profile active').isVisible()).toBe(true);
+  await first.page.evaluate(async () => {
+    await window.vandrel!.theme.set('dark');
+    await window.vandrel!.locale.set('de');
+  });
+  expect(await first.quit()).toBe(0);
+
+  const second = await start({ userData: first.userData });
+  const look = await second.page.evaluate(() => [document.documentElement.className, document.documentElement.lang]);
+  expect(look).toEqual(['dark', 'de']);
+  expect(second.pageErrors).toEqual([]);
+});
+
+it('refuses a bad payload with the reason alone and leaves the disk as it is', async () => {
+  const { page, userData } = await start();
+  await page.evaluate(() => window.vandrel!.theme.set('dark'));
+  const before = settingsOf(userData);
+  const failure = await page.evaluate(() =>
+    window.vandrel!.theme.set('Dark' as 'dark').then(
+      () => 'accepted',
+      (error) => error.message,
+    ),
+  );
+  expect(failure).toMatch(/"system"\|"light"\|"dark"/);
+  expect(settingsOf(userData)).toEqual(before);
+});
+
+it('names a settings file that it can’t read, leaves it as it is, and ends', async () => {
+  const userData = newUserData();
+  const file = join(userData, 'vandrel-amblet.json');
+  writeFileSync(file, '{"theme": "dark"');
+  await expect(start({ userData })).rejects.toThrow(file);
+  expect(readFileSync(file, 'utf8')).toBe('{"theme": "dark"');
+});
+
+it('ends once and cleanly when asked twice', async () => {
+  const program = await start();
+  program.process.kill('SIGTERM');
+  expect(await program.quit()).toBe(0);
+});
