@@ -2,7 +2,8 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { DevToolsConnection } from './devtools-connection.ts';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { DevToolsConnection, type DevToolsSession } from './devtools-connection.ts';
 
 const ANSWER_LIMIT_MS = 15_000;
 const END_LIMIT_MS = 2_000;
@@ -66,6 +67,9 @@ export interface BrowserEnd {
 
 export interface BrowserProcess {
   connection: DevToolsConnection;
+  page: DevToolsSession;
+  /** Also the id of the page's main frame. */
+  pageId: string;
   ended: Promise<BrowserEnd>;
 }
 
@@ -111,7 +115,26 @@ function endOf(browser: ChildProcess): Promise<BrowserEnd> {
   });
 }
 
-/** Resolves when the browser answers. */
+/** Opens a line to the page of the browser's one window, and ends the browser with that window. */
+async function attachToWindow(connection: DevToolsConnection): Promise<{ page: DevToolsSession; pageId: string }> {
+  const { browser } = connection;
+  for (;;) {
+    const { targetInfos } = await browser.send('Target.getTargets');
+    const found = targetInfos.find(({ type }) => type === 'page');
+    if (!found) {
+      await sleep(10);
+      continue;
+    }
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId: found.targetId, flatten: true });
+    // By itself, a browser without a screen and one on macOS goes on without windows.
+    browser.on('Target.detachedFromTarget', (event) => {
+      if (event.sessionId === sessionId) browser.send('Browser.close').catch(() => {});
+    });
+    return { page: connection.session(sessionId), pageId: found.targetId };
+  }
+}
+
+/** Resolves when the window is there. */
 export async function startBrowser(options: BrowserOptions): Promise<BrowserProcess> {
   prepareFolder(options.folder);
   const browser = spawn(options.path, flags(options), { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] });
@@ -124,7 +147,7 @@ export async function startBrowser(options: BrowserOptions): Promise<BrowserProc
     browser.kill('SIGKILL');
   }, ANSWER_LIMIT_MS);
   try {
-    await connection.browser.send('Browser.getVersion');
+    return { connection, ended, ...(await attachToWindow(connection)) };
   } catch (cause) {
     const { code, signal, errors } = await ended;
     const reason =
@@ -135,5 +158,4 @@ export async function startBrowser(options: BrowserOptions): Promise<BrowserProc
   } finally {
     clearTimeout(timer);
   }
-  return { connection, ended };
 }

@@ -31,6 +31,8 @@ export interface ShellOptions extends BridgeHandlers {
 export interface WindowOptions {
   width: number;
   height: number;
+  /** The window is on the screen before its page: until then it has this theme's colour. */
+  theme?: 'light' | 'dark' | 'system';
   /** Where the window stands; left out, the desktop decides. */
   position?: { x: number; y: number };
   maximized?: boolean;
@@ -97,7 +99,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     const browser = await startBrowser({
       path,
       folder,
-      startPage: `data:text/html,<title>${encodeURIComponent(options.name)}</title>`,
+      startPage: startPage(options.name, wanted.theme ?? 'system'),
       windowName: options.name,
       width: wanted.width,
       height: wanted.height,
@@ -106,7 +108,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       headless: !hasDisplay(),
       debuggingPort: options.mode === 'e2e',
     });
-    const window = await BrowserWindow.open(browser.connection, {
+    const window = await BrowserWindow.open(browser, {
       ...options,
       ...wanted,
       openExternal,
@@ -156,6 +158,11 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       );
     },
   };
+}
+
+function startPage(title: string, theme: 'light' | 'dark' | 'system'): string {
+  const colorScheme = theme === 'system' ? 'light dark' : theme;
+  return `data:text/html,<title>${encodeURIComponent(title)}</title><meta name="color-scheme" content="${colorScheme}">`;
 }
 
 /** The end-to-end tests connect to it. */

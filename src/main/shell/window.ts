@@ -1,20 +1,11 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { SHELL_CHANNEL } from '../../shared/wire/messages.ts';
 import { type BridgeHandlers, type BridgeTransport, openBridge } from './bridge-transport.ts';
+import type { BrowserProcess } from './browser-process.ts';
 import type { DevToolsConnection, DevToolsSession } from './devtools-connection.ts';
 import { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
 import { type ServedResource, servePage } from './page-serving.ts';
-
-/** No event tells that a window was moved. */
-const BOUNDS_CHECK_MS = 250;
-
-export interface Rect {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+import { type Rect, WindowPlace } from './window-place.ts';
 
 export interface Display {
   /** The display without task bars and docks. */
@@ -55,15 +46,6 @@ export interface PageOptions extends BridgeHandlers {
 /** What the page may use beyond ordinary web pages; everything else is refused without a question. */
 const PERMISSIONS: Protocol.Browser.PermissionType[] = ['clipboardSanitizedWrite', 'loopbackNetwork'];
 
-async function firstPage(browser: DevToolsSession): Promise<string> {
-  for (;;) {
-    const { targetInfos } = await browser.send('Target.getTargets');
-    const page = targetInfos.find(({ type }) => type === 'page');
-    if (page) return page.targetId;
-    await sleep(10);
-  }
-}
-
 /** The one window of a browser, from its start page on. */
 export class BrowserWindow implements ShellWindow {
   readonly #connection: DevToolsConnection;
@@ -73,32 +55,18 @@ export class BrowserWindow implements ShellWindow {
   readonly dialogs: PageFileDialogs;
   readonly #listeners = new Map<WindowEvent, Set<() => void>>();
   #bridge!: BridgeTransport;
-  #windowId!: number;
-  #normalBounds!: Rect;
-  #isMaximized = false;
-  #boundsCheck: NodeJS.Timeout | undefined;
+  #place!: WindowPlace;
 
-  private constructor(
-    connection: DevToolsConnection,
-    { page, frameId, options }: { page: DevToolsSession; frameId: string; options: PageOptions },
-  ) {
+  private constructor({ connection, page, pageId }: BrowserProcess, options: PageOptions) {
     this.#connection = connection;
     this.#page = page;
-    this.#frameId = frameId;
+    this.#frameId = pageId;
     this.#options = options;
     this.dialogs = new PageFileDialogs((request) => this.#bridge.ask('file dialog', request), options.language);
   }
 
-  static async open(connection: DevToolsConnection, options: PageOptions): Promise<BrowserWindow> {
-    const { browser } = connection;
-    const frameId = await firstPage(browser);
-    const { sessionId } = await browser.send('Target.attachToTarget', { targetId: frameId, flatten: true });
-    const page = connection.session(sessionId);
-    const window = new BrowserWindow(connection, { page, frameId, options });
-    // A browser without a screen, and one on macOS, goes on when its last window has closed.
-    browser.on('Target.detachedFromTarget', (event) => {
-      if (event.sessionId === sessionId) browser.send('Browser.close').catch(() => {});
-    });
+  static async open(browser: BrowserProcess, options: PageOptions): Promise<BrowserWindow> {
+    const window = new BrowserWindow(browser, options);
     await window.#prepare();
     await window.#showApp();
     return window;
@@ -109,7 +77,21 @@ export class BrowserWindow implements ShellWindow {
     const page = this.#page;
     const { origin } = this.#options;
     page.on('Inspector.targetCrashed', () => this.#revive());
-    this.#bridge = await openBridge(page, {
+    const place = { ...this.#options, onChange: (change: WindowEvent) => this.#emit(change) };
+    [this.#place, this.#bridge] = await Promise.all([
+      WindowPlace.of(browser, this.#frameId, place),
+      this.#openBridge(),
+      servePage(page, { ...this.#options, serve: (url) => this.#bridge.serve(url) ?? this.#options.serve(url) }),
+      page.send('Page.enable'),
+      page.send('DOM.enable'),
+      page.send('Inspector.enable'),
+      browser.send('Browser.grantPermissions', { origin, permissions: PERMISSIONS }),
+      this.#refuseOtherWindows(),
+    ]);
+  }
+
+  #openBridge(): Promise<BridgeTransport> {
+    return openBridge(this.#page, {
       ...this.#options,
       frameId: this.#frameId,
       handle: (channel, args) =>
@@ -121,21 +103,6 @@ export class BrowserWindow implements ShellWindow {
         else this.#options.receive(channel, payload);
       },
     });
-    const [{ windowId }] = await Promise.all([
-      browser.send('Browser.getWindowForTarget', { targetId: this.#frameId }),
-      servePage(page, {
-        ...this.#options,
-        serve: (url) => this.#bridge.serve(url) ?? this.#options.serve(url),
-      }),
-      page.send('Page.enable'),
-      page.send('DOM.enable'),
-      page.send('Inspector.enable'),
-      browser.send('Browser.grantPermissions', { origin, permissions: PERMISSIONS }),
-      this.#refuseOtherWindows(),
-    ]);
-    this.#windowId = windowId;
-    await this.#checkBounds();
-    this.#boundsCheck = setInterval(() => this.#checkBounds().catch(() => {}), BOUNDS_CHECK_MS);
   }
 
   /** The page's half of the shell opens none; this closes what gets past it. */
@@ -200,50 +167,26 @@ export class BrowserWindow implements ShellWindow {
     this.#page.send('Page.navigate', { url: `${this.#options.origin}/` }).catch(() => {});
   }
 
-  async #checkBounds(): Promise<void> {
-    const { bounds } = await this.#connection.browser.send('Browser.getWindowBounds', { windowId: this.#windowId });
-    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState } = bounds;
-    const { minWidth, minHeight } = this.#options;
-    if (windowState === 'normal' && (width < minWidth || height < minHeight)) {
-      await this.#setWindow({ width: Math.max(width, minWidth), height: Math.max(height, minHeight) });
-      return;
-    }
-    const before = this.#normalBounds as Rect | undefined;
-    const wasMaximized = this.#isMaximized;
-    if (windowState !== 'minimized') this.#isMaximized = windowState === 'maximized';
-    if (windowState === 'normal' || !before) this.#normalBounds = { x, y, width, height };
-    if (!before) return;
-    if (JSON.stringify(before) !== JSON.stringify(this.#normalBounds)) this.#emit('boundsChanged');
-    if (wasMaximized !== this.#isMaximized) this.#emit('maximizedChanged');
-  }
-
-  async #setWindow(bounds: Protocol.Browser.Bounds): Promise<void> {
-    await this.#connection.browser.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds });
-  }
-
   /** Called when the browser has ended. */
   hasClosed(): void {
-    clearInterval(this.#boundsCheck);
+    this.#place.stop();
     this.#emit('closed');
   }
 
   normalBounds(): Rect {
-    return this.#normalBounds;
+    return this.#place.normalBounds;
   }
 
   isMaximized(): boolean {
-    return this.#isMaximized;
+    return this.#place.isMaximized;
   }
 
-  async setBounds({ x, y, width, height }: Rect): Promise<void> {
-    if (this.#isMaximized) await this.#setWindow({ windowState: 'normal' });
-    await this.#setWindow({ left: x, top: y, width, height });
-    await this.#checkBounds();
+  setBounds(bounds: Rect): Promise<void> {
+    return this.#place.setBounds(bounds);
   }
 
-  async maximize(): Promise<void> {
-    await this.#setWindow({ windowState: 'maximized' });
-    await this.#checkBounds();
+  maximize(): Promise<void> {
+    return this.#place.maximize();
   }
 
   async focus(): Promise<void> {
