@@ -1,5 +1,6 @@
 import { DIFFERENT, type Matcher, SHARED, shareText } from './matchers.ts';
 import type { Consistency, Marks, Values } from './rule-book.ts';
+import type { Texts } from './transformers/transformer.ts';
 import { areDatesSimilar } from './typing-errors.ts';
 
 /** What two entities have to agree in to be one party. */
@@ -8,8 +9,11 @@ export interface ConsistencyKey {
   key?: string | undefined;
   /** Positions of the resolvers that count. */
   resolvers: readonly number[];
-  fit(a: readonly Values[], b: readonly Values[]): boolean;
+  fit(a: readonly Values[], b: readonly Values[], isTelling: IsTelling): boolean;
 }
+
+/** False for a value that so many entities hold that it says nothing: a default birthday. */
+export type IsTelling = (resolver: number, text: string) => boolean;
 
 export function keyOfValues(
   key: string | undefined,
@@ -17,16 +21,22 @@ export function keyOfValues(
   { byPrefix, nearDates }: { byPrefix?: boolean | undefined; nearDates?: boolean | undefined },
 ): ConsistencyKey {
   const agree = byPrefix ? agreeByPrefix : shareText;
+  const areFitting = (a: readonly Texts[], b: readonly Texts[]) =>
+    nearDates
+      ? a.some((texts) => b.some((others) => areNear(texts, others)))
+      : a.every((texts) => b.every((others) => agree(texts, others)));
   const held = (records: readonly Values[]) =>
     records.map((values) => values[resolver]!).filter((texts) => texts.length > 0);
   return {
     key,
     resolvers: [resolver],
-    fit(a, b) {
+    fit(a, b, isTelling) {
       const [textsA, textsB] = [held(a), held(b)];
-      if (textsA.length === 0 || textsB.length === 0) return true;
-      if (nearDates) return textsA.some((texts) => textsB.some((others) => areNear(texts, others)));
-      return textsA.every((texts) => textsB.every((others) => agree(texts, others)));
+      if (textsA.length === 0 || textsB.length === 0 || areFitting(textsA, textsB)) return true;
+      const telling = (sets: readonly Texts[]) =>
+        sets.filter((texts) => texts.every((text) => isTelling(resolver, text)));
+      const [tellingA, tellingB] = [telling(textsA), telling(textsB)];
+      return tellingA.length === 0 || tellingB.length === 0 || areFitting(tellingA, tellingB);
     },
   };
 }
@@ -49,7 +59,7 @@ export function keyOfMatcher(key: string | undefined, resolvers: readonly number
   };
 }
 
-export function createConsistency(keys: readonly ConsistencyKey[]): Consistency {
+export function createConsistency(keys: readonly ConsistencyKey[], isTelling: IsTelling): Consistency {
   const resolvers = [...new Set(keys.flatMap((key) => key.resolvers))];
   const isKnown = (marks: Marks, values: Values) =>
     marks.some((known) => resolvers.every((at) => isSameList(known[at]!, values[at]!)));
@@ -59,8 +69,8 @@ export function createConsistency(keys: readonly ConsistencyKey[]): Consistency 
       const added = b.filter((values) => !isKnown(a, values));
       return added.length === 0 ? a : [...a, ...added];
     },
-    fits: (a, b) => keys.every((key) => key.fit(a, b)),
-    fitsByHand: (a, b) => keys.every((key) => key.key === undefined || key.fit(a, b)),
+    fits: (a, b) => keys.every((key) => key.fit(a, b, isTelling)),
+    fitsByHand: (a, b) => keys.every((key) => key.key === undefined || key.fit(a, b, isTelling)),
   };
 }
 

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
-import { countValues, createConsistency, keyOfMatcher, keyOfValues } from './consistency.ts';
+import { countValues, keyOfMatcher, keyOfValues } from './consistency.ts';
 import { createMatcher, type Positions, shareText } from './matchers.ts';
 import { createRecordIndex, type Limit } from './record-index.ts';
 import { listNames, placeholderTest, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
@@ -67,21 +67,22 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     }
   });
 
+  const consistencyKeys = (config.consistency ?? []).map(({ key, resolverID, matcherID, ...kind }) => {
+    if (resolverID !== undefined) return keyOfValues(key, resolverAt(resolverID), kind);
+    const node = config.matchers.find(({ id }) => id === matcherID)!;
+    return keyOfMatcher(key, resolversOf(node).map(resolverAt), matchers.get(node.id)!);
+  });
   const plan = {
     linkRules,
     searchRules: new Map(Object.entries(config.searchRuleSetIDs).map(([name, setID]) => [name, ruleSet(setID)])),
     resolverCount: config.resolvers.length,
     limits,
     linkKeys: keysOf(linkRules),
+    consistencyKeys,
     valuesOfSearch: values,
     score: createSearchScore(config),
   };
 
-  const consistencyKeys = (config.consistency ?? []).map(({ key, resolverID, matcherID, ...kind }) => {
-    if (resolverID !== undefined) return keyOfValues(key, resolverAt(resolverID), kind);
-    const node = config.matchers.find(({ id }) => id === matcherID)!;
-    return keyOfMatcher(key, resolversOf(node).map(resolverAt), matchers.get(node.id)!);
-  });
   const doubtful = (config.review?.doubtResolverIDs ?? []).map(resolverAt);
   const typingErrorMatchers = new Set(
     config.matchers.flatMap(({ id, type, attributes }) =>
@@ -103,7 +104,6 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     isPlaceholder: placeholderTest(lists),
     normalized: graph.normalized,
     values,
-    consistency: createConsistency(consistencyKeys),
     consistencyValues: (records) => (config.consistency ? countValues(consistencyKeys, records) : null),
     // Without resolvers of doubt, nothing has to speak against a join that few rules carry.
     isDoubtful: (a, b) =>

@@ -1,4 +1,5 @@
 import type { SearchParameters } from '../record.ts';
+import { type ConsistencyKey, createConsistency } from './consistency.ts';
 import type { Handle, RecordIndex, SearchHits, Values } from './rule-book.ts';
 import type { Lookup, RuleSet } from './rules.ts';
 import type { SearchScore } from './search-score.ts';
@@ -15,6 +16,7 @@ export interface IndexPlan {
   limits: readonly Limit[];
   /** Each rule that links needs a value in common in all resolvers of one of these groups. */
   linkKeys: readonly (readonly number[])[];
+  consistencyKeys: readonly ConsistencyKey[];
   valuesOfSearch: (parameters: SearchParameters) => Values;
   score: (search: Values, hit: readonly Values[], all: readonly Values[]) => SearchScore;
 }
@@ -65,6 +67,9 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     }
     return false;
   };
+
+  const isTelling = (at: number, text: string) =>
+    limits.every(({ resolver, maxEntities }) => resolver !== at || !isTooCommon(at, text, maxEntities));
 
   const withTelling = (values: Values): Values => {
     const all = [...values];
@@ -144,6 +149,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     },
     rulesBetween: (a, b) => linkRules.between(withAll(a), b),
     searchRuleSetNames: [...searchRules.keys()],
+    consistency: createConsistency(plan.consistencyKeys, isTelling),
     search(parameters, ruleSetName): SearchHits | null {
       const ruleSet = searchRules.get(ruleSetName);
       if (!ruleSet) return null;

@@ -23,8 +23,6 @@ export interface RuleBook {
   values(content: RecordContent | SearchParameters): Values;
   /** Values that records of one entity hold for the configuration's consistency keys; null without such keys. */
   consistencyValues(values: readonly Values[]): { key: string; value: string; count: number }[] | null;
-  /** What keeps two entities apart: marks are gathered over their records. */
-  readonly consistency: Consistency;
   /** Both sides have values for a doubtful resolver and share none. */
   isDoubtful(a: Values, b: Values): boolean;
   /** Rules that hold with a typing error only score 0.8 in a review case, the others 1. */
@@ -57,6 +55,8 @@ export interface RecordIndex {
   /** Null: there is no set of this name. */
   search(parameters: SearchParameters, ruleSetName: string): SearchHits | null;
   readonly searchRuleSetNames: readonly string[];
+  /** What keeps two entities apart: marks are gathered over their records. */
+  readonly consistency: Consistency;
 }
 
 export interface SearchHits {

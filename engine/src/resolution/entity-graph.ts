@@ -42,7 +42,6 @@ export interface GraphChange {
 /** Who is linked with whom, and so who is in which entity. */
 export class EntityGraph {
   readonly index: RecordIndex;
-  readonly #rules: RuleBook;
   readonly #records = new Map<string, Member>();
   readonly #entities = new Map<string, Entity>();
   readonly #byHandle: (Member | undefined)[] = [];
@@ -50,7 +49,6 @@ export class EntityGraph {
   #change: GraphChange = emptyChange();
 
   constructor(rules: RuleBook) {
-    this.#rules = rules;
     this.index = rules.createIndex((handle) => this.#byHandle[handle]?.entity?.number ?? -1);
   }
 
@@ -93,7 +91,7 @@ export class EntityGraph {
     this.#addToIndex(member, values);
     const entity = this.#newEntity([]);
     this.#move(member, entity);
-    entity.marks = this.#rules.consistency.marksOf(values);
+    entity.marks = this.index.consistency.marksOf(values);
   }
 
   /** Takes a record out of its entity, which may fall apart: see `separate`. Gives the records it was linked with. */
@@ -135,7 +133,7 @@ export class EntityGraph {
   join(a: Entity, b: Entity): void {
     const isSurvivor = a.members.length > b.members.length || (a.members.length === b.members.length && isOlder(a, b));
     const [to, from] = isSurvivor ? [a, b] : [b, a];
-    const marks = this.#rules.consistency.merge(this.marksOf(to), this.marksOf(from));
+    const marks = this.index.consistency.merge(this.marksOf(to), this.marksOf(from));
     const members = from.members;
     from.members = [];
     from.marks = null;
@@ -145,7 +143,7 @@ export class EntityGraph {
 
   marksOf(entity: Entity): Marks {
     if (entity.marks) return entity.marks;
-    const { marksOf, merge } = this.#rules.consistency;
+    const { marksOf, merge } = this.index.consistency;
     let marks = marksOf(this.valuesOf(entity.members[0]!));
     for (const member of entity.members) marks = merge(marks, marksOf(this.valuesOf(member)));
     entity.marks = marks;

@@ -108,12 +108,14 @@ export class Linker {
 
   /** Neither `consistency` nor a reviewer keeps the two apart. */
   fitTogether(a: Entity, b: Entity): boolean {
-    return this.#rules.consistency.fits(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b);
+    return (
+      this.#graph.index.consistency.fits(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b)
+    );
   }
 
   /** The same for a reviewer, who may know better than some of the rules. */
   fitByHand(a: Entity, b: Entity): boolean {
-    const { fitsByHand } = this.#rules.consistency;
+    const { fitsByHand } = this.#graph.index.consistency;
     return fitsByHand(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b);
   }
 
