@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { messageOf } from '../shared/error-message.ts';
 import { compareVersions } from '../shared/release-notes.ts';
 import type { UpdateState } from '../shared/update-state.ts';
 import { appDataDir } from './app-data-dir.ts';
@@ -32,13 +33,15 @@ function change(values: Partial<UpdateState>): void {
 
 function fail(error: unknown): void {
   log.warn('[updater] checkForUpdates failed', error);
-  change({ status: 'error', error: error instanceof Error && error.message ? error.message : String(error) });
+  change({ status: 'error', error: messageOf(error) || String(error) });
 }
 
 async function check(): Promise<void> {
   change({ status: 'checking', error: undefined });
   const release = await readRelease(UPDATE_FEED_URL, UPDATE_PUBLIC_KEY);
   if (!release.installer || compareVersions(release.version, appVersion) <= 0) {
+    // A release that was withdrawn isn't installed any more.
+    installer = null;
     change({ status: 'not-available', error: undefined, releaseNotes: undefined });
     await rm(updatesDir, { recursive: true, force: true });
     return;
@@ -50,6 +53,7 @@ async function check(): Promise<void> {
 
 async function download(from: Installer): Promise<void> {
   isDownloading = true;
+  installer = null;
   try {
     installer = await downloadInstaller(from, updatesDir, (exactPercent) => {
       const percent = Math.round(exactPercent);

@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
+import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/ipc/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
@@ -85,7 +85,7 @@ it('starts a new profile, remembers its port and restarts it only for what its e
 });
 
 it('connects to the first of the others when the active profile goes, with all that it had', async () => {
-  const dataDir = join(mkdtempSync(join(tmpdir(), 'chosen-')), 'data');
+  const dataDir = join(mkdtempSync(join(appDataDir, 'chosen-')), 'data');
   const removed = await apply(people('Removed', { dataDir }));
   await settled();
   const next: Profile = await call('profiles.upsert', people('Next'));

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { AssemblyIndicator } from '../../shared/assembly-indicator.ts';
 import { ASSEMBLY_STATUS_QUERY_STRING, type AssemblyStatus } from '../../shared/assembly-wait.ts';
+import { messageOf } from '../../shared/error-message.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { broadcast } from '../ipc/broadcast.ts';
 import { log } from '../logger.ts';
@@ -71,8 +72,6 @@ function pause(ms: number, signal: AbortSignal): Promise<void> {
     }
   });
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Watches whether the connected engine assembles. It never throws, and logs one failure until the engine answers. */
 export class AssemblyMonitor {

@@ -1,8 +1,10 @@
+import { once } from 'node:events';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { portFromEndpoint } from '../../shared/endpoint.ts';
+import { messageOf } from '../../shared/error-message.ts';
 import type { DisabledRules, Profile, ProfileDraft, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { ROLE_KEYS } from '../../shared/rules.ts';
 import { track } from '../analytics.ts';
@@ -18,7 +20,6 @@ import { wipeBatchesForProfile } from './batches.ts';
 import { getActiveConnection } from './connection.ts';
 
 const findProfile = (id: string | undefined) => persistence.listProfiles().find((profile) => profile.id === id);
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** The stored form of a draft: what it leaves out is gone, and so is what says no more than the default. */
 function toProfile({ disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
@@ -130,6 +131,10 @@ export async function removeProfile(id: string): Promise<void> {
     persistence.setActiveProfileId(null);
     await vandrelRuntime.deactivate();
   }
+  // An engine that another one replaces takes a moment to let go of its data.
+  const runtime = vandrelRuntime.getState();
+  if (runtime.status === 'stopping' && runtime.profileId === id) await once(vandrelRuntime, 'change');
+
   const warn = (what: string) => (error: unknown) =>
     log.warn(`[profiles] failed to remove ${what} for ${id}: ${messageOf(error)}`);
   await wipeBatchesForProfile(id).catch(warn('datasets'));

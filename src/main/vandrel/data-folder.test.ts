@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { appDataDir } from '../app-data-dir.ts';
 import { openDataFolder, removeProfileFolders } from './data-folder.ts';
 import { batchDir, defaultDataDir, externalInstanceDir } from './profile-dirs.ts';
 
@@ -16,7 +16,7 @@ it('keeps the folders of local profiles and of external instances apart', () => 
   expect(externalInstanceDir('abcdefgh')).toBe(defaultDataDir('p').replace(/p$/, 'ext-abcdefgh'));
 });
 
-const root = () => mkdtempSync(join(tmpdir(), 'data-folder-'));
+const root = () => mkdtempSync(join(appDataDir, 'data-folder-'));
 
 async function remove(dataDir: string, others: { id: string; dataDir?: string }[] = []): Promise<boolean> {
   const problems = await removeProfileFolders({ id: 'p', dataDir }, others);

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { messageOf } from '../../shared/error-message.ts';
 import type { DisabledRules, Profile } from '../../shared/ipc-contracts/profiles.ts';
 import type { RuleGroup, RuleSummary } from '../../shared/rules.ts';
 import { USE_CASE_IDS, type UseCaseId } from '../../shared/use-cases.ts';
@@ -38,8 +39,7 @@ export async function resolveConfigForProfile(profile: Profile): Promise<string>
     await writeAtomic(copy, JSON.stringify(applyJoinStrategy(config, profile.joinStrategy), null, 2));
     return copy;
   } catch (error) {
-    const message = error instanceof Error ? error.message : error;
-    log.error(`[rule-config] failed to generate per-profile config for ${profile.id}: ${message}`);
+    log.error(`[rule-config] failed to generate per-profile config for ${profile.id}: ${messageOf(error)}`);
     return shipped;
   }
 }

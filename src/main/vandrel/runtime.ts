@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { chmod } from 'node:fs/promises';
 import { endpointForPort, portFromEndpoint } from '../../shared/endpoint.ts';
+import { messageOf } from '../../shared/error-message.ts';
 import type { Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { log } from '../logger.ts';
 import { serialQueue } from '../serial-queue.ts';
@@ -186,10 +187,6 @@ function portConflict(profileId: string, port: number): Outcome {
 
 function isPortConflict(output: string): boolean {
   return /bind:/i.test(output) && /address already in use|only one usage of each socket address/i.test(output);
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** The one engine of this program. */
