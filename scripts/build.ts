@@ -24,6 +24,15 @@ async function viteBuild(config: InlineConfig): Promise<void> {
   await build({ root, configFile: false, logLevel: 'warn', publicDir: false, ...config });
 }
 
+/** Users' environments don't decide where data is sent; tests name their own servers at run time. */
+function serviceSettings(): Record<string, string> {
+  const source = readFileSync(join(root, 'src/main/service-settings.ts'), 'utf8');
+  const names = new Set(source.match(/process\.env\.VANDREL_\w+/g));
+  return Object.fromEntries(
+    Array.from(names, (name) => [name, JSON.stringify(process.env[name.replace('process.env.', '')] ?? '')]),
+  );
+}
+
 function mainStep(mode: BuildMode): Step {
   const output = `dist/${mode}`;
   return {
@@ -33,7 +42,7 @@ function mainStep(mode: BuildMode): Step {
     run: () =>
       viteBuild({
         mode,
-        define: { 'process.env.VANDREL_BUILD_MODE': JSON.stringify(mode) },
+        define: { 'process.env.VANDREL_BUILD_MODE': JSON.stringify(mode), ...(mode !== 'e2e' && serviceSettings()) },
         // Brings native code, which lies beside its loader in its own package.
         ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
         build: {
@@ -101,7 +110,7 @@ function describe(path: string): string {
 
 /** Changes whenever a file came, went or was written; nothing is read, so that a start with nothing to build is quick. */
 function fingerprint(step: Step): string {
-  const hash = createHash('sha1');
+  const hash = createHash('sha1').update(JSON.stringify(serviceSettings()));
   for (const input of [...step.inputs, 'package-lock.json', 'scripts/build.ts'])
     hash.update(describe(join(root, input)));
   return hash.digest('hex');

@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises';
+import { track } from './analytics.ts';
 import { appDataDir } from './app-data-dir.ts';
+import { pruneAvatarCache, serveAvatar } from './avatar-proxy.ts';
 import { buildMode, isDev } from './build-mode.ts';
 import { provideDesktop } from './desktop.ts';
 import { initMainI18n } from './i18n.ts';
@@ -12,13 +14,22 @@ import { preloadFile } from './program-files.ts';
 import { beforeQuit, quit } from './quit.ts';
 import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-monitor.ts';
 import { emptyEntityIdLists } from './services/profile-stats.ts';
+import type { ServedResource } from './shell/page-serving.ts';
 import { openShell } from './shell/shell.ts';
 import { settingsStore } from './store.ts';
+import { serveTile } from './tile-proxy.ts';
 import { initUpdater } from './updater.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
 
 settingsStore();
+
+/** What the page loads: its own files, pictures of people and organizations, and the tiles of maps. */
+async function serve(url: URL): Promise<ServedResource> {
+  if (url.protocol === 'avatar:') return serveAvatar(url.href);
+  if (url.pathname.startsWith('/.dud/')) return serveTile(url.href.replace(`${url.origin}/.dud/`, 'dud://'));
+  return pageFile(url.pathname);
+}
 
 const registry = new HandlerRegistry();
 const shell = await openShell({
@@ -27,7 +38,7 @@ const shell = await openShell({
   mode: isDev ? 'development' : buildMode === 'e2e' ? 'e2e' : 'production',
   softwareGl: process.argv.includes('--vandrel-force-software-gl') || process.env.VANDREL_SOFTWARE_GL === '1',
   preload: await readFile(preloadFile, 'utf8'),
-  serve: (url) => pageFile(url.pathname),
+  serve,
   handle: (channel, args) => registry.answer(channel, args),
   receive: (channel, payload) => registry.receive(channel, payload),
   log: (message) => log.info(`[shell] ${message}`),
@@ -44,5 +55,7 @@ beforeQuit('closing the window', () => shell.quit());
 beforeQuit('stopping the engine', () => vandrelRuntime.shutdown());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+void pruneAvatarCache();
 await createWindow(shell);
+track('App Started');
 initUpdater();

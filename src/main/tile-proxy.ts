@@ -1,0 +1,87 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { appDataDir } from './app-data-dir.ts';
+import { log } from './logger.ts';
+import { TILE_SERVICE_URL, USER_AGENT } from './service-settings.ts';
+import type { ServedResource } from './shell/page-serving.ts';
+import { writeAtomic } from './vandrel/write-atomic.ts';
+
+interface Tile {
+  type: string;
+  body: Uint8Array;
+}
+
+const MEM_LRU_MAX = 512;
+const MAX_WAIT_MS = 30_000;
+const cacheDir = join(appDataDir, 'dud-cache');
+
+/** Least recently used first: a Map keeps the order in which its keys were set. */
+const memory = new Map<string, Tile>();
+
+function remember(path: string, tile: Tile): Tile {
+  memory.delete(path);
+  memory.set(path, tile);
+  const [oldest] = memory.keys();
+  if (memory.size > MEM_LRU_MAX && oldest !== undefined) memory.delete(oldest);
+  return tile;
+}
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.pbf': 'application/x-protobuf',
+  '.png': 'image/png',
+  '.json': 'application/json',
+};
+const contentTypeByExt = (path: string) => CONTENT_TYPES[extname(path)] ?? 'application/octet-stream';
+
+/** Tiles and sprites; styles change, and stay in memory only. */
+const isCacheable = (path: string) => path.endsWith('.pbf') || path.endsWith('.png');
+
+/** The path on the tile service; null for one that would lead out of the cache's folder. */
+function upstreamPath(url: URL): string | null {
+  const path = url.pathname.replace(/^\/+|\/+$/g, '');
+  return path === '' || path.includes('..') || /[\\\0]/.test(decodeURIComponent(path)) ? null : path;
+}
+
+const refuse = (status: number, body: string): ServedResource => ({ status, type: 'text/plain', body });
+const serve = (tile: Tile): ServedResource => ({ ...tile, headers: { 'cache-control': 'public, max-age=604800' } });
+
+/** Answers a `dud:` address of the map from memory, from the disk or from the tile service. */
+export async function serveTile(address: string): Promise<ServedResource> {
+  const url = URL.parse(address);
+  let path: string | null = null;
+  try {
+    path = url && upstreamPath(url);
+  } catch {
+    // A malformed percent-escape.
+  }
+  if (!url || path === null) return refuse(400, 'bad request');
+
+  const known = memory.get(path);
+  if (known) return serve(remember(path, known));
+  if (isCacheable(path)) {
+    const body = await readFile(join(cacheDir, path)).catch(() => null);
+    if (body) return serve(remember(path, { type: contentTypeByExt(path), body }));
+  }
+  if (TILE_SERVICE_URL === '') return refuse(502, 'fetch failed');
+  try {
+    const response = await fetch(TILE_SERVICE_URL + path + url.search, {
+      headers: { 'user-agent': USER_AGENT },
+      signal: AbortSignal.timeout(MAX_WAIT_MS),
+    });
+    if (!response.ok) {
+      await response.body?.cancel();
+      log.warn(`[dud-proxy] upstream ${response.status} for ${path}`);
+      return refuse(response.status, `upstream ${response.status}`);
+    }
+    const body = new Uint8Array(await response.arrayBuffer());
+    if (isCacheable(path)) {
+      writeAtomic(join(cacheDir, path), body).catch((error) => {
+        log.warn(`[dud-proxy] cache write failed for ${path}:`, error);
+      });
+    }
+    return serve(remember(path, { type: response.headers.get('content-type') ?? contentTypeByExt(path), body }));
+  } catch (error) {
+    log.warn(`[dud-proxy] fetch failed for ${path}:`, error);
+    return refuse(502, 'fetch failed');
+  }
+}
