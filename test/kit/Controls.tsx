@@ -1,8 +1,12 @@
 import { Building2, Check, Columns3, GitCompareArrows, Lock, RefreshCw, Settings, ShieldQuestion } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { AccountChip } from '../../src/renderer/components/account-chip/AccountChip.tsx';
 import { HoverCard } from '../../src/renderer/components/HoverCard.tsx';
 import { Menu, type MenuEntry, MenuRoot, useMenuClose } from '../../src/renderer/components/menu/Menu.tsx';
 import { OptionPicker } from '../../src/renderer/components/OptionPicker.tsx';
+import { ScopeChip } from '../../src/renderer/components/ScopeChip.tsx';
+import { statusMeta, TONE_CLASS } from '../../src/renderer/components/status-meta.ts';
 import { Badge } from '../../src/renderer/components/ui/Badge.tsx';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import { Checkbox } from '../../src/renderer/components/ui/Checkbox.tsx';
@@ -32,6 +36,7 @@ export function Sheet({ title, children }: { title: string; children: ReactNode 
 }
 
 export function Controls({ log }: { log: (event: string) => void }) {
+  const { t } = useTranslation();
   return (
     <>
       <div className="gallery-column">
@@ -61,6 +66,30 @@ export function Controls({ log }: { log: (event: string) => void }) {
             <ViewState kind="empty">No row matches this filter.</ViewState>
             <ViewState kind="error">Search failed: connection refused</ViewState>
           </Panel>
+        </Sheet>
+        <Sheet title="Scope and Account">
+          <div className="gallery-side">
+            <ScopeChip
+              to="/"
+              label="Active Profile"
+              hint="Choose or create one"
+              name="Customer Master"
+              detail={{ value: 'person', status: 'ready' }}
+            />
+            <ScopeChip to="/" label="No Profile" hint="Choose or create one" />
+            <div className="gallery-row">
+              {['ready', 'starting', 'failed', 'idle'].map((status) => {
+                const { tone, dotClass, labelKey } = statusMeta(status);
+                return (
+                  <span key={status} className={`gallery-row ${TONE_CLASS[tone]}`}>
+                    <i className={dotClass} />
+                    {t(labelKey)}
+                  </span>
+                );
+              })}
+            </div>
+            <AccountChip />
+          </div>
         </Sheet>
         <Sheet title="Notice">
           <Notice title="Installation capacity full.">

@@ -1,5 +1,6 @@
 // Every component of the kit in its states, to look at and for the tests to use: `npx vite test/kit`, then
 // `gallery.html`, with `?dark` for the dark theme and `?de` for German.
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import {
   createHashHistory,
   createRootRoute,
@@ -10,12 +11,15 @@ import {
 } from '@tanstack/react-router';
 import { createContext, use, useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { AuthProvider } from '../../src/renderer/app/AuthProvider.tsx';
 import { startTranslations } from '../../src/renderer/lib/i18n.ts';
 import '../../src/renderer/styles/base.css';
+import { galleryBridge } from './bridge.ts';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
 
+const queryClient = new QueryClient();
 const LogContext = createContext<(event: string) => void>(() => {});
 const useLog = () => use(LogContext);
 
@@ -24,7 +28,11 @@ function Gallery() {
   const log = useMemo(() => (event: string) => setEvents((before) => [...before, event]), []);
   return (
     <LogContext value={log}>
-      <Outlet />
+      <QueryClientProvider client={queryClient}>
+        <AuthProvider>
+          <Outlet />
+        </AuthProvider>
+      </QueryClientProvider>
       <output>{events.join(', ')}</output>
     </LogContext>
   );
@@ -51,6 +59,7 @@ const routeTree = root.addChildren([
   }),
 ]);
 
+Object.assign(window, { vandrel: galleryBridge() });
 const options = new URLSearchParams(location.search);
 document.documentElement.classList.toggle('dark', options.has('dark'));
 await startTranslations(options.has('de') ? 'de' : 'en');

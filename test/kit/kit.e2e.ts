@@ -248,6 +248,44 @@ describe('a changed page', () => {
   });
 });
 
+it('the account menu stays open while the user signs in, and leads on', async () => {
+  await open('/');
+  await button('Not signed in').click();
+  const menu = page.getByRole('menu', { name: 'Account' });
+  const item = (name: string) => menu.getByRole('menuitem', { name });
+  await item('Sign In').click();
+  await menu.getByText('Sign-in was declined.').waitFor();
+  await item('Try Again').click();
+  await menu.getByText('Waiting for your browser').waitFor();
+  expect(await menu.getByText('Sign-in was declined.').count()).toBe(0);
+  await item('Cancel').click(); // the gallery's browser answers now
+  await item('Organizations').waitFor();
+  expect(await menu.getByTitle('12 pending invitations').innerText()).toContain('9+');
+  await item('Sign Out').click();
+  await button('Not signed in').waitFor();
+  await expect.poll(() => menu.count()).toBe(0);
+});
+
+it('the drop zone reads the first file, and says why it can’t read one', async () => {
+  await open('/data');
+  const drop = (...names: string[]) =>
+    page.locator('.vr-drop-zone').evaluate((zone, names) => {
+      const dataTransfer = new DataTransfer();
+      for (const name of names) dataTransfer.items.add(new File(['a,b'], name));
+      zone.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+    }, names);
+  const error = page.getByRole('alert');
+  await drop('no-path.csv');
+  expect(await error.textContent()).toContain('Could not read the dropped file.');
+  await drop('broken.csv');
+  await expect.poll(() => error.textContent()).toBe('"broken.csv" can’t be read.');
+  await button('Choose File').click();
+  await expect.poll(() => error.textContent()).toContain('appears to be empty');
+  await drop('first.csv', 'broken.csv');
+  await expect.poll(events).toBe('file 2');
+  expect(await error.count()).toBe(0);
+});
+
 it('a value is copied by a click, and a search emptied by Escape', async () => {
   await open('/data');
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);

@@ -15,6 +15,7 @@ import {
   organizationChangesSchema,
   organizationDomainsSchema,
   organizationNameSchema,
+  type PendingInvitation,
   type SaasMemberChanges,
   transferTargetSchema,
 } from '../ipc-contracts/cloud-account.ts';
@@ -64,7 +65,7 @@ export const saas = {
       text,
       memberChangesSchema,
     ),
-    pendingInvitations: request<() => unknown>(),
+    pendingInvitations: request<() => PendingInvitation[]>(),
     acceptInvitation: request<(id: string) => unknown>(text),
     declineInvitation: request<(id: string) => boolean>(text),
     revokeInvitation: request<(id: string, memberId: string) => unknown>(text, text),

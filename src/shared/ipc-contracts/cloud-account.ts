@@ -62,3 +62,10 @@ export const activeOrganizationSchema = trimmedText.transform((id) => id || null
 /** How many events of the audit log to read at once. */
 export const eventLimitSchema = number.transform((limit) => Math.min(100, Math.max(1, Math.trunc(limit || 20))));
 export const eventCursorSchema = text.transform((cursor) => cursor || null);
+
+/** An organization that has invited the signed-in user and waits for an answer. */
+export interface PendingInvitation {
+  organizationId: string;
+  name: string;
+  invited: string;
+}

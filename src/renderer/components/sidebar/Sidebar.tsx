@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useCallback } from 'react';
+import { AccountChip } from '../account-chip/AccountChip.tsx';
 import { EntryRow } from './EntryRow.tsx';
 import { LogoBlock } from './LogoBlock.tsx';
 import { PreferencesLink } from './PreferencesLink.tsx';
@@ -30,6 +31,7 @@ export function Sidebar({ context, entries }: { context?: ReactNode; entries: re
         ))}
       </nav>
       <div className="vr-sidebar-foot">
+        <AccountChip />
         <PreferencesLink />
       </div>
     </div>

@@ -1,0 +1,18 @@
+import { useQuery } from '@tanstack/react-query';
+import { vandrelBridge } from './bridge.ts';
+import { CACHED, SAAS_KEY, useAccountKey } from './saas-cache.ts';
+
+export const PENDING_KEY = 'pending-invitations';
+
+/** Organizations that wait for the signed-in user's answer. */
+export function usePendingInvitations() {
+  const account = useAccountKey();
+  return useQuery({
+    ...CACHED,
+    queryKey: [SAAS_KEY, PENDING_KEY, account],
+    queryFn: () => vandrelBridge().saas.organizations.pendingInvitations(),
+    enabled: account !== null,
+    refetchInterval: 300_000,
+    refetchOnWindowFocus: true,
+  });
+}
