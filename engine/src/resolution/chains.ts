@@ -6,10 +6,7 @@ import type { WaitingRecords } from './waiting-records.ts';
 
 /** Records that were submitted together stay together, whatever the rules say: each is bound to the one before it. */
 export class Chains {
-  readonly #graph: EntityGraph;
-  readonly #edges: Edges;
-  readonly #verdicts: PairTable<Verdict>;
-  readonly #waiting: WaitingRecords;
+  readonly #parts;
 
   constructor(parts: {
     graph: EntityGraph;
@@ -17,10 +14,7 @@ export class Chains {
     verdicts: PairTable<Verdict>;
     waiting: WaitingRecords;
   }) {
-    this.#graph = parts.graph;
-    this.#edges = parts.edges;
-    this.#verdicts = parts.verdicts;
-    this.#waiting = parts.waiting;
+    this.#parts = parts;
   }
 
   bind(members: readonly Member[]): void {
@@ -29,22 +23,24 @@ export class Chains {
 
   /** The record goes: its neighbours hold on to each other. */
   mend({ id }: Member): void {
+    const { edges, graph } = this.#parts;
     const neighbours: Member[] = [];
-    for (const [partnerID, bond] of [...this.#edges.bonds.of(id)]) {
-      if (bond === 'STATIC') neighbours.push(this.#graph.record(partnerID)!);
-      this.#edges.bonds.delete(id, partnerID);
+    for (const [partnerID, bond] of [...edges.bonds.of(id)]) {
+      if (bond === 'STATIC') neighbours.push(graph.record(partnerID)!);
+      edges.bonds.delete(id, partnerID);
     }
     this.bind(neighbours);
   }
 
   #bindPair(a: Member, b: Member): void {
-    if (this.#edges.bonds.get(a.id, b.id) || this.#verdicts.get(a.id, b.id) === 'reject') return;
+    const { edges, verdicts, waiting } = this.#parts;
+    if (edges.bonds.get(a.id, b.id) || verdicts.get(a.id, b.id) === 'reject') return;
     if (a.entity && a.entity === b.entity && a.entity.lockedBy === null) {
-      this.#edges.makeBond(a, b, 'STATIC');
+      edges.makeBond(a, b, 'STATIC');
       return;
     }
-    this.#edges.bonds.put(a.id, b.id, 'STATIC');
+    edges.bonds.put(a.id, b.id, 'STATIC');
     // A record that is still to be linked follows its bonds then.
-    if (a.entity && b.entity) this.#waiting.linkAgain(b);
+    if (a.entity && b.entity) waiting.linkAgain(b);
   }
 }

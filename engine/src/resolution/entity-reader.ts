@@ -8,25 +8,20 @@ import type { RecordStore } from './record-store.ts';
 
 /** Answers that show entities. */
 export class EntityReader {
-  readonly #rules: RuleBook;
-  readonly #graph: EntityGraph;
-  readonly #edges: Edges;
-  readonly #records: RecordStore;
+  readonly #parts;
 
   constructor(parts: { rules: RuleBook; graph: EntityGraph; edges: Edges; records: RecordStore }) {
-    this.#rules = parts.rules;
-    this.#graph = parts.graph;
-    this.#edges = parts.edges;
-    this.#records = parts.records;
+    this.#parts = parts;
   }
 
   view(entity: Entity): EntityView {
+    const { records, edges, rules, graph } = this.#parts;
     const members = inOrder(entity.members);
     return {
       id: entity.id,
-      records: members.map((member) => this.#records.view(member)),
-      edges: this.#edges.textsOf(entity),
-      consistencyValues: this.#rules.consistencyValues(members.map((member) => this.#graph.valuesOf(member))),
+      records: members.map((member) => records.view(member)),
+      edges: edges.textsOf(entity),
+      consistencyValues: rules.consistencyValues(members.map((member) => graph.valuesOf(member))),
     };
   }
 
@@ -40,7 +35,8 @@ export class EntityReader {
     parameters: SearchParameters,
     { page, pageSize, searchRules }: { page: number; pageSize: number; searchRules: string },
   ): SearchResult {
-    const { index } = this.#graph;
+    const { graph } = this.#parts;
+    const { index } = graph;
     const hits = index.search(parameters, searchRules);
     if (!hits) {
       const names = index.searchRuleSetNames.map((name) => `"${name}"`).join(', ');
@@ -48,7 +44,7 @@ export class EntityReader {
     }
     const hitRecords = new Map<Entity, Handle[]>();
     for (const handle of hits.rulesByRecord.keys()) {
-      getOrMake(hitRecords, this.#graph.recordAt(handle).entity!, () => []).push(handle);
+      getOrMake(hitRecords, graph.recordAt(handle).entity!, () => []).push(handle);
     }
     const ranked = [...hitRecords].map(([entity, handles]) => ({
       entity,
@@ -69,9 +65,7 @@ export class EntityReader {
         ...this.view(entity),
         score,
         hitScore,
-        hits: Object.fromEntries(
-          handles.map((handle) => [this.#graph.recordAt(handle).id, hits.rulesByRecord.get(handle)!]),
-        ),
+        hits: Object.fromEntries(handles.map((handle) => [graph.recordAt(handle).id, hits.rulesByRecord.get(handle)!])),
       })),
     };
   }

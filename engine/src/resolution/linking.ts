@@ -27,12 +27,7 @@ interface LinkedEntity {
 
 /** Decides which entities a record belongs to. */
 export class Linker {
-  readonly #rules: RuleBook;
-  readonly #graph: EntityGraph;
-  readonly #edges: Edges;
-  readonly #verdicts: PairTable<Verdict>;
-  readonly #review: ReviewQueue;
-  readonly #waiting: WaitingRecords;
+  readonly #parts;
 
   constructor(parts: {
     rules: RuleBook;
@@ -42,47 +37,44 @@ export class Linker {
     review: ReviewQueue;
     waiting: WaitingRecords;
   }) {
-    this.#rules = parts.rules;
-    this.#graph = parts.graph;
-    this.#edges = parts.edges;
-    this.#verdicts = parts.verdicts;
-    this.#review = parts.review;
-    this.#waiting = parts.waiting;
+    this.#parts = parts;
   }
 
   /** A new record becomes an entity of its own, then joins those that it is linked with. */
   arrive(member: Member, values: Values): void {
-    this.#graph.enter(member, values);
+    this.#parts.graph.enter(member, values);
     this.link(member);
   }
 
   /** A new version is a removal and an arrival in one. */
   revise(member: Member, values: Values): void {
-    this.#graph.markRevised(member);
-    this.#review.forgetLinksOf(member.id);
+    this.#parts.graph.markRevised(member);
+    this.#parts.review.forgetLinksOf(member.id);
     this.release([member]);
     this.arrive(member, values);
   }
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
   release(members: readonly Member[]): void {
+    const { edges, graph, waiting } = this.#parts;
     const entities = new Set<Entity>();
     const partners = new Set<Member>();
     for (const member of members) {
       if (!member.entity) continue;
       entities.add(member.entity);
-      for (const partner of this.#edges.withdraw(member)) partners.add(partner);
+      for (const partner of edges.withdraw(member)) partners.add(partner);
     }
-    for (const entity of entities) this.#graph.separate(entity);
+    for (const entity of entities) graph.separate(entity);
     let count = 0;
     for (const partner of partners) {
       if (!partner.entity) continue;
       if (count++ < RELINKED_AT_ONCE) this.link(partner);
-      else this.#waiting.linkAgain(partner);
+      else waiting.linkAgain(partner);
     }
   }
 
   link(member: Member): void {
+    const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
     for (const { links, ruleIDs } of this.#linkedEntities(member)) {
@@ -91,65 +83,67 @@ export class Linker {
       const entity = links[0]!.partner.entity!; // the joins before this one may have ended the one it was in
       if (entity !== own) {
         if (entity.lockedBy !== null || own.lockedBy !== null) {
-          this.#waiting.linkAfterLock(member);
+          waiting.linkAfterLock(member);
           continue;
         }
         if (!this.fitTogether(own, entity)) continue;
         const isWeak = this.#isWeak(member, links, ruleIDs);
-        const isDeferred = isWeak && this.#rules.review?.joinStrategy === 'defer';
+        const isDeferred = isWeak && rules.review?.joinStrategy === 'defer';
         if (isWeak) weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
-        this.#graph.join(own, entity);
+        graph.join(own, entity);
       }
-      for (const { partner, ruleIDs } of strongest) this.#edges.make(member, partner, ruleIDs);
+      for (const { partner, ruleIDs } of strongest) edges.make(member, partner, ruleIDs);
     }
-    if (weakJoins.length) this.#review.raise(member, weakJoins);
+    if (weakJoins.length) review.raise(member, weakJoins);
   }
 
   /** Neither `consistency` nor a reviewer keeps the two apart. */
   fitTogether(a: Entity, b: Entity): boolean {
-    return (
-      this.#graph.index.consistency.fits(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b)
-    );
+    const { graph } = this.#parts;
+    return graph.index.consistency.fits(graph.marksOf(a), graph.marksOf(b)) && !this.#isRejected(a, b);
   }
 
   /** The same for a reviewer, who may know better than some of the rules. */
   fitByHand(a: Entity, b: Entity): boolean {
-    const { fitsByHand } = this.#graph.index.consistency;
-    return fitsByHand(this.#graph.marksOf(a), this.#graph.marksOf(b)) && !this.#isRejected(a, b);
+    const { graph } = this.#parts;
+    return graph.index.consistency.fitsByHand(graph.marksOf(a), graph.marksOf(b)) && !this.#isRejected(a, b);
   }
 
   #isRejected(a: Entity, b: Entity): boolean {
-    if (this.#verdicts.isEmpty) return false;
+    const { verdicts, graph } = this.#parts;
+    if (verdicts.isEmpty) return false;
     const [fewer, other] = a.members.length < b.members.length ? [a, b] : [b, a];
     return fewer.members.some(({ id }) =>
-      [...this.#verdicts.of(id)].some(
-        ([partner, verdict]) => verdict === 'reject' && this.#graph.record(partner)?.entity === other,
+      [...verdicts.of(id)].some(
+        ([partner, verdict]) => verdict === 'reject' && graph.record(partner)?.entity === other,
       ),
     );
   }
 
   #followBonds(member: Member): void {
-    for (const [id] of this.#edges.bonds.of(member.id)) {
-      const partner = this.#graph.record(id);
+    const { edges, graph, waiting } = this.#parts;
+    for (const [id] of edges.bonds.of(member.id)) {
+      const partner = graph.record(id);
       if (!partner?.entity) continue; // it follows the bond when its own turn comes
       const own = member.entity!;
       if (partner.entity !== own) {
         if (partner.entity.lockedBy !== null || own.lockedBy !== null) {
-          this.#waiting.linkAfterLock(member);
+          waiting.linkAfterLock(member);
           continue;
         }
-        this.#graph.join(own, partner.entity);
+        graph.join(own, partner.entity);
       }
-      this.#graph.connect(member, partner);
+      graph.connect(member, partner);
     }
   }
 
   #linkedEntities(member: Member): LinkedEntity[] {
+    const { graph, verdicts } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
-    for (const [handle, ruleIDs] of this.#graph.index.partnersOf(member.handle)) {
-      const partner = this.#graph.recordAt(handle);
-      if (this.#verdicts.get(member.id, partner.id) === 'reject') continue;
+    for (const [handle, ruleIDs] of graph.index.partnersOf(member.handle)) {
+      const partner = graph.recordAt(handle);
+      if (verdicts.get(member.id, partner.id) === 'reject') continue;
       const entity = partner.entity!;
       const linked = getOrMake(found, entity, () => ({ entity, links: [], ruleIDs: new Set<string>() }));
       linked.links.push({ partner, ruleIDs });
@@ -169,11 +163,12 @@ export class Linker {
 
   /** Little speaks for the join, something speaks against it, and no reviewer has kept one of its links. */
   #isWeak(member: Member, links: readonly Link[], ruleIDs: ReadonlySet<string>): boolean {
-    const { review } = this.#rules;
+    const { rules, graph, verdicts } = this.#parts;
+    const { review } = rules;
     if (!review || ruleIDs.size >= review.minRules) return false;
     for (const rule of ruleIDs) if (review.sufficientRuleIDs.has(rule)) return false;
     const strongest = links[0]!.partner;
-    if (!this.#rules.isDoubtful(this.#graph.valuesOf(member), this.#graph.valuesOf(strongest))) return false;
-    return !links.some(({ partner }) => this.#verdicts.get(member.id, partner.id) === 'keep');
+    if (!rules.isDoubtful(graph.valuesOf(member), graph.valuesOf(strongest))) return false;
+    return !links.some(({ partner }) => verdicts.get(member.id, partner.id) === 'keep');
   }
 }

@@ -12,10 +12,7 @@ import type { WaitingRecords } from './waiting-records.ts';
  * Each method is called within a transaction, and `settle` follows its commit.
  */
 export class ReviewClaims {
-  readonly #graph: EntityGraph;
-  readonly #queue: ReviewQueue;
-  readonly #verdicts: PairTable<Verdict>;
-  readonly #waiting: WaitingRecords;
+  readonly #parts;
   readonly #statements;
   #lockChanges: { entity: Entity; caseNumber: number | null }[] = [];
 
@@ -23,10 +20,7 @@ export class ReviewClaims {
     store: Store,
     parts: { graph: EntityGraph; queue: ReviewQueue; verdicts: PairTable<Verdict>; waiting: WaitingRecords },
   ) {
-    this.#graph = parts.graph;
-    this.#queue = parts.queue;
-    this.#verdicts = parts.verdicts;
-    this.#waiting = parts.waiting;
+    this.#parts = parts;
     this.#statements = {
       claim: store.prepare(`UPDATE cases SET status = 'CLAIMED', actor = ?, claimed_at = ?, lock = ? WHERE number = ?`),
       reopen: store.prepare(
@@ -42,21 +36,22 @@ export class ReviewClaims {
   /** The locks of the run before hold on. */
   load(): void {
     for (const row of this.#statements.locks.all()) {
-      const entity = this.#graph.entity(row.entity as string);
+      const entity = this.#parts.graph.entity(row.entity as string);
       if (entity) entity.lockedBy = row.case_number as number;
     }
   }
 
   claim(id: string, actor: ReviewActor): Claim {
-    const row = this.#queue.find(id);
+    const { queue, graph } = this.#parts;
+    const row = queue.find(id);
     if (!row) throw new EngineError(`input.id: there is no review case "${id}"`);
     if (row.status === 'CLAIMED' && holderOf(row).id !== actor.id) {
       throw busy(`the review case is held by ${holderOf(row).name}`);
     }
     if (row.status !== 'CLAIMED' && this.#isSettled(row)) {
-      this.#queue.close(row.number);
+      queue.close(row.number);
       return {
-        entityID: this.#graph.record(row.subject)?.entity?.id ?? '',
+        entityID: graph.record(row.subject)?.entity?.id ?? '',
         candidateEntityIDs: [],
         lock: '',
         stale: true,
@@ -75,7 +70,7 @@ export class ReviewClaims {
   }
 
   release(id: string, lock: string | null): { released: boolean } {
-    const row = this.#queue.find(id);
+    const row = this.#parts.queue.find(id);
     if (row?.status !== 'CLAIMED' || (lock !== null && lock !== row.lock)) return { released: false };
     this.#statements.reopen.run(row.number);
     this.unlock(row.number);
@@ -84,20 +79,20 @@ export class ReviewClaims {
 
   /** The entities that a claimed case holds. */
   entitiesHeldBy(number: number): Entity[] {
-    return this.#statements.locked.all(number).map((row) => this.#graph.entity(row.entity as string)!);
+    return this.#statements.locked.all(number).map((row) => this.#parts.graph.entity(row.entity as string)!);
   }
 
   /** What waited for the lock to end takes its turn. */
   unlock(number: number): void {
     for (const entity of this.entitiesHeldBy(number)) this.#lockChanges.push({ entity, caseNumber: null });
     this.#statements.unlock.run(number);
-    this.#waiting.resume();
+    this.#parts.waiting.resume();
   }
 
   /** An entity under review changes for nobody but the holder of its lock. */
   refuseLocked(entity: Entity, exceptFor?: number): void {
     if (entity.lockedBy === null || entity.lockedBy === exceptFor) return;
-    throw busy(`the entity ${entity.id} is being reviewed by ${holderOf(this.#queue.at(entity.lockedBy)).name}`);
+    throw busy(`the entity ${entity.id} is being reviewed by ${holderOf(this.#parts.queue.at(entity.lockedBy)).name}`);
   }
 
   settle(): void {
@@ -111,35 +106,37 @@ export class ReviewClaims {
 
   /** Whether nothing is left to decide. */
   #isSettled(row: CaseRow): boolean {
+    const { queue, verdicts } = this.#parts;
     if (row.status === 'CLOSED') return true;
     if (row.kind === 'raised') {
-      for (const link of this.#queue.links(row.number)) {
+      for (const link of queue.links(row.number)) {
         if (!link.deferred || this.#entityOf(link.a) !== this.#entityOf(link.b)) continue;
         // Other links have joined the two: the data has decided what the reviewer was to decide.
-        if (!this.#verdicts.get(link.a, link.b)) this.#verdicts.put(link.a, link.b, 'keep');
-        this.#queue.dropLink(row.number, link);
+        if (!verdicts.get(link.a, link.b)) verdicts.put(link.a, link.b, 'keep');
+        queue.dropLink(row.number, link);
       }
-      return !this.#queue.links(row.number).length;
+      return !queue.links(row.number).length;
     }
-    const [own, others] = [this.#queue.records(row.number, 0), this.#queue.records(row.number, 1)];
+    const [own, others] = [queue.records(row.number, 0), queue.records(row.number, 1)];
     if (row.kind === 'entity') return !own.length;
     return !own.length || !others.length || new Set([...own, ...others].map(({ entity }) => entity)).size < 2;
   }
 
   /** Every entity that the case's records are in now, that of its first record in front. */
   #entitiesOf({ number }: CaseRow): Entity[] {
-    const links = this.#queue.links(number).flatMap(({ a, b }) => [a, b]);
+    const { queue, graph } = this.#parts;
+    const links = queue.links(number).flatMap(({ a, b }) => [a, b]);
     const members: (Member | undefined)[] = [
-      ...this.#queue.records(number, 0),
-      ...links.map((id) => this.#graph.record(id)),
-      ...this.#queue.records(number, 1),
+      ...queue.records(number, 0),
+      ...links.map((id) => graph.record(id)),
+      ...queue.records(number, 1),
     ];
     const entities = new Set(members.map((member) => member?.entity));
     return [...entities].filter((entity) => !!entity);
   }
 
   #entityOf(recordID: string): Entity | null | undefined {
-    return this.#graph.record(recordID)?.entity;
+    return this.#parts.graph.record(recordID)?.entity;
   }
 }
 

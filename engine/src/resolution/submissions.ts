@@ -23,12 +23,7 @@ export interface Stored {
 
 /** Takes records in. Linking them follows in the background. */
 export class Submissions {
-  readonly #rules: RuleBook;
-  readonly #otherRecords: number;
-  readonly #graph: EntityGraph;
-  readonly #chains: Chains;
-  readonly #records: RecordStore;
-  readonly #waiting: WaitingRecords;
+  readonly #parts;
 
   constructor(parts: {
     rules: RuleBook;
@@ -38,53 +33,50 @@ export class Submissions {
     records: RecordStore;
     waiting: WaitingRecords;
   }) {
-    this.#rules = parts.rules;
-    this.#otherRecords = parts.otherRecords;
-    this.#graph = parts.graph;
-    this.#chains = parts.chains;
-    this.#records = parts.records;
-    this.#waiting = parts.waiting;
+    this.#parts = parts;
   }
 
   prepare(content: RecordContent): PreparedRecord {
-    const normalized = this.#rules.normalized(content);
+    const normalized = this.#parts.rules.normalized(content);
     return {
       view: { ...content, normalized },
       texts: { content: JSON.stringify(content), normalized: JSON.stringify(normalized) },
-      values: this.#rules.values(content),
+      values: this.#parts.rules.values(content),
     };
   }
 
   /** Called within a transaction. A refusal comes before anything is written, so that others may share it. */
   store(submitted: readonly PreparedRecord[]): Stored {
-    const added = submitted.filter(({ view }) => !this.#graph.record(view.id)).length;
-    const { recordCount } = this.#graph;
-    if (added && recordCount + this.#otherRecords + added > CAPACITY) {
+    const { graph, otherRecords, chains } = this.#parts;
+    const added = submitted.filter(({ view }) => !graph.record(view.id)).length;
+    const { recordCount } = graph;
+    if (added && recordCount + otherRecords + added > CAPACITY) {
       throw new EngineError(
-        `capacity reached: this profile holds ${recordCount} records and the others hold ${this.#otherRecords}, of ${CAPACITY} that they can hold together`,
+        `capacity reached: this profile holds ${recordCount} records and the others hold ${otherRecords}, of ${CAPACITY} that they can hold together`,
       );
     }
     const members = submitted.map((record) => this.#storeOne(record));
-    this.#chains.bind(members);
+    chains.bind(members);
     return { added, members };
   }
 
   #storeOne({ view, texts, values }: PreparedRecord): Member {
-    const known = this.#graph.record(view.id);
+    const { graph, waiting, records } = this.#parts;
+    const known = graph.record(view.id);
     if (!known) {
-      const arrival = this.#waiting.nextNumber();
-      this.#records.insert(arrival, texts);
-      const member = this.#graph.register(arrival, view.id);
-      this.#waiting.addArrival(member, values);
+      const arrival = waiting.nextNumber();
+      records.insert(arrival, texts);
+      const member = graph.register(arrival, view.id);
+      waiting.addArrival(member, values);
       return member;
     }
-    const latest = (known.entity && this.#waiting.revisionOf(known)) ?? this.#records.texts(known.arrival);
+    const latest = (known.entity && waiting.revisionOf(known)) ?? records.texts(known.arrival);
     if (isSameContent(latest.content, texts.content)) return known;
     if (known.entity) {
-      this.#waiting.addRevision(known, texts);
+      waiting.addRevision(known, texts);
     } else {
-      this.#records.revise(known.arrival, texts);
-      this.#waiting.addArrival(known, values);
+      records.revise(known.arrival, texts);
+      waiting.addArrival(known, values);
     }
     return known;
   }
