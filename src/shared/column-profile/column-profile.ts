@@ -1,8 +1,8 @@
 import { domainOf, isBlank } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
-import { countDistinct, type DistinctTexts } from './distinct-texts.ts';
 import type { MatchMode } from './filter-chip.ts';
 import { buildDateHistogram, buildNumericHistogram, type HistogramChart } from './histogram.ts';
+import { countTexts, TextColumn, type TextCounts } from './text-column.ts';
 
 /** What the head of a column shows of its values. */
 export interface ColumnProfile {
@@ -39,24 +39,66 @@ export interface ProfileBucket {
 const MOST_BUCKETS = 4;
 
 export function buildProfileFromValues(cells: readonly string[], kind: ColumnKind, match: MatchMode): ColumnProfile {
-  const values = countDistinct(cells, (position) => (isBlank(cells[position]!) ? 0 : 1));
-  const valid = values.counts.reduce((sum, count) => sum + count, 0);
-  const counts = { total: cells.length, valid, empty: cells.length - valid, distinct: values.texts.length };
-  return { ...counts, chart: histogramOf(values, kind) ?? uniformChart(counts) ?? topChart(values, valid, match) };
+  return profileColumn(new TextColumn(cells, isBlank), kind, match);
 }
 
 /** Profiles a column whose cells are sets, their members separated by blanks: counts rows, and charts members. */
 export function buildTokenProfile(cells: readonly string[]): ColumnProfile {
-  const sets = cells.map((cell) => (isBlank(cell) ? [] : cell.split(/\s+/).filter((member) => member !== '')));
-  const { distinct, chart } = buildProfileFromValues(sets.flat(), 'enum', 'eq');
-  if (chart.kind === 'topN') for (const bucket of chart.data) if (!bucket.other) bucket.match = 'token';
-  const empty = sets.filter((members) => members.length === 0).length;
-  return { total: cells.length, valid: cells.length - empty, empty, distinct, chart };
+  return profileSetColumn(new TextColumn(cells, isBlank));
 }
 
-function histogramOf(values: DistinctTexts, kind: ColumnKind): HistogramChart | undefined {
-  if (kind === 'date') return buildDateHistogram(values);
-  return kind === 'int' || kind === 'float' ? buildNumericHistogram(values, kind === 'int') : undefined;
+/** Profiles the cells at the given positions, or all, of a column that leaves out blanks. */
+export function profileColumn(
+  column: TextColumn,
+  kind: ColumnKind,
+  match: MatchMode,
+  positions?: ArrayLike<number>,
+): ColumnProfile {
+  const total = positions?.length ?? column.codes.length;
+  return profileCounts(column, countTexts(column, positions), total, kind, match);
+}
+
+export function profileSetColumn(column: TextColumn, positions?: ArrayLike<number>): ColumnProfile {
+  const sets = countTexts(column, positions);
+  const members: string[] = [];
+  const weights: number[] = [];
+  let valid = 0;
+  for (const code of sets.codes) {
+    const count = sets.counts[code]!;
+    const membersHere = column
+      .textOf(code)
+      .split(/\s+/)
+      .filter((member) => member !== '');
+    if (membersHere.length > 0) valid += count;
+    for (const member of membersHere) {
+      members.push(member);
+      weights.push(count);
+    }
+  }
+  const memberColumn = new TextColumn(members);
+  const memberCounts = countTexts(memberColumn, undefined, weights);
+  const { distinct, chart } = profileCounts(memberColumn, memberCounts, sum(weights), 'enum', 'eq');
+  if (chart.kind === 'topN') for (const bucket of chart.data) if (!bucket.other) bucket.match = 'token';
+  const total = positions?.length ?? column.codes.length;
+  return { total, valid, empty: total - valid, distinct, chart };
+}
+
+function profileCounts(
+  column: TextColumn,
+  values: TextCounts,
+  total: number,
+  kind: ColumnKind,
+  match: MatchMode,
+): ColumnProfile {
+  const valid = sum(values.counts);
+  const counts = { total, valid, empty: total - valid, distinct: values.codes.length };
+  const chart = histogramOf(column, values, kind) ?? uniformChart(counts) ?? topChart(column, values, valid, match);
+  return { ...counts, chart };
+}
+
+function histogramOf(column: TextColumn, values: TextCounts, kind: ColumnKind): HistogramChart | undefined {
+  if (kind === 'date') return buildDateHistogram(column, values);
+  return kind === 'int' || kind === 'float' ? buildNumericHistogram(column, values, kind === 'int') : undefined;
 }
 
 function uniformChart({ empty, valid, distinct }: Omit<ColumnProfile, 'chart'>): UniformChart | undefined {
@@ -65,35 +107,40 @@ function uniformChart({ empty, valid, distinct }: Omit<ColumnProfile, 'chart'>):
 }
 
 /** The most frequent values; e-mail addresses count by their domain, phone numbers by their country code. */
-function topChart(values: DistinctTexts, valid: number, match: MatchMode): TopChart {
-  const { texts, counts } =
-    match === 'domain' || match === 'prefix'
-      ? countDistinct(
-          values.texts.map((value) => bucketValue(value, match)),
-          (position) => values.counts[position]!,
-        )
-      : values;
+function topChart(column: TextColumn, values: TextCounts, valid: number, match: MatchMode): TopChart {
+  const groupOf = match === 'domain' ? domainOrAll : match === 'prefix' ? countryCodeOrAll : undefined;
+  const groups = groupOf ? column.groupedBy(groupOf) : column;
+  const { codes, counts } = groupOf ? countTexts(groups, values.codes, values.counts) : values;
 
-  /** Positions in `texts`, the most frequent first and equal ones in the order of the rows. */
+  /** The most frequent first and equal ones in the order of the rows. */
   const top: number[] = [];
-  for (let i = 0; i < texts.length; i++) {
-    if (top.length === MOST_BUCKETS && counts[i]! <= counts[top.at(-1)!]!) continue;
-    const place = top.findIndex((other) => counts[other]! < counts[i]!);
-    top.splice(place === -1 ? top.length : place, 0, i);
+  for (const code of codes) {
+    if (top.length === MOST_BUCKETS && counts[code]! <= counts[top.at(-1)!]!) continue;
+    const place = top.findIndex((other) => counts[other]! < counts[code]!);
+    top.splice(place === -1 ? top.length : place, 0, code);
     top.length = Math.min(top.length, MOST_BUCKETS);
   }
-  const data: ProfileBucket[] = top.map((i) => {
-    const fval = texts[i]!;
-    return { label: match === 'prefix' ? `${fval} …` : fval, n: counts[i]!, fval, match };
+  const data: ProfileBucket[] = top.map((code) => {
+    const fval = groups.textOf(code);
+    return { label: match === 'prefix' ? `${fval} …` : fval, n: counts[code]!, fval, match };
   });
-  const others = texts.length - data.length;
+  const others = codes.length - data.length;
   if (others > 0) {
-    const n = valid - data.reduce((sum, bucket) => sum + bucket.n, 0);
-    data.push({ label: `+${others} others`, n, other: true });
+    data.push({ label: `+${others} others`, n: valid - sum(data.map(({ n }) => n)), other: true });
   }
   return { kind: 'topN', data };
 }
 
-function bucketValue(value: string, match: 'domain' | 'prefix'): string {
-  return (match === 'domain' ? domainOf(value) : /^\+\d{1,3}/.exec(value)?.[0]) ?? value;
+function domainOrAll(value: string): string {
+  return domainOf(value) ?? value;
+}
+
+function countryCodeOrAll(value: string): string {
+  return /^\+\d{1,3}/.exec(value)?.[0] ?? value;
+}
+
+function sum(numbers: Iterable<number>): number {
+  let total = 0;
+  for (const number of numbers) total += number;
+  return total;
 }

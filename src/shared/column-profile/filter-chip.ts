@@ -39,8 +39,12 @@ export function rowMatchesChips(
 
 function fieldPasses(chip: FilterChip): (row: Cells) => boolean {
   const passes = chipPasses(chip);
-  // Columns are named by files: a missing "constructor" must not find what every object has.
-  return (row) => passes((Object.hasOwn(row, chip.field) && row[chip.field]) || '');
+  return (row) => passes(cellOf(row, chip.field));
+}
+
+/** Columns are named by files: where a row has no "constructor", it must not give what every object has. */
+export function cellOf(row: Cells, field: string): string {
+  return (Object.hasOwn(row, field) && row[field]) || '';
 }
 
 function anyCellPasses({ op, values }: FilterChip, notSearched: ReadonlySet<string>): (row: Cells) => boolean {

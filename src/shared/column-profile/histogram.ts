@@ -1,6 +1,6 @@
 import { readNumber, utcDay } from './cell-values.ts';
 import { chooseGranularity, DATE_BUCKETS } from './date-buckets.ts';
-import type { DistinctTexts } from './distinct-texts.ts';
+import type { TextColumn, TextCounts } from './text-column.ts';
 
 export interface HistogramChart {
   kind: 'histogram';
@@ -22,14 +22,19 @@ export interface HistogramBar {
 const MOST_NUMBER_BARS = 12;
 
 /** Whole numbers that lie close together get a bar each; all others share twelve. Nothing when no value is a number. */
-export function buildNumericHistogram(values: DistinctTexts, areWholeNumbers: boolean): HistogramChart | undefined {
-  const { numbers, min, max } = readAll(values.texts, readNumber);
+export function buildNumericHistogram(
+  column: TextColumn,
+  values: TextCounts,
+  areWholeNumbers: boolean,
+): HistogramChart | undefined {
+  const numbers = column.read(readNumber);
+  const [min, max] = extent(numbers, values);
   if (min > max) return undefined;
   const span = max - min;
   const hasBarPerNumber = span === 0 || (areWholeNumbers && span < MOST_NUMBER_BARS);
-  const count = hasBarPerNumber ? span + 1 : MOST_NUMBER_BARS;
-  const bars = countBars(count, numbers, values.counts, (number) =>
-    hasBarPerNumber ? Math.round(number - min) : Math.floor(((number - min) / span) * count),
+  const length = hasBarPerNumber ? span + 1 : MOST_NUMBER_BARS;
+  const bars = countBars(length, numbers, values, (number) =>
+    hasBarPerNumber ? Math.round(number - min) : Math.floor(((number - min) / span) * length),
   );
   return {
     kind: 'histogram',
@@ -37,7 +42,7 @@ export function buildNumericHistogram(values: DistinctTexts, areWholeNumbers: bo
     axis: [axisNumber(min), axisNumber(max)],
     numeric: true,
     bounds: [min, max],
-    step: hasBarPerNumber ? 1 : span / count,
+    step: hasBarPerNumber ? 1 : span / length,
   };
 }
 
@@ -48,40 +53,43 @@ function axisNumber(number: number): string {
 }
 
 /** One bar for each day, month, year or decade from the first to the last date; nothing when no value is a date. */
-export function buildDateHistogram(values: DistinctTexts): HistogramChart | undefined {
-  const { numbers: days, min, max } = readAll(values.texts, utcDay);
+export function buildDateHistogram(column: TextColumn, values: TextCounts): HistogramChart | undefined {
+  const days = column.read(utcDay);
+  const [min, max] = extent(days, values);
   if (min > max) return undefined;
   const { numberOf, keyOf } = DATE_BUCKETS[chooseGranularity(min, max)];
   const first = numberOf(min);
-  const bars = countBars(numberOf(max) - first + 1, days, values.counts, (day) => numberOf(day) - first);
-  const data = bars.map((n, i) => ({ key: keyOf(first + i), n }));
+  const data = Array.from({ length: numberOf(max) - first + 1 }, (_, i) => ({ key: keyOf(first + i), n: 0 }));
+  // Asking the calendar once a day instead of once a value.
+  countBars(max - min + 1, days, values, (day) => day - min).forEach((n, i) => {
+    if (n > 0) data[numberOf(min + i) - first]!.n += n;
+  });
   return { kind: 'histogram', data, axis: [data[0]!.key, data.at(-1)!.key] };
 }
 
-/** Texts that `read` can't read give NaN, and no text at all a minimum above the maximum. */
-function readAll(texts: readonly string[], read: (text: string) => number) {
-  const numbers = new Float64Array(texts.length);
+/** The smallest and the largest number of the values that occur; the wrong way round when none is a number. */
+function extent(numbers: Float64Array, { codes }: TextCounts): [min: number, max: number] {
   let min = Number.POSITIVE_INFINITY;
   let max = Number.NEGATIVE_INFINITY;
-  for (let i = 0; i < texts.length; i++) {
-    const number = read(texts[i]!);
-    numbers[i] = number;
+  for (const code of codes) {
+    const number = numbers[code]!;
     if (number < min) min = number;
     if (number > max) max = number;
   }
-  return { numbers, min, max };
+  return [min, max];
 }
 
 function countBars(
   length: number,
   numbers: Float64Array,
-  counts: Int32Array,
+  { codes, counts }: TextCounts,
   barOf: (number: number) => number,
 ): number[] {
   const bars = new Array<number>(length).fill(0);
-  for (let i = 0; i < numbers.length; i++) {
+  for (const code of codes) {
+    const number = numbers[code]!;
     // The largest value belongs to the last bar, not to one of its own.
-    if (!Number.isNaN(numbers[i])) bars[Math.min(barOf(numbers[i]!), length - 1)]! += counts[i]!;
+    if (!Number.isNaN(number)) bars[Math.min(barOf(number), length - 1)]! += counts[code]!;
   }
   return bars;
 }

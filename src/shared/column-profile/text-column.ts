@@ -1,0 +1,116 @@
+/**
+ * The cells of a column with each different text counted once. What a text means as a number or a date is then read
+ * once too, and counting the rows of a text compares numbers instead of texts.
+ */
+export class TextColumn {
+  /** For each cell the number of its text, from 0 in the order of first appearance; -1 for a cell that was left out. */
+  readonly codes: Int32Array;
+
+  private readonly cells: readonly string[];
+  /** For each text the position of its first cell: a list of the texts themselves takes longer than finding them. */
+  private readonly firstAt: Int32Array;
+  private readonly readings = new Map<(text: string) => number, Float64Array>();
+  private readonly groupings = new Map<(text: string) => string, TextColumn>();
+
+  constructor(cells: readonly string[], isLeftOut: (cell: string) => boolean = () => false) {
+    const codes = new Int32Array(cells.length);
+    const firstAt = new Int32Array(cells.length);
+    let size = 0;
+    // A hash table with open addressing, at most half full; a slot holds a code plus 1. Most columns of a large table
+    // have almost as many values as rows, and a `Map` takes three times as long for them.
+    const slots = new Int32Array(2 ** Math.ceil(Math.log2(cells.length * 2 + 1)));
+    const hashes = new Int32Array(slots.length);
+    const lastSlot = slots.length - 1;
+    for (let i = 0; i < cells.length; i++) {
+      const text = cells[i]!;
+      if (isLeftOut(text)) {
+        codes[i] = -1;
+        continue;
+      }
+      const hash = hashOf(text);
+      let slot = hash & lastSlot;
+      while (slots[slot] !== 0 && (hashes[slot] !== hash || cells[firstAt[slots[slot]! - 1]!] !== text)) {
+        slot = (slot + 1) & lastSlot;
+      }
+      if (slots[slot] === 0) {
+        firstAt[size] = i;
+        hashes[slot] = hash;
+        slots[slot] = ++size;
+      }
+      codes[i] = slots[slot]! - 1;
+    }
+    this.cells = cells;
+    this.codes = codes;
+    this.firstAt = firstAt.subarray(0, size);
+  }
+
+  /** How many different texts there are. */
+  get size(): number {
+    return this.firstAt.length;
+  }
+
+  textOf(code: number): string {
+    return this.cells[this.firstAt[code]!]!;
+  }
+
+  /** What `read` makes of each text, by code. */
+  read(read: (text: string) => number): Float64Array {
+    let numbers = this.readings.get(read);
+    if (!numbers) {
+      numbers = new Float64Array(this.size);
+      for (let code = 0; code < this.size; code++) numbers[code] = read(this.textOf(code));
+      this.readings.set(read, numbers);
+    }
+    return numbers;
+  }
+
+  /** The groups of the texts as a column of its own, with a cell for each text. */
+  groupedBy(groupOf: (text: string) => string): TextColumn {
+    let groups = this.groupings.get(groupOf);
+    if (!groups) {
+      const groupTexts = new Array<string>(this.size);
+      for (let code = 0; code < this.size; code++) groupTexts[code] = groupOf(this.textOf(code));
+      groups = new TextColumn(groupTexts);
+      this.groupings.set(groupOf, groups);
+    }
+    return groups;
+  }
+}
+
+/** How often the texts of a column occur. */
+export interface TextCounts {
+  /** The codes of the texts that occur, in the order of first appearance. */
+  codes: Int32Array;
+  /** By code. */
+  counts: Int32Array;
+}
+
+/** Counts the given cells, or all. `weights` tells how much each cell counts for. */
+export function countTexts(
+  column: TextColumn,
+  positions: ArrayLike<number> | undefined,
+  weights?: ArrayLike<number>,
+): TextCounts {
+  const counts = new Int32Array(column.size);
+  const codes = new Int32Array(column.size);
+  let found = 0;
+  const length = positions?.length ?? column.codes.length;
+  for (let i = 0; i < length; i++) {
+    const position = positions ? positions[i]! : i;
+    const code = column.codes[position]!;
+    if (code === -1) continue;
+    if (counts[code] === 0) codes[found++] = code;
+    counts[code]! += weights ? weights[position]! : 1;
+  }
+  return { codes: codes.subarray(0, found), counts };
+}
+
+// Another factor on each start, so that no file can be made whose texts all get the same hash.
+const HASH_FACTOR = Math.floor(Math.random() * 2 ** 30) * 4 + 5;
+
+function hashOf(text: string): number {
+  let hash = 0;
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), HASH_FACTOR);
+  // Multiplying carries changes upwards only, and the lowest bits choose the slot.
+  return hash ^ (hash >>> 15);
+}
