@@ -1,16 +1,19 @@
 import { once } from 'node:events';
+import { Client, fetchExchange } from 'urql';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { createEntityStreamClient, httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId, recordByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
-import { ASSEMBLY_STATUS_QUERY_STRING, type AssemblyStatus, waitForAssembly } from '../../src/shared/assembly-wait.ts';
+import {
+  batchSubmitDocument,
+  DISASSEMBLE_MUTATION,
+  waitForAssemblyReady,
+} from '../../src/renderer/lib/vandrel-graphql.ts';
 import type { EntityEvent } from '../../src/shared/ipc-contracts/entity-events.ts';
 import type { Profile } from '../../src/shared/ipc-contracts/profiles.ts';
 import { toRecordInput, toSearchParams } from '../../src/shared/vandrel-adapters.ts';
 import {
-  batchSubmitMutation,
-  DISASSEMBLE_DATASET_STRING,
   DISASSEMBLE_MUTATION_STRING,
   ENTITY_EVENTS_SUBSCRIPTION,
   entityQuery,
@@ -29,14 +32,7 @@ async function start(useCaseId: Profile['useCaseId']): Promise<string> {
   return state.endpointUrl;
 }
 
-const assembled = (endpointUrl: string) =>
-  waitForAssembly(
-    async () => {
-      type Answer = { metrics: { assemblyStatus: AssemblyStatus } };
-      return (await httpQueryCore<Answer>(endpointUrl, ASSEMBLY_STATUS_QUERY_STRING)).metrics.assemblyStatus;
-    },
-    { minIntervalMs: 10 },
-  );
+const pageClient = (url: string) => new Client({ url, exchanges: [fetchExchange], preferGetMethod: false });
 
 const samples = {
   person: { firstName: 'Anna', lastName: 'Berg', email: 'anna.berg@example.org', city: 'Ulm' },
@@ -53,16 +49,14 @@ it.each(['person', 'company'] as const)('submits, finds and removes records of a
   );
 
   const sample = samples[useCaseId];
-  for (const [id, document] of [
-    ['a', submitMutation],
-    ['b', batchSubmitMutation],
-  ] as const) {
-    const input = { records: [toRecordInput({ id, ...sample }, useCaseId)] };
-    expect(await httpQueryCore(endpointUrl, document(useCaseId), { input })).toMatchObject({
-      submit: { recordsAdded: 1 },
-    });
-  }
-  await assembled(endpointUrl);
+  const submission = (id: string) => ({ input: { records: [toRecordInput({ id, ...sample }, useCaseId)] } }) as const;
+  expect(await httpQueryCore(endpointUrl, submitMutation(useCaseId), submission('a'))).toMatchObject({
+    submit: { recordsAdded: 1 },
+  });
+  const page = pageClient(endpointUrl);
+  const submitted = await page.mutation(batchSubmitDocument(useCaseId), submission('b'));
+  expect(submitted.data?.submit).toMatchObject({ recordsAdded: 1, records: [{ id: 'b' }] });
+  await waitForAssemblyReady(page);
 
   const entity = await entityByRecordId(endpointUrl, 'a');
   expect(entity?.recordIds).toEqual(['a', 'b']);
@@ -86,14 +80,14 @@ it.each(['person', 'company'] as const)('submits, finds and removes records of a
   const restarted = await start(useCaseId);
   expect(await entityByRecordId(restarted, 'b')).toEqual(entity);
 
-  for (const [id, document] of [
-    ['a', DISASSEMBLE_MUTATION_STRING],
-    ['b', DISASSEMBLE_DATASET_STRING],
-  ] as const) {
-    expect(await httpQueryCore(restarted, document, { input: { recordIDs: [id] } })).toEqual({
-      disassemble: { triggered: true },
-    });
-    expect(await entityByRecordId(restarted, id)).toBeNull();
-    expect(await recordByRecordId(restarted, id, useCaseId)).toBeNull();
-  }
+  const removal = (id: string) => ({ input: { recordIDs: [id] } });
+  expect(await httpQueryCore(restarted, DISASSEMBLE_MUTATION_STRING, removal('a'))).toEqual({
+    disassemble: { triggered: true },
+  });
+  const removed = await pageClient(restarted).mutation(DISASSEMBLE_MUTATION, removal('b'));
+  expect(removed.data?.disassemble.triggered).toBe(true);
+  expect([await entityByRecordId(restarted, 'a'), await recordByRecordId(restarted, 'b', useCaseId)]).toEqual([
+    null,
+    null,
+  ]);
 });

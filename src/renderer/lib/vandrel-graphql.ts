@@ -21,7 +21,7 @@ export const DISASSEMBLE_MUTATION: TypedDocumentNode<{ disassemble: { triggered:
 
 interface Submission {
   /** One record alone: the engine joins those that come together. */
-  input: { records: [RecordInput] };
+  input: { records: readonly [RecordInput] };
 }
 
 export const batchSubmitDocument = (
