@@ -136,6 +136,16 @@ describe('a preview', () => {
   });
 });
 
+it('lets callers wait while thousands of records do', async () => {
+  const names = Array.from({ length: 5200 }, (_, number) => person(`r${number}`, { lastName: `Name ${number}` }));
+  const answers = names.map((record) => test.engine.submit([record]));
+  await answers[0];
+  expect(test.engine.entityByRecord('r199')).not.toBeNull();
+  expect(test.engine.assemblyStatus().state).toBe('IN_PROGRESS');
+  await Promise.all(answers);
+  await test.assembled();
+});
+
 it('takes no new records beyond what all profiles may hold, but new versions of known ones', async () => {
   const full = await TestEngine.start(rules, { otherRecords: 99_998 });
   await full.send(person('a'));

@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { person, personRules, TestEngine } from './test-engine.ts';
+
+let test: TestEngine;
+beforeAll(async () => {
+  test = await TestEngine.start(await personRules());
+  await test.send(
+    person('elsewhere', { email: 'anna@example.com', address: { city: 'Hamburg' } }),
+    person('other', { firstName: 'Bruno', address: { city: 'Berlin' } }),
+    person('a', { dateOfBirth: '1980-05-04', address: { city: 'Berlin' } }),
+    person('b', { dateOfBirth: '1980-05-04', phone: '+49 30 1234567' }),
+  );
+});
+afterAll(() => test.remove());
+
+const search = (fields: object, { page = 1, pageSize = 20, searchRules = 'default' } = {}) =>
+  test.engine.search({ source: 'test', address: {}, ...fields }, { page, pageSize, searchRules });
+
+it('finds entities by what their records agree on, the best first', () => {
+  const annaInBerlin = { firstName: 'Anna', lastName: 'Berger', address: { city: 'Berlin' } };
+  const { totalCount, entities } = search(annaInBerlin);
+  expect(totalCount).toBe(entities.length);
+  expect(entities[0]).toMatchObject({ hitScore: 1, records: [{ id: 'a' }, { id: 'b' }], edges: ['a:b:NAME_BIRTH'] });
+  expect(Object.keys(entities[0]!.hits!)).toContain('a');
+  expect(search({}).totalCount).toBe(0);
+
+  // Pages neither overlap nor miss any; one past the end is empty.
+  const pages = [1, 2, 3, 4].flatMap((page) => search({ firstName: 'Anna' }, { page, pageSize: 1 }).entities);
+  expect(pages.map(({ id }) => id)).toEqual(search({ firstName: 'Anna' }).entities.map(({ id }) => id));
+});
+
+it('names the searches that there are when asked for another', () => {
+  expect(() => search({ lastName: 'Berger' }, { searchRules: 'vague' })).toThrow(
+    'input.searchRules: there is no "vague", only "default", "related"',
+  );
+});
