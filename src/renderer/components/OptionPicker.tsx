@@ -1,5 +1,6 @@
 import { ChevronDown, type LucideIcon, Pencil } from 'lucide-react';
 import type { ComponentProps } from 'react';
+import { classNames } from '../lib/class-names.ts';
 import { usePlacement } from '../lib/use-placement.ts';
 import { triggerOf, usePopover } from '../lib/use-popover.ts';
 import { ChoiceMenu, type DiagramViewItem } from './menu/ChoiceMenu.tsx';
@@ -42,7 +43,12 @@ export function OptionPicker({
   const chosen = items.find((item) => item.id === value) ?? items[0];
   const Mark = variant === 'button' ? ChevronDown : Pencil;
   return (
-    <div {...wrapperProps} className="vr-option-picker" data-size={size} data-variant={variant}>
+    <div
+      {...wrapperProps}
+      className={classNames('vr-option-picker', wrapperProps?.className)}
+      data-size={size}
+      data-variant={variant}
+    >
       <Button
         {...popover.trigger}
         variant={variant === 'button' ? 'outline' : 'ghost'}
