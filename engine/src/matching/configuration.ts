@@ -46,6 +46,11 @@ const matcher = z.discriminatedUnion('type', [
   }),
   z.object({
     id: z.string().min(1),
+    type: z.literal('within'),
+    attributes: z.object({ resolverID: z.string(), textID: z.string(), ...optional }),
+  }),
+  z.object({
+    id: z.string().min(1),
     type: z.literal('words'),
     attributes: z.object({ resolverID: z.string(), ...optional }),
   }),
@@ -149,7 +154,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    for (const member of ['resolverID', 'surnameID', 'furtherID'] as const) {
+    for (const member of ['resolverID', 'textID', 'surnameID', 'furtherID'] as const) {
       const id = (attributes as Partial<Record<typeof member, string>>)[member];
       if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
     }

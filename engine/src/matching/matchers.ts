@@ -45,6 +45,10 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     return (a, b) =>
       a[at]!.length === 0 || b[at]!.length === 0 ? missing : shareText(a[at]!, b[at]!) ? DIFFERENT : NOTHING_TO_COMPARE;
   }
+  if (node.type === 'within') {
+    const textAt = resolverAt(node.attributes.textID);
+    return (a, b) => (standsIn(a[at]!, b[textAt]!) || standsIn(b[at]!, a[textAt]!) ? SHARED : missing);
+  }
   const compare = comparison(node, lists);
   return (a, b) => {
     const textsA = a[own]!;
@@ -53,6 +57,10 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     return compare(textsA, textsB) ? SHARED : DIFFERENT;
   };
 }
+
+/** Three letters stand in many texts by chance. */
+const standsIn = (values: readonly string[], texts: readonly string[]) =>
+  texts.some((text) => values.some((value) => value.length > 3 && text.includes(value)));
 
 type Comparison = (a: readonly string[], b: readonly string[]) => boolean;
 

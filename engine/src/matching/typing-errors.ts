@@ -46,7 +46,8 @@ function isOtherGender(a: string, b: string): boolean {
 /** Two errors may lie between two writings of one name; another name differs in more letters. */
 export function mayBeSameWord(a: string, b: string, rules: WordRules): boolean {
   if (areWordsSimilar(a, b, rules)) return true;
-  if (a[0] !== b[0] || rules.distinctWords?.has(a) || rules.distinctWords?.has(b)) return false;
+  if (isOtherGender(a, b)) return false;
+  if (a[0] !== b[0] || (rules.distinctWords?.has(a) && rules.distinctWords.has(b))) return false;
   let rest = b;
   let missing = 0;
   for (const letter of a) {
@@ -62,10 +63,11 @@ export function areTextsSimilar(a: string, b: string, rules: WordRules): boolean
   if (a === b) return true;
   const blankA = a.indexOf(' ');
   const blankB = b.indexOf(' ');
-  if (blankA < 0 || blankB < 0) return blankA === blankB && areWordsSimilar(a, b, rules);
+  if (blankA < 0 && blankB < 0) return areWordsSimilar(a, b, rules);
   const difference = a.length - b.length;
   if (!rules.initials && (difference > 8 || difference < -8)) return false;
-  if (a.indexOf(' ', blankA + 1) < 0 && b.indexOf(' ', blankB + 1) < 0) {
+  const isPair = (text: string, blank: number) => blank > 0 && text.indexOf(' ', blank + 1) < 0;
+  if (isPair(a, blankA) && isPair(b, blankB)) {
     const [a1, a2, b1, b2] = [a.slice(0, blankA), a.slice(blankA + 1), b.slice(0, blankB), b.slice(blankB + 1)];
     return (
       (areWordsSimilar(a1, b1, rules) && areWordsSimilar(a2, b2, rules)) ||
@@ -74,7 +76,10 @@ export function areTextsSimilar(a: string, b: string, rules: WordRules): boolean
   }
   const wordsA = a.split(' ');
   const wordsB = b.split(' ');
-  return wordsA.length === wordsB.length && pairsOff(wordsA, wordsB, rules);
+  if (wordsA.length === wordsB.length) return pairsOff(wordsA, wordsB, rules);
+  // The error may have hit the blank between two words. A short word more is no error: Berg Bau, Berg Bau II.
+  const areLong = [...wordsA, ...wordsB].every((word) => word.length > 2);
+  return areLong && areWordsSimilar(wordsA.join(''), wordsB.join(''), rules);
 }
 
 function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: WordRules): boolean {

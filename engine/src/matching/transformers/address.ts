@@ -109,15 +109,24 @@ function streetWords(lists: ReferenceLists) {
     if (full !== undefined) fullWords.set(plainText(word), full);
     foldedWords.set(fold(word), full === undefined ? '' : fold(full));
   }
+  const isSaint = (word: string, at: number) => at === 0 && plainText(word) === 'st';
+  const writtenWord = (word: string, at: number) => {
+    const full = isSaint(word, at) ? undefined : fullWords.get(plainText(word));
+    // Shorter ones only serve comparing.
+    if (full === undefined || full.length <= word.length) return word;
+    return /^\p{Lu}/u.test(word) ? full.replace(/^\p{L}/u, (letter) => letter.toUpperCase()) : full;
+  };
   const germanStreet = /(?<=\p{L}{2})str(?:\.|$|(?=\s))/giu;
   return {
     writtenOut: (street: string) =>
-      street
-        .replace(germanStreet, 'straße')
-        .replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, (word) => fullWords.get(plainText(word)) ?? word),
+      street.replace(germanStreet, 'straße').replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, writtenWord),
     folded(street: string) {
       const words = fold(street.replace(/^c\//i, '')).split(' ');
-      const full = words.map((word) => foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')).join('');
+      const full = words
+        .map((word, at) =>
+          isSaint(word, at) ? word : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),
+        )
+        .join('');
       return full === '' ? words.join('') : full;
     },
   };

@@ -1,10 +1,10 @@
-import { fold } from '../folding.ts';
+import { fold, plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { distinct, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {
   inputs: ['default'],
-  outputs: ['main', 'legalForm', 'key', 'words'],
+  outputs: ['main', 'legalForm', 'key', 'spaced', 'words'],
   create(lists) {
     const takeLegalForm = legalFormFinder(lists);
     const commonWords = new Set(lists.entries('company-words').map(fold));
@@ -16,12 +16,16 @@ export const normalizeCompany: TransformerType = {
       },
       run(texts) {
         const names = valuesOfCell(texts).map(takeLegalForm);
-        const words = names.flatMap((name) => name.words.filter((word) => !commonWords.has(word)));
+        const words = names.flatMap((name) => name.words.map(({ word }) => word));
+        const tellingWords = words.filter((word) => !commonWords.has(word));
+        const joined = (form: 'word' | 'spelled', separator: string) =>
+          distinct(names.flatMap((name) => name.words.map((word) => word[form]).join(separator) || []));
         return [
           () => distinct(names.map((name) => name.nameText.toLowerCase())),
           distinct(names.flatMap(({ form }) => form ?? [])),
-          distinct(names.flatMap((name) => name.words.join('') || [])),
-          words.length === 0 ? distinct(names.flatMap((name) => name.words)) : distinct(words),
+          joined('word', ''),
+          joined('spelled', ' '),
+          distinct(tellingWords.length === 0 ? words : tellingWords),
         ];
       },
     };
@@ -35,7 +39,7 @@ const isJoiner = (word: string, text: string, start: number, end: number) =>
 interface CompanyName {
   /** The name as written, without its legal form. */
   nameText: string;
-  words: readonly string[];
+  words: readonly Word[];
   form: string | undefined;
 }
 
@@ -64,15 +68,22 @@ function legalFormFinder(lists: ReferenceLists) {
         const before = text.slice(0, words[at]!.start).replace(/[\s,.(&+-]+$/, '');
         const after = text.slice(words[at + length - 1]!.end).replace(/^[\s,.)]+/, '');
         const nameText = `${before} ${after}`.trim();
-        return { nameText, words: words.toSpliced(at, length).map(({ word }) => word), form };
+        return { nameText, words: words.toSpliced(at, length), form };
       }
     }
-    return { nameText: text.trim(), words: words.map(({ word }) => word), form: undefined };
+    return { nameText: text.trim(), words, form: undefined };
   };
 }
 
+/** As digits, since a digit is never a typing error: Fonds II, Fonds III. */
+const romanNumbers = new Map(
+  'ii iii iv - vi vii viii ix - xi xii xiii xiv xv'.split(' ').map((word, at) => [word, String(at + 2)]),
+);
+
 interface Word {
   word: string;
+  /** As typed, with "ae" and the like: in folded words one wrong letter can become two. */
+  spelled: string;
   start: number;
   end: number;
 }
@@ -82,15 +93,17 @@ function foldedWords(text: string): Word[] {
   const words: Word[] = [];
   let previousIsLetter = false;
   for (const match of text.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
-    const word = fold(match[0]);
+    const folded = fold(match[0]);
+    const word = romanNumbers.get(folded) ?? folded;
     const end = match.index + match[0].length;
     if (word === '' || isJoiner(word, text, match.index, end)) continue;
     const isLetter = word.length === 1 && !/\d/.test(word);
     const last = words.at(-1);
     if (isLetter && previousIsLetter && last !== undefined) {
       last.word += word;
+      last.spelled += word;
       last.end = end;
-    } else words.push({ word, start: match.index, end });
+    } else words.push({ word, spelled: word === folded ? plainText(match[0]) : word, start: match.index, end });
     previousIsLetter = isLetter;
   }
   return words;

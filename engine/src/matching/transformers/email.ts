@@ -2,7 +2,7 @@ import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from '
 
 export const normalizeEmail: TransformerType = {
   inputs: ['default'],
-  outputs: ['main', 'mailbox'],
+  outputs: ['main', 'mailbox', 'letters'],
   create(lists) {
     // An entry that ends with @ stands for that mailbox at every domain.
     const nobody = new Set(lists.entries('placeholders').filter((entry) => entry.includes('@')));
@@ -20,11 +20,15 @@ export const normalizeEmail: TransformerType = {
       },
       run(texts) {
         const addresses = distinct(addressesOf(texts));
-        return addresses.length === 0 ? [NONE, NONE] : [addresses, distinct(addresses.map(mailboxOf))];
+        if (addresses.length === 0) return [NONE, NONE, NONE];
+        return [addresses, distinct(addresses.map(mailboxOf)), distinct(addresses.flatMap(lettersOf))];
       },
     };
   },
 };
+
+/** Of anna.berger7@example.com, "annaberger": it often tells the surname that its owner had. */
+const lettersOf = (address: string) => address.replace(/@.*/, '').replace(/[^\p{L}]+/gu, '') || [];
 
 /** What follows a plus sign is the owner's own sorting; one provider also ignores dots and goes by two names. */
 function mailboxOf(address: string): string {

@@ -166,8 +166,8 @@ function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
 }
 
 /** Jean Pierre may be Jean-Pierre; John F. is no Johnf. */
-const isJoinedName = ([first, second]: readonly string[]) =>
-  first!.length > 2 && second !== undefined && second.length > 2;
+const isJoinedName = (givenNames: readonly string[]) =>
+  givenNames.length > 1 && givenNames.slice(0, 2).every((name) => name.length > 2);
 
 const wordsOf = (text: string) =>
   onlyLetters.test(text) ? [text] : text.split(/[^\p{L}\p{M}\p{N}'’`´]+/u).filter((word) => word !== '');

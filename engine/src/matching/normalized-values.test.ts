@@ -1,0 +1,80 @@
+import { expect, it } from 'vitest';
+import type { Address, NormalizedContent } from '../record.ts';
+import { shippedRules } from './test-records.ts';
+import { readingsOfDate } from './transformers/date.ts';
+
+const people = await shippedRules('person');
+const companies = await shippedRules('company');
+const source = { id: 'a', source: 'test' };
+
+it.each<[firstName: string, lastName: string, copy: NormalizedContent]>([
+  ['  Anna  Maria ', 'BERGER', { firstName: 'anna maria', lastName: 'berger' }],
+  ['Dr. Jörg', 'Müller-Lüdenscheidt', { firstName: 'jörg', lastName: 'müller-lüdenscheidt' }],
+  ['', 'Berger, Anna', { firstName: 'anna', lastName: 'berger' }],
+  ['Anna van den Berg', '', { firstName: 'anna', lastName: 'van den berg' }],
+  ['BERGER Anna', '', { firstName: 'anna', lastName: 'berger' }],
+  ['', 'Berger Anna', { firstName: 'anna', lastName: 'berger' }],
+  ['n/a', 'Unknown', {}],
+])('shows the name "%s" "%s" in lower case, without titles', (firstName, lastName, copy) => {
+  expect(people.normalized({ ...source, firstName, lastName })).toEqual(copy);
+});
+
+it.each<[written: Address, copy: Address]>([
+  [
+    { street: 'HAUPTSTR. 12a', city: 'FRANKFURT AM MAIN' },
+    { street: 'Hauptstraße', houseNumber: '12a', city: 'Frankfurt am Main' },
+  ],
+  [
+    { street: '12 rue de la Paix', country: 'France' },
+    { street: 'Rue de la Paix', houseNumber: '12', country: 'FR' },
+  ],
+  [
+    { street: '350 5th Ave Apt 7', postalCode: '10118-0110' },
+    { street: '5th Avenue', houseNumber: '350', postalCode: '10118-0110' },
+  ],
+  [
+    { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
+    { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
+  ],
+  [{ country: 'Atlantis' }, { country: 'Atlantis' }],
+])('writes out the address %o', (address, copy) => {
+  expect(people.normalized({ ...source, address })).toEqual({ address: copy });
+});
+
+it.each<[field: string, written: string, copy: string]>([
+  ['dateOfBirth', '14.3.1980', '1980-03-14'],
+  ['dateOfBirth', '03/04/1980', '03/04/1980'],
+  ['dateOfBirth', 'spring 1980', 'spring 1980'],
+  ['email', 'Anna <ANNA@Example.com>', 'anna@example.com'],
+  ['phone', '0049 (0)30 1234567', '+49301234567'],
+  ['phone', '030 1234567', '030 1234567'],
+])('shows the %s "%s" as "%s"', (field, written, copy) => {
+  expect(people.normalized({ ...source, [field]: written })).toEqual({ [field]: copy });
+});
+
+it.each([
+  ['Berg Bau G.m.b.H. & Co. KG', 'berg bau', 'gmbh & co. kg'],
+  ['SARL Dupont et Fils', 'dupont et fils', 'sarl'],
+  ['Kowalski Spółka z o.o.', 'kowalski', 'sp zoo'],
+  ['Acme, Inc.', 'acme', 'inc'],
+  ['AG Weser', 'ag weser', undefined],
+])('tells name and legal form of "%s" apart', (companyName, name, legalForm) => {
+  expect(companies.normalized({ ...source, companyName })).toEqual({
+    companyName: name,
+    ...(legalForm && { legalForm }),
+  });
+});
+
+it.each([
+  ['1980-03-14T00:00:00Z', ['1980-03-14']],
+  ['19800314', ['1980-03-14']],
+  ['14. März 1980', ['1980-03-14']],
+  ['Mar 14, 1980', ['1980-03-14']],
+  ['03/14/1980', ['1980-03-14']],
+  ['03/04/1980', ['1980-04-03', '1980-03-04']],
+  ['14.3.80', ['1980-03-14']],
+  ['30.02.1980', []],
+  ['1980', []],
+])('reads the date "%s" as %j', (text, dates) => {
+  expect(readingsOfDate(text)).toEqual(dates);
+});

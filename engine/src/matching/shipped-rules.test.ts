@@ -1,0 +1,114 @@
+import { expect, it } from 'vitest';
+import type { RecordContent } from '../record.ts';
+import type { RuleBook } from './rule-book.ts';
+import { company, person, shippedRules } from './test-records.ts';
+
+const people = await shippedRules('person');
+const companies = await shippedRules('company');
+
+/** Whether the second record, coming after the first, joins its entity. */
+function isJoined(book: RuleBook, a: RecordContent, b: RecordContent): boolean {
+  const index = book.createIndex((handle) => handle);
+  index.add(0, book.values(a));
+  index.add(1, book.values(b));
+  const { marksOf, fits } = index.consistency;
+  return index.partnersOf(1).has(0) && fits(marksOf(index.valuesOf(0)), marksOf(index.valuesOf(1)));
+}
+
+const home = 'Hauptstraße 5, 10115 Berlin';
+
+it.each([
+  ['a name and a date', 'Anna | Berger | 1980-03-14', 'ANNA | BERGER | 14.03.1980'],
+  ['a name and a mailbox', 'Anna | Berger | | anna@example.com', 'Anna | Berger | | ANNA+shop@example.com'],
+  [
+    'a phone number with and without its country',
+    'Anna | Berger | | | +49 30 1234567',
+    'Anna | Berger | | | 030/1234567',
+  ],
+  ['an address in another form', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hauptstr. 5, Berlin'],
+  ['a nickname', 'Robert | Smith | 1980-03-14', 'Bob | Smith | 1980-03-14'],
+  ['a typing error in each name', 'Michael | Schmidt | 1980-03-14', 'Mcihael | Schmdit | 14.3.1980'],
+  ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
+  ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
+  ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
+  ['half of a double name', 'Anna | Berger-Koch | 1980-03-14', 'Anna | Koch | 1980-03-14'],
+  ['an abbreviated first name', 'Anna | Berger | 1980-03-14', 'A. | Berger | 1980-03-14'],
+  ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Koch | 1980-03-14 ||| ${home}`],
+  [
+    'the earlier surname in the mailbox',
+    'Anna | Berger | 1980-03-14',
+    'Anna | Koch | 1980-03-14 | anna.berger7@example.com',
+  ],
+  ['a wrong day', 'Anna | Berger | 1980-03-14 | a@example.com', 'Anna | Berger | 1980-03-15 | a@example.com'],
+])('joins people who share %s', (_what, a, b) => {
+  expect(isJoined(people, person(a), person(b))).toBe(true);
+  expect(isJoined(people, person(b), person(a))).toBe(true);
+});
+
+it.each([
+  [
+    'namesakes across the country',
+    'Anna | Berger |||| Hauptstraße 5, 10115 Berlin',
+    'Anna | Berger |||| Hauptstraße 5, 50667 Köln',
+  ],
+  [
+    'namesakes in a street that a city has twice',
+    'Anna | Berger |||| Hauptstr. 5, 10115 Berlin',
+    'Anna | Berger |||| Hauptstr. 5, 12159 Berlin',
+  ],
+  [
+    'a household',
+    `Anna | Berger || family@example.com | 030 1234567 | ${home}`,
+    `Bernd | Berger || family@example.com | 030 1234567 | ${home}`,
+  ],
+  [
+    'twins whose names differ in a letter',
+    `Tim | Berger | 2001-03-14 || 030 1234567 | ${home}`,
+    `Tom | Berger | 2001-03-14 || 030 1234567 | ${home}`,
+  ],
+  [
+    'twins of a name in both forms',
+    `Świętosław | Nowak | 2001-03-14 | x@example.com`,
+    `Świętosława | Nowak | 2001-03-14 | x@example.com`,
+  ],
+  ['father and son of one name', `Hans | Berger | 1950-03-14 ||| ${home}`, `Hans | Berger | 1978-11-02 ||| ${home}`],
+  ['father and son with a suffix', `John | Smith Sr. |||| ${home}`, `John | Smith, Jr. |||| ${home}`],
+  [
+    'sisters who share the first of two names',
+    `María José | García |||| ${home}`,
+    `María Carmen | García |||| ${home}`,
+  ],
+  ['brothers with a double name', `Jean-Pierre | Martin |||| ${home}`, `Jean-Paul | Martin |||| ${home}`],
+  [
+    'people who gave no value',
+    'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
+    'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
+  ],
+])('keeps apart %s', (_what, a, b) => {
+  expect(isJoined(people, person(a), person(b))).toBe(false);
+});
+
+it.each([
+  ['a name and a number', 'Berg Bau GmbH | HRB 1234', 'BERG BAU | HRB1234'],
+  ['a legal form in words', `Berg Bau GmbH || ${home}`, `Berg Bau Gesellschaft mit beschränkter Haftung || ${home}`],
+  ['a company that moved', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Berg Bau GmbH | HRB 1234 | Ring 7, 50667 Köln'],
+  ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
+  ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
+  ['a number that lost its zero', 'Smith & Sons Ltd | 01234567', 'Smith and Sons Limited | 1234567'],
+  ['a tax number with its country', 'Muebles García S.L. | ESB12345678', 'MUEBLES GARCIA SL | B-12345678'],
+])('joins companies that share %s', (_what, a, b) => {
+  expect(isJoined(companies, company(a), company(b))).toBe(true);
+  expect(isJoined(companies, company(b), company(a))).toBe(true);
+});
+
+it.each([
+  ['sisters at one address', `Berg Bau GmbH || ${home}`, `Berg Holding GmbH || ${home}`],
+  ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
+  ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],
+  ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],
+  ['two numbers of a register', `Berg Bau | HRB 1234 | ${home}`, `Berg Bau | HRA 777 | ${home}`],
+  ['one number of two courts', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Alpina GmbH | HRB 1234 | Ring 7, 50667 Köln'],
+  ['two countries', `Berg Bau | HRB 1234 | ${home} | DE`, `Berg Bau | HRB 1234 | ${home} | Austria`],
+])('keeps apart %s', (_what, a, b) => {
+  expect(isJoined(companies, company(a), company(b))).toBe(false);
+});
