@@ -1,3 +1,4 @@
+import type { PendingInvitation, SaasOrganization, SaasOrganizationInstance } from '../saas-organization.ts';
 import type { AuthState } from '../auth-state.ts';
 import {
   activeOrganizationSchema,
@@ -53,9 +54,9 @@ export const saas = {
   },
 
   organizations: {
-    list: request<() => unknown>(),
+    list: request<() => SaasOrganization[]>(),
     get: request<(id: string) => unknown>(text),
-    instances: request<(id: string) => unknown>(text),
+    instances: request<(id: string) => SaasOrganizationInstance[] | null>(text),
     update: request<(id: string, changes: OrganizationChanges) => unknown>(text, organizationChangesSchema),
     delete: request<(id: string) => boolean>(text),
     invite: request<(id: string, email: string) => unknown>(text, memberEmailSchema),

@@ -1,5 +1,8 @@
 import { createContext, type ReactNode, use } from 'react';
+import { SimpleUiConnection } from './SimpleUiConnection.tsx';
+import { SimpleUiLanding } from './SimpleUiLanding.tsx';
 import { FULL_UI, type SimpleUiDecision } from './simple-ui-decision.ts';
+import { useDecision } from './use-decision.ts';
 
 const SimpleUiContext = createContext<SimpleUiDecision>(FULL_UI);
 
@@ -8,5 +11,12 @@ export function useSimpleUi(): SimpleUiDecision {
 }
 
 export function SimpleUiProvider({ children }: { children: ReactNode }) {
-  return <SimpleUiContext value={FULL_UI}>{children}</SimpleUiContext>;
+  const decision = useDecision();
+  return (
+    <SimpleUiContext value={decision}>
+      <SimpleUiConnection decision={decision} />
+      <SimpleUiLanding decision={decision} />
+      {children}
+    </SimpleUiContext>
+  );
 }
