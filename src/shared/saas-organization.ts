@@ -26,9 +26,3 @@ export interface SaasOrganizationInstance {
   viewerRole: string | null;
   viewerRoleSource: string | null;
 }
-
-export interface PendingInvitation {
-  organizationId: string;
-  name: string;
-  invited: string;
-}

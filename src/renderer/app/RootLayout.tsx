@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { SaasCacheReset } from '../lib/organization-queries.ts';
 import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
 import { AuthProvider } from './AuthProvider.tsx';
@@ -21,6 +22,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
   return (
     <Providers start={start}>
       <EntityIdRewriter />
+      <SaasCacheReset />
       <AnalyticsHost />
       <ReleaseNotesOnUpgrade />
       <AppShell />

@@ -1,4 +1,3 @@
-import type { PendingInvitation, SaasOrganization, SaasOrganizationInstance } from '../saas-organization.ts';
 import type { AuthState } from '../auth-state.ts';
 import {
   activeOrganizationSchema,
@@ -21,6 +20,7 @@ import {
   transferTargetSchema,
 } from '../ipc-contracts/cloud-account.ts';
 import { flag, text, trimmedText } from '../ipc-contracts/coerced.ts';
+import type { SaasOrganization, SaasOrganizationInstance } from '../saas-organization.ts';
 import { event, request } from './members.ts';
 
 export const auth = {
