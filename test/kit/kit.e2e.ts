@@ -173,7 +173,10 @@ it('a dialog reports each way of closing it once, and gives the focus back', asy
     await dialog.waitFor({ state: 'detached' });
     expect(await focused()).toBe('Open Dialog');
   }
-  expect(await events()).toBe('dialog false, dialog false, dialog false');
+  await button('Open Dialog').click();
+  await button('Close').dblclick();
+  await dialog.waitFor({ state: 'detached' });
+  expect(await events()).toBe('dialog false, dialog false, dialog false, dialog false');
 
   await button('Open Dialog').click();
   const box = (await dialog.boundingBox())!;

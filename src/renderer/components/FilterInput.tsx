@@ -61,6 +61,7 @@ export function FilterInput({
           <button
             type="button"
             aria-label={t('ui.filterInput.clear')}
+            title={t('ui.filterInput.clear')}
             onClick={() => {
               onChange('');
               box.current?.focus();

@@ -98,6 +98,7 @@ export function DialogContent({ className, children }: { className?: string; chi
       className={classNames(DIALOG_BACKDROP, DIALOG_SURFACE, 'vr-dialog', className)}
       aria-labelledby={titleId}
       aria-describedby={descriptionId}
+      inert={!open} // a second click must not reach a button that is fading out
       onPointerDown={(event) => {
         pressedBackdrop.current = isOnBackdrop(event);
       }}
@@ -111,6 +112,7 @@ export function DialogContent({ className, children }: { className?: string; chi
           type="button"
           className={DIALOG_CLOSE}
           aria-label={t('ui.dialog.close')}
+          title={t('ui.dialog.close')}
           onClick={() => onOpenChange(false)}
         >
           <X aria-hidden />
