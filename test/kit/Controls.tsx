@@ -20,6 +20,7 @@ import {
 } from '../../src/renderer/components/ui/Dialog.tsx';
 import { Field } from '../../src/renderer/components/ui/Field.tsx';
 import { Input } from '../../src/renderer/components/ui/Input.tsx';
+import { LoadingBars } from '../../src/renderer/components/ui/LoadingBars.tsx';
 import { Notice } from '../../src/renderer/components/ui/Notice.tsx';
 import { Panel } from '../../src/renderer/components/ui/Panel.tsx';
 import { Select } from '../../src/renderer/components/ui/Select.tsx';
@@ -90,6 +91,9 @@ export function Controls({ log }: { log: (event: string) => void }) {
             </div>
             <AccountChip />
           </div>
+        </Sheet>
+        <Sheet title="Unknown Content">
+          <LoadingBars />
         </Sheet>
         <Sheet title="Notice">
           <Notice title="Installation capacity full.">

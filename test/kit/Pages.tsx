@@ -24,6 +24,7 @@ export function FormPage({ log }: { log: (event: string) => void }) {
   const save = async () => {
     log(`save ${name}`);
     if (name === 'refused') return false;
+    if (name === 'slow') await new Promise((done) => setTimeout(done, 500));
     setSaved(name);
     return true;
   };

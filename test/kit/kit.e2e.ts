@@ -225,6 +225,18 @@ describe('a changed page', () => {
     await expect.poll(path).toBe('#/');
   });
 
+  it('keeps its question on screen while it saves', async () => {
+    await open('/form');
+    await change('slow');
+    await page.getByText('Leave').click();
+    await stopClock();
+    await dialog().getByRole('button', { name: 'Save Profile' }).click();
+    for (let i = 0; i < 3; i++) await page.keyboard.press('Escape');
+    expect(await dialog().evaluate((box) => (box as HTMLDialogElement).open)).toBe(true);
+    await page.clock.runFor(600);
+    await expect.poll(path).toBe('#/');
+  });
+
   it('saves at Enter, and is left by its cancel link without a question', async () => {
     await open('/form');
     await change('By Enter');

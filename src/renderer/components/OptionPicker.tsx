@@ -51,7 +51,7 @@ export function OptionPicker({
     >
       <Button
         {...popover.trigger}
-        variant={variant === 'button' ? 'outline' : 'ghost'}
+        variant={variant === 'button' ? 'outline' : 'link'}
         size="sm"
         disabled={disabled}
         title={title}
