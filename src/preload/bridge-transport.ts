@@ -2,6 +2,7 @@ import type { FileDialogRequest, FolderQuestions } from '../shared/wire/file-dia
 import { SHELL_CHANNEL } from '../shared/wire/messages.ts';
 import { quietBrowserKeys } from './browser-keys.ts';
 import { offerClipboard } from './clipboard.ts';
+import { saveDownload } from './downloads.ts';
 import { showFileDialog } from './file-dialog/file-dialog.ts';
 import { watchGivenFiles } from './given-files.ts';
 import { guardLinks } from './links.ts';
@@ -20,14 +21,17 @@ function folderQuestions(main: MainProcess): FolderQuestions {
   const ask =
     (question: string) =>
     (...args: string[]) =>
-      main.call(`${SHELL_CHANNEL}folders.${question}`, args) as Promise<never>;
-  return { list: ask('list'), find: ask('find'), create: ask('create') };
+      main.call(`${SHELL_CHANNEL}${question}`, args) as Promise<never>;
+  return { list: ask('list-folder'), find: ask('find-path'), create: ask('create-folder') };
 }
 
 /** Connects the page with the main process; call it once, before the page's own code runs. */
 export function openTransport(): Transport {
   const main = new MainProcess();
-  guardLinks((address) => main.send(`${SHELL_CHANNEL}open-link`, address));
+  guardLinks({
+    openOutside: (address) => void main.call(`${SHELL_CHANNEL}open-link`, [address]).catch(reportError),
+    save: (download) => void saveDownload(main, download).catch(reportError),
+  });
   offerClipboard(main);
   main.answer('file dialog', (request: FileDialogRequest) => showFileDialog(request, folderQuestions(main)));
   if (!window.vandrelDevelopment) quietBrowserKeys();

@@ -1,3 +1,5 @@
+import { isDownload } from './downloads.ts';
+
 /** Only addresses of the web leave the window, and only to the system browser. */
 function outsideAddress(address: string): string | undefined {
   const url = URL.parse(address, location.href);
@@ -5,8 +7,13 @@ function outsideAddress(address: string): string | undefined {
   return url && isWeb && url.origin !== location.origin ? url.href : undefined;
 }
 
+export interface LinkTargets {
+  openOutside(address: string): void;
+  save(download: HTMLAnchorElement): void;
+}
+
 /** Keeps the window on its page: links to other sites open in the system browser, new windows never do. */
-export function guardLinks(openOutside: (address: string) => void): void {
+export function guardLinks({ openOutside, save }: LinkTargets): void {
   const open = (address: string) => {
     const outside = outsideAddress(address);
     if (outside) openOutside(outside);
@@ -20,7 +27,11 @@ export function guardLinks(openOutside: (address: string) => void): void {
   const follow = (event: MouseEvent) => {
     const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement && target.href !== '');
     if (!(link instanceof HTMLAnchorElement)) return;
-    if (link.hasAttribute('download') && link.protocol === 'blob:') return;
+    if (isDownload(link)) {
+      event.preventDefault();
+      save(link);
+      return;
+    }
     const isOwnPage = link.href.split('#')[0] === location.href.split('#')[0];
     const wantsNewWindow = event.button !== 0 || event.ctrlKey || event.metaKey || event.shiftKey || link.target !== '';
     if (isOwnPage && !wantsNewWindow) return;

@@ -19,7 +19,7 @@ declare global {
 }
 
 /** Slices of a long value that are on their way at the same time. */
-const SLICES_AHEAD = 3;
+const SLICES_AHEAD = 8;
 
 interface Call {
   resolve(value: unknown): void;

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
@@ -118,6 +118,26 @@ it('chooses a folder, and says when one can no longer be read', async () => {
   await page.getByText('No folders in here.').waitFor();
   await button('Choose Folder').click();
   expect(await chosen).toBe(folder);
+});
+
+it('saves what the page offers as a download', async () => {
+  const { page } = test;
+  await page.evaluate(() => {
+    const link = document.createElement('a');
+    link.href = URL.createObjectURL(new Blob(['Größe;1']));
+    link.download = 'table/1.csv';
+    document.body.append(link);
+    link.click();
+    link.remove();
+    URL.revokeObjectURL(link.href);
+  });
+  const name = page.getByLabel('File name');
+  await name.waitFor();
+  expect(await name.inputValue()).toBe('table-1.csv');
+  await name.fill(join(folder, 'saved'));
+  await page.keyboard.press('Enter');
+  await expect.poll(() => existsSync(join(folder, 'saved.csv'))).toBe(true);
+  expect(readFileSync(join(folder, 'saved.csv'), 'utf8')).toBe('Größe;1');
 });
 
 it('speaks German, and gives nothing when it is cancelled or its page is loaded again', async () => {

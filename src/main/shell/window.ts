@@ -4,6 +4,7 @@ import { type BridgeHandlers, type BridgeTransport, openBridge } from './bridge-
 import type { BrowserProcess } from './browser-process.ts';
 import type { DevToolsConnection, DevToolsSession } from './devtools-connection.ts';
 import { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
+import { PageRequests } from './page-requests.ts';
 import { type ServedResource, servePage } from './page-serving.ts';
 import { type Rect, WindowPlace } from './window-place.ts';
 
@@ -43,6 +44,9 @@ export interface PageOptions extends BridgeHandlers {
   log(message: string): void;
 }
 
+/** A page that crashes again within this time would do so for ever. */
+const REPEATED_CRASH_MS = 10_000;
+
 /** What the page may use beyond ordinary web pages; everything else is refused without a question. */
 const PERMISSIONS: Protocol.Browser.PermissionType[] = ['clipboardSanitizedWrite', 'loopbackNetwork'];
 
@@ -56,6 +60,7 @@ export class BrowserWindow implements ShellWindow {
   readonly #listeners = new Map<WindowEvent, Set<() => void>>();
   #bridge!: BridgeTransport;
   #place!: WindowPlace;
+  #crashedAt = Number.NEGATIVE_INFINITY;
 
   private constructor({ connection, page, pageId }: BrowserProcess, options: PageOptions) {
     this.#connection = connection;
@@ -91,17 +96,16 @@ export class BrowserWindow implements ShellWindow {
   }
 
   #openBridge(): Promise<BridgeTransport> {
+    const { handle, openExternal, log } = this.#options;
+    const filePath = (request: number, index: number) => this.#bridge.filePath(request, index);
+    const own = new PageRequests({ dialogs: this.dialogs, filePath, openExternal, log });
     return openBridge(this.#page, {
       ...this.#options,
       frameId: this.#frameId,
       handle: (channel, args) =>
         channel.startsWith(SHELL_CHANNEL)
-          ? this.#answerShell(channel.slice(SHELL_CHANNEL.length), args)
-          : this.#options.handle(channel, args),
-      receive: (channel, payload) => {
-        if (channel === `${SHELL_CHANNEL}open-link`) this.#openLink(payload);
-        else this.#options.receive(channel, payload);
-      },
+          ? own.answer(channel.slice(SHELL_CHANNEL.length), args)
+          : handle(channel, args),
     });
   }
 
@@ -127,19 +131,6 @@ export class BrowserWindow implements ShellWindow {
     });
   }
 
-  async #answerShell(name: string, args: unknown[]): Promise<unknown> {
-    const [area, question] = name.split('.');
-    if (area === 'folders') return this.dialogs.answerPage(question!, args);
-    if (name !== 'file-paths') throw new Error(`The shell does not know "${name}".`);
-    const [request, count] = args.map(Number);
-    return Promise.all(Array.from({ length: count! }, (_, index) => this.#bridge.filePath(request!, index)));
-  }
-
-  #openLink(address: unknown): void {
-    const { openExternal, log } = this.#options;
-    openExternal(String(address)).catch((error: unknown) => log(`a link was not opened: ${error}`));
-  }
-
   async #showApp(): Promise<void> {
     const page = this.#page;
     const { origin } = this.#options;
@@ -160,11 +151,19 @@ export class BrowserWindow implements ShellWindow {
   }
 
   #revive(): void {
+    const { log, origin } = this.#options;
     this.#connection.abandon(this.#page);
-    this.#options.log('The page has crashed and is loaded again.');
     this.#emit('crashed');
+    const isRepeated = performance.now() - this.#crashedAt < REPEATED_CRASH_MS;
+    this.#crashedAt = performance.now();
+    if (isRepeated) {
+      log('The page has crashed again at once, so its window closes.');
+      void this.close();
+      return;
+    }
+    log('The page has crashed and is loaded again.');
     // A reload would leave the bridge dead.
-    this.#page.send('Page.navigate', { url: `${this.#options.origin}/` }).catch(() => {});
+    this.#page.send('Page.navigate', { url: `${origin}/` }).catch(() => {});
   }
 
   /** Called when the browser has ended. */

@@ -2,8 +2,8 @@ import { encodeValue, ValueDecoder } from './value-encoding.ts';
 
 /** Up to this many characters a value crosses as one text, written and read without a pause. */
 const SHORT_VALUE = 100_000;
-/** A browser closes the connection for good on a message of some 100 MB; these stay far below, also when escaped. */
-const SLICE_SIZE = 1_000_000;
+/** Posting a megabyte holds up a page for a moment, and on a message of 100 MB a browser closes the line for good. */
+const SLICE_SIZE = 250_000;
 const TURN_MS = 8;
 
 /** Work in turns: between two of them the process answers clicks, draws, and reads what has arrived. */

@@ -65,14 +65,14 @@ export class PageFileDialogs implements FileDialogs {
     if (!this.#isOpen) throw new Error('No file dialog is open.');
     const [first, second] = args.map(String) as [string, string];
     switch (question) {
-      case 'list':
+      case 'list-folder':
         return folders.list(first);
-      case 'find':
+      case 'find-path':
         return folders.find(first, second);
-      case 'create':
+      case 'create-folder':
         return folders.create(first, second);
       default:
-        throw new Error(`The file dialog can't ask "${question}".`);
+        throw new Error(`Nothing answers "${question}".`);
     }
   }
 
