@@ -1,7 +1,7 @@
 import i18next, { type TOptions } from 'i18next';
 import de from '../shared/i18n/de.json' with { type: 'json' };
 import en from '../shared/i18n/en.json' with { type: 'json' };
-import { type Locale, resolveLocale } from '../shared/i18n/index.ts';
+import { isSupportedLocale, type Locale, resolveLocale } from '../shared/i18n/index.ts';
 import type { LocalePreference } from '../shared/ipc-contracts/preferences.ts';
 import { persistence } from './persistence/index.ts';
 
@@ -27,6 +27,10 @@ export async function initMainI18n(): Promise<void> {
 
 export async function syncMainI18nLanguage(preference: LocalePreference): Promise<void> {
   await translations.changeLanguage(resolveFromPreference(preference));
+}
+
+export function mainLanguage(): Locale {
+  return isSupportedLocale(translations.language) ? translations.language : 'en';
 }
 
 export function t(key: string, options: TOptions = {}): string {

@@ -4,7 +4,7 @@ import { appDataDir } from './app-data-dir.ts';
 import { pruneAvatarCache, serveAvatar } from './avatar-proxy.ts';
 import { buildMode, isDev } from './build-mode.ts';
 import { provideDesktop } from './desktop.ts';
-import { initMainI18n } from './i18n.ts';
+import { initMainI18n, mainLanguage } from './i18n.ts';
 import { broadcastTo } from './ipc/broadcast.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
 import { HandlerRegistry } from './ipc/registry.ts';
@@ -14,15 +14,24 @@ import { preloadFile } from './program-files.ts';
 import { beforeQuit, quit } from './quit.ts';
 import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-monitor.ts';
 import { emptyEntityIdLists } from './services/profile-stats.ts';
+import { errorBox } from './shell/error-box.ts';
 import type { ServedResource } from './shell/page-serving.ts';
 import { openShell } from './shell/shell.ts';
-import { settingsStore } from './store.ts';
+import { SettingsFileError, settingsStore } from './store.ts';
 import { serveTile } from './tile-proxy.ts';
 import { initUpdater } from './updater.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
 
-settingsStore();
+process.on('uncaughtExceptionMonitor', (error) => log.error('[main] unexpected end:', error));
+
+try {
+  settingsStore();
+} catch (error) {
+  if (!(error instanceof SettingsFileError)) throw error;
+  await errorBox('Vandrel Amblet', error.message);
+  process.exit(1);
+}
 
 /** What the page loads: its own files, pictures of people and organizations, and the tiles of maps. */
 async function serve(url: URL): Promise<ServedResource> {
@@ -39,6 +48,7 @@ const shell = await openShell({
   softwareGl: process.argv.includes('--vandrel-force-software-gl') || process.env.VANDREL_SOFTWARE_GL === '1',
   preload: await readFile(preloadFile, 'utf8'),
   serve,
+  language: mainLanguage,
   handle: (channel, args) => registry.answer(channel, args),
   receive: (channel, payload) => registry.receive(channel, payload),
   log: (message) => log.info(`[shell] ${message}`),

@@ -42,7 +42,7 @@ export async function errorBox(title: string, text: string): Promise<void> {
       startPage: `data:text/html;charset=utf-8,${encodeURIComponent(page(title, text))}`,
       windowName: title,
       width: 480,
-      height: 280,
+      height: 330,
       softwareGl: false,
       headless: false,
       debuggingPort: false,
