@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { AuthState } from '../../shared/auth-state.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
+import { usePushedState } from '../lib/use-pushed-state.ts';
 
 interface AuthContext extends AuthState {
   /** False until the first answer: "signed out" may not be true yet. */
@@ -17,34 +18,24 @@ export { useAuth };
 
 const SIGNED_OUT: AuthState = { account: null, status: 'signed-out', available: false };
 
+const signInState = {
+  name: 'sign-in state',
+  read: () =>
+    vandrelBridge()
+      .auth.getState()
+      .catch(() => SIGNED_OUT),
+  follow: (onChange: (state: AuthState) => void) => vandrelBridge().auth.onChanged(onChange),
+};
+
+/** What they bring about arrives as a state. */
+const operations = {
+  signIn: async () => void (await vandrelBridge().auth.signIn()),
+  cancelSignIn: async () => void (await vandrelBridge().auth.cancelSignIn()),
+  signOut: async () => void (await vandrelBridge().auth.signOut()),
+};
+
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const [bridge] = useState(vandrelBridge);
-  const [known, setKnown] = useState<AuthState | null>(null);
-
-  useEffect(() => {
-    const stopFollowing = bridge.auth.onChanged(setKnown);
-    let isMounted = true;
-    bridge.auth.getState().then(
-      (state) => isMounted && setKnown(state),
-      () => isMounted && setKnown((pushed) => pushed ?? SIGNED_OUT),
-    );
-    return () => {
-      isMounted = false;
-      stopFollowing();
-    };
-  }, [bridge]);
-
-  const operations = useMemo(
-    () => ({
-      signIn: async () => void (await bridge.auth.signIn()),
-      cancelSignIn: async () => void (await bridge.auth.cancelSignIn()),
-      signOut: async () => void (await bridge.auth.signOut()),
-    }),
-    [bridge],
-  );
-  const value = useMemo(
-    () => ({ ...(known ?? SIGNED_OUT), resolved: known !== null, ...operations }),
-    [known, operations],
-  );
+  const known = usePushedState<AuthState | null>(signInState, null);
+  const value = useMemo(() => ({ ...(known ?? SIGNED_OUT), resolved: known !== null, ...operations }), [known]);
   return <AuthContextProvider value={value}>{children}</AuthContextProvider>;
 }

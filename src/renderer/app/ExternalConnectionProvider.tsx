@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { ExternalState } from '../../shared/external-state.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
+import { usePushedState } from '../lib/use-pushed-state.ts';
 
 interface ExternalConnection {
   state: ExternalState;
@@ -17,30 +18,21 @@ const [ExternalContextProvider, useExternalConnection] = createRequiredContext<E
 
 export { useExternalConnection };
 
+const IDLE: ExternalState = { status: 'idle' };
+
+const connectionState = {
+  name: 'external connection',
+  read: () => vandrelBridge().external.getState(),
+  follow: (onChange: (state: ExternalState) => void) => vandrelBridge().external.onChanged(onChange),
+};
+
+const operations = {
+  connect: async (instanceId: string) => void (await vandrelBridge().external.connect(instanceId)),
+  disconnect: async () => void (await vandrelBridge().external.disconnect()),
+};
+
 export function ExternalConnectionProvider({ children }: { children: ReactNode }) {
-  const [bridge] = useState(vandrelBridge);
-  const [state, setState] = useState<ExternalState>({ status: 'idle' });
-
-  useEffect(() => {
-    const stopFollowing = bridge.external.onChanged(setState);
-    let isMounted = true;
-    bridge.external.getState().then(
-      (first) => isMounted && setState(first),
-      () => {},
-    );
-    return () => {
-      isMounted = false;
-      stopFollowing();
-    };
-  }, [bridge]);
-
-  const operations = useMemo(
-    () => ({
-      connect: async (instanceId: string) => void (await bridge.external.connect(instanceId)),
-      disconnect: async () => void (await bridge.external.disconnect()),
-    }),
-    [bridge],
-  );
-  const value = useMemo(() => ({ state, ...operations }), [state, operations]);
+  const state = usePushedState(connectionState, IDLE);
+  const value = useMemo(() => ({ state, ...operations }), [state]);
   return <ExternalContextProvider value={value}>{children}</ExternalContextProvider>;
 }
