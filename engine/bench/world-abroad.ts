@@ -7,6 +7,8 @@ import { type Draft, makeFair, type World, type WorldOptions, worldOf } from './
  */
 interface Country {
   code: string;
+  /** Makes a small town of a surname. */
+  townEnd: string;
   names: string[];
   men: string[];
   women: string[];
@@ -28,6 +30,7 @@ const list = (text: string) => text.split(', ');
 const countries: Country[] = [
   {
     code: 'US',
+    townEnd: 'ville',
     names: ['US', 'USA', 'United States'],
     men: list(
       'James, Robert, John, Michael, David, William, Richard, Joseph, Thomas, Christopher, Charles, Daniel, Matthew, Anthony, Mark, Steven, Andrew, Kenneth, Joshua, Kevin, Brian, Ronald, Timothy, Jason, Jeffrey, Ryan, Jacob, Nicholas, Tyrone, Darnell, Dwayne, Trey, Chase, Hunter, Bryce, Colton',
@@ -79,6 +82,7 @@ const countries: Country[] = [
   },
   {
     code: 'GB',
+    townEnd: 'ton',
     names: ['GB', 'UK', 'United Kingdom', 'England'],
     men: list(
       'Oliver, George, Harry, Noah, Jack, Charlie, Jacob, Alfie, Freddie, Oscar, Alistair, Nigel, Clive, Trevor, Graham, Ian, Gareth, Rhys, Hamish, Angus, Rupert, Giles, Callum, Jamie, Lewis, Connor, Imran, Kwame, Tariq, Piers, Barnaby, Fergus',
@@ -120,6 +124,7 @@ const countries: Country[] = [
   },
   {
     code: 'FR',
+    townEnd: '-les-Bains',
     names: ['FR', 'France', 'FRANCE'],
     men: list(
       'Jean, Pierre, Michel, André, Philippe, René, Louis, Alain, Jacques, Bernard, Marcel, Daniel, Roger, Jean-Pierre, Jean-Luc, Jean-Claude, François, Éric, Thierry, Cédric, Loïc, Gaëtan, Théophile, Ambroise, Étienne, Rémi, Yanis, Mamadou, Aurélien, Benoît',
@@ -167,6 +172,7 @@ const countries: Country[] = [
   },
   {
     code: 'ES',
+    townEnd: ' del Río',
     names: ['ES', 'España', 'Spain'],
     men: list(
       'Antonio, José, Manuel, Francisco, David, Juan, Javier, José Antonio, Daniel, José Luis, Francisco Javier, Carlos, Jesús, Alejandro, Miguel, José Manuel, Rafael, Pedro, Miguel Ángel, Ángel, Iker, Unai, Xabier, Oriol, Juan Carlos, Juan José, Gorka',
@@ -213,6 +219,7 @@ const countries: Country[] = [
   },
   {
     code: 'PL',
+    townEnd: 'owo',
     names: ['PL', 'Polska', 'Poland'],
     men: list(
       'Piotr, Krzysztof, Andrzej, Tomasz, Paweł, Jan, Michał, Marcin, Jakub, Adam, Marek, Łukasz, Grzegorz, Mateusz, Wojciech, Mariusz, Dariusz, Zbigniew, Maciej, Rafał, Kazimierz, Świętosław, Bolesław, Gniewomir, Przemysław, Wacław',
@@ -272,7 +279,8 @@ interface Home {
 }
 
 function createHome(country: Country, random: Random): Home {
-  const [city, postalCode] = random.pick(country.cities);
+  const [place, postalCode] = random.pick(country.cities);
+  const city = random.chance(0.6) ? random.pick(country.surnames) + country.townEnd : place;
   return {
     country,
     street: random.pick(country.streets),

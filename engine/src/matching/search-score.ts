@@ -11,7 +11,7 @@ const scoredFields = [
   { type: 'normalizeemail', pin: 'mailbox', weight: 3 },
   { type: 'normalizephonenumber', pin: 'line', weight: 2 },
   { type: 'normalizecompany', pin: 'key', weight: 4, wordsPin: 'words' },
-  { type: 'normalizeregister', pin: 'main', weight: 4 },
+  { type: 'normalizeregister', pin: 'number', weight: 4 },
   { type: 'field', pin: 'main', weight: 3 },
   { type: 'normalizeaddress', pin: 'street', weight: 1 },
   { type: 'normalizeaddress', pin: 'houseNumber', weight: 1 },

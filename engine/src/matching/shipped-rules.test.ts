@@ -95,6 +95,7 @@ it.each([
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
   ['a number that lost its zero', 'Smith & Sons Ltd | 01234567', 'Smith and Sons Limited | 1234567'],
+  ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
   ['a tax number with its country', 'Muebles García S.L. | ESB12345678', 'MUEBLES GARCIA SL | B-12345678'],
 ])('joins companies that share %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(true);
