@@ -1,6 +1,6 @@
 // The one script in plain JavaScript: it has to run on whatever Node.js the machine has, before any package is there.
 // It installs the packages and hands over to the TypeScript beside it, on the Node.js that the packages bring along.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -49,4 +49,10 @@ if (major < 24) {
   process.exit(1);
 }
 const [task, ...args] = process.argv.slice(2);
-run(node, [join(root, 'scripts', `${task.replace(':', '-')}.ts`), ...args]);
+const child = spawn(node, [join(root, 'scripts', `${task.replace(':', '-')}.ts`), ...args], {
+  cwd: root,
+  stdio: 'inherit',
+});
+// Whoever ends this process means the program.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+child.on('exit', (status, signal) => process.exit(status ?? (signal === 'SIGINT' ? 130 : 1)));
