@@ -4,6 +4,7 @@ import {
   createRootRouteWithContext,
   createRoute,
   createRouter,
+  lazyRouteComponent,
   redirect,
 } from '@tanstack/react-router';
 import { ComingPage } from './ComingPage.tsx';
@@ -18,6 +19,7 @@ interface RouterContext {
 const rootRoute = createRootRouteWithContext<RouterContext>()({
   component: () => <RootLayout start={rootRoute.useRouteContext().start} />,
 });
+const PreferencesPage = lazyRouteComponent(() => import('../pages/preferences/PreferencesPage.tsx'), 'PreferencesPage');
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingPage titleKey={titleKey} />;
 
@@ -42,7 +44,7 @@ const routeTree = rootRoute.addChildren([
     component: coming('nav.link.search'),
   }),
   createRoute({ getParentRoute, path: '/graphql-console', component: coming('nav.link.graphql') }),
-  createRoute({ getParentRoute, path: '/preferences', component: coming('nav.link.preferences') }),
+  createRoute({ getParentRoute, path: '/preferences', component: PreferencesPage }),
   createRoute({ getParentRoute, path: '/organizations', component: coming('nav.account.organizations') }),
   createRoute({ getParentRoute, path: '/organizations/members', component: coming('nav.organizations.members') }),
   createRoute({ getParentRoute, path: '/organizations/profiles', component: coming('nav.organizations.profiles') }),

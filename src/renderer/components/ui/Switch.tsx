@@ -6,6 +6,16 @@ export function ToggleVisual({ checked }: { checked: boolean }) {
   return <span className="vr-toggle" data-checked={checked || undefined} aria-hidden="true" />;
 }
 
+/** What a setting is called, and what it does. */
+export function SettingText({ label, description }: { label: string; description: ReactNode }) {
+  return (
+    <span className="vr-setting-text">
+      <b>{label}</b>
+      <span>{description}</span>
+    </span>
+  );
+}
+
 export type SwitchRowProps = {
   label: string;
   description: ReactNode;
@@ -25,10 +35,7 @@ export function SwitchRow({ label, description, checked, disabled, onClick }: Sw
       className="vr-switch"
       onClick={onClick}
     >
-      <span className="vr-switch-text">
-        <b>{label}</b>
-        <span>{description}</span>
-      </span>
+      <SettingText label={label} description={description} />
       <ToggleVisual checked={checked} />
     </button>
   );
