@@ -46,7 +46,7 @@ function isOtherGender(a: string, b: string): boolean {
 /** Two errors may lie between two writings of one name; another name differs in more letters. */
 export function mayBeSameWord(a: string, b: string, rules: WordRules): boolean {
   if (areWordsSimilar(a, b, rules)) return true;
-  if (isOtherGender(a, b)) return false;
+  if (isOtherGender(a, b) || Math.abs(a.length - b.length) > 2) return false;
   if (a[0] !== b[0] || (rules.distinctWords?.has(a) && rules.distinctWords.has(b))) return false;
   let rest = b;
   let missing = 0;
@@ -82,12 +82,16 @@ export function areTextsSimilar(a: string, b: string, rules: WordRules): boolean
   return areLong && areWordsSimilar(wordsA.join(''), wordsB.join(''), rules);
 }
 
+/** Equal words go first: what is left is too little for the order of the others to matter. */
 function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: WordRules): boolean {
-  const [first, ...rest] = wordsA;
-  if (first === undefined) return true;
-  return wordsB.some(
-    (word, at) => areWordsSimilar(first, word, rules) && pairsOff(rest, wordsB.toSpliced(at, 1), rules),
-  );
+  const left = [...wordsB];
+  const take = (isFitting: (word: string) => boolean) => {
+    const at = left.findIndex(isFitting);
+    if (at >= 0) left.splice(at, 1);
+    return at >= 0;
+  };
+  const changed = wordsA.filter((word) => !take((other) => other === word));
+  return changed.every((word) => take((other) => areWordsSimilar(word, other, rules)));
 }
 
 /** Two ISO dates that one person may have given: day, month or a digit of the year is wrong, or day and month changed places. */

@@ -1,7 +1,7 @@
 import type { Address } from '../../record.ts';
 import { fold, plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { distinct, NONE, type Texts, type TransformerType } from './transformer.ts';
+import { distinct, MAX_LETTERS, NONE, type Texts, type TransformerType } from './transformer.ts';
 
 export const normalizeAddress: TransformerType = {
   inputs: ['street', 'houseNumber', 'postalCode', 'city'],
@@ -59,7 +59,7 @@ const house = (street: string | undefined, houseNumber: string | undefined): Hou
 /** Many sources have the house number in the street field, before or behind the street. */
 function splitStreet(streetText: string | undefined, houseNumber: string | undefined): StreetParts {
   if (streetText === undefined) return { houseNumber };
-  if (!/\d/.test(streetText)) return { street: streetText, houseNumber };
+  if (streetText.length > MAX_LETTERS || !/\d/.test(streetText)) return { street: streetText, houseNumber };
   const street =
     streetText
       .replace(/^c\/\s*/i, 'Calle ')

@@ -1,6 +1,6 @@
 import { fold, plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { distinct, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, MAX_LETTERS, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {
   inputs: ['default'],
@@ -15,7 +15,7 @@ export const normalizeCompany: TransformerType = {
         return { companyName: nameText.toLowerCase(), ...(form !== undefined && { legalForm: form }) };
       },
       run(texts) {
-        const names = valuesOfCell(texts).map(takeLegalForm);
+        const names = valuesOfCell(texts).map((text) => takeLegalForm(text.slice(0, 2 * MAX_LETTERS)));
         const words = names.flatMap((name) => name.words.map(({ word }) => word));
         const tellingWords = words.filter((word) => !commonWords.has(word));
         const joined = (form: 'word' | 'spelled', separator: string) =>

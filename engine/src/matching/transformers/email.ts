@@ -8,6 +8,7 @@ export const normalizeEmail: TransformerType = {
     const nobody = new Set(lists.entries('placeholders').filter((entry) => entry.includes('@')));
     const addressesOf = (texts: Texts) =>
       valuesOfCell(texts).flatMap((text) => {
+        if (!text.includes('@')) return [];
         const address = /[^\s<>:,"']+@[^\s<>,"']+/.exec(text.toLowerCase())?.[0].replace(/\.$/, '');
         const isSomebody = address !== undefined && !nobody.has(address) && !nobody.has(address.replace(/@.*/, '@'));
         return isSomebody ? [address] : [];

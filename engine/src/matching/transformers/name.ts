@@ -1,6 +1,6 @@
 import { plainText, spellings } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, MAX_LETTERS, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
@@ -13,8 +13,8 @@ export const normalizeName: TransformerType = {
 
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const { given, family, isWhole, generation } = parse(firstName, lastName);
-      const givenNames = given.map(oneWord);
-      const surnames = family.flatMap(wordsOf).slice(0, MAX_WORDS);
+      const givenNames = given.slice(0, MAX_WORDS).map(oneWord);
+      const surnames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const own = givenNames[0] === undefined ? NONE : spelledWord(givenNames[0]);
       const joined = isJoinedName(givenNames) ? spelledWord(givenNames.slice(0, 2).join('')) : NONE;
       const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...own.flatMap(formalNames)]);
@@ -175,7 +175,7 @@ const wordsOf = (text: string) =>
 /** Jean-Pierre is a name of his own, and neither Jean nor Pierre. */
 const oneWord = (text: string) => wordsOf(text).join('');
 
-const spelledWord = (word: string) => spellings(word.replace(/['’`´]+/g, ''));
+const spelledWord = (word: string) => spellings(word.replace(/['’`´]+/g, '').slice(0, MAX_LETTERS));
 
 /** One word, whatever stood between its parts, and each part by itself, since people drop a half of a double name. */
 function familyVariants(words: readonly string[], isTelling: (word: string) => boolean): Texts {

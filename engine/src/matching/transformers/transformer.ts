@@ -20,6 +20,8 @@ export interface Transformer {
 }
 
 const MAX_VALUES = 16;
+/** No name or street has more; comparing takes longer with each letter. */
+export const MAX_LETTERS = 100;
 
 /** Exports of other systems pack several values into one cell. More than 16 would make one cell slow down everything. */
 export function valuesOfCell(texts: Texts): Texts {
