@@ -37,3 +37,15 @@ export function instanceTone({ state }: Instance): InstanceTone {
       return 'neutral';
   }
 }
+
+/** How much an instance holds. */
+export interface InstanceMetrics {
+  readonly records: number;
+  readonly entities: number;
+}
+
+export interface InstanceDetails {
+  /** A date and time as the account service writes it. */
+  readonly createdAt: string | null;
+  readonly awsRegion: string | null;
+}

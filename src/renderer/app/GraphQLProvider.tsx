@@ -1,5 +1,5 @@
 import { createClient, type Client as SubscriptionClient } from 'graphql-ws';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { Client, cacheExchange, fetchExchange, Provider, subscriptionExchange } from 'urql';
 import { useVandrel } from './VandrelStoreProvider.tsx';
 
@@ -33,21 +33,18 @@ export function buildClient(url: string, subscriptions?: SubscriptionClient): Cl
   });
 }
 
+function connectTo(endpoint: string | null) {
+  if (endpoint === null) return { client: buildClient(PLACEHOLDER_URL) };
+  const subscriptions = createClient({ url: endpoint.replace(/^http/, 'ws'), shouldRetry: () => true });
+  return { client: buildClient(endpoint, subscriptions), subscriptions };
+}
+
 /** Gives views a client for the local engine: a new one, with an empty cache, whenever an engine becomes ready. */
 export function GraphQLProvider({ children }: { children: ReactNode }) {
   const { runtimeState } = useVandrel();
   const endpoint = runtimeState.status === 'ready' ? runtimeState.endpointUrl : null;
-  const [client, setClient] = useState(() => buildClient(PLACEHOLDER_URL));
-
-  useEffect(() => {
-    if (endpoint === null) {
-      setClient(buildClient(PLACEHOLDER_URL));
-      return;
-    }
-    const subscriptions = createClient({ url: endpoint.replace(/^http/, 'ws'), shouldRetry: () => true });
-    setClient(buildClient(endpoint, subscriptions));
-    return () => void subscriptions.dispose();
-  }, [endpoint]);
-
+  // Made while rendering: a view that sees a ready engine asks it at once.
+  const { client, subscriptions } = useMemo(() => connectTo(endpoint), [endpoint]);
+  useEffect(() => () => void subscriptions?.dispose(), [subscriptions]);
   return <Provider value={client}>{children}</Provider>;
 }

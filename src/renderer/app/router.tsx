@@ -7,6 +7,7 @@ import {
   lazyRouteComponent,
   redirect,
 } from '@tanstack/react-router';
+import { HomePage } from '../pages/home/HomePage.tsx';
 import { ComingPage } from './ComingPage.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
@@ -30,7 +31,7 @@ function explorationSearch(search: Record<string, unknown>): { id?: string; reco
 }
 
 const routeTree = rootRoute.addChildren([
-  createRoute({ getParentRoute, path: '/', component: coming('nav.link.home') }),
+  createRoute({ getParentRoute, path: '/', component: HomePage }),
   createRoute({ getParentRoute, path: '/profiles', component: coming('nav.link.profiles') }),
   createRoute({ getParentRoute, path: '/profiles/new', component: coming('nav.link.profiles') }),
   createRoute({ getParentRoute, path: '/profiles/$profileId/edit', component: coming('nav.link.profiles') }),

@@ -20,6 +20,7 @@ import {
   transferTargetSchema,
 } from '../ipc-contracts/cloud-account.ts';
 import { flag, text, trimmedText } from '../ipc-contracts/coerced.ts';
+import type { InstanceDetails, InstanceMetrics } from '../saas-account.ts';
 import type { SaasOrganization, SaasOrganizationInstance } from '../saas-organization.ts';
 import { event, request } from './members.ts';
 
@@ -34,8 +35,9 @@ export const auth = {
 
 export const saas = {
   instances: request<() => unknown>(),
-  instanceMetrics: request<(id: string) => unknown>(text),
-  instanceDetails: request<(id: string) => unknown>(text),
+  /** Both are null for what the account service can't tell, such as a deployment that the user runs. */
+  instanceMetrics: request<(id: string) => InstanceMetrics | null>(text),
+  instanceDetails: request<(id: string) => InstanceDetails | null>(text),
   renameInstance: request<(id: string, name: string) => unknown>(text, instanceNameSchema),
   instance: request<(id: string) => unknown>(text),
   /** To an organization or a user. */

@@ -32,6 +32,7 @@ import {
   unmanagedProbeSchema,
   unmanagedUpdateSchema,
 } from '../ipc-contracts/self-run-profiles.ts';
+import type { Entity } from '../record-fields.ts';
 import { event, packed, request } from './members.ts';
 
 export const external = {
@@ -40,8 +41,9 @@ export const external = {
   connect: request<(instanceId: string) => ExternalState>(text),
   disconnect: request<() => ExternalState>(),
   search: request<(request: ExternalSearch) => unknown>(externalSearchSchema),
-  entity: request<(id: string) => unknown>(text),
-  entityByRecord: request<(recordId: string) => unknown>(text),
+  /** Null when the instance knows no such entity. */
+  entity: request<(id: string) => Entity | null>(text),
+  entityByRecord: request<(recordId: string) => Entity | null>(text),
   review: request<(request: ExternalReview) => unknown>(externalReviewSchema),
   graphql: request<(request: ExternalGraphQL) => unknown>(externalGraphQLSchema),
   submit: request<(request: ExternalSubmit) => unknown>(externalSubmitSchema),

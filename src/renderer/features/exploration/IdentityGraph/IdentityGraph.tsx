@@ -1,0 +1,143 @@
+import { type CSSProperties, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { groupRecords } from '../../../lib/entity-graph.ts';
+import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { type Cluster, labelPlacement, placeClusters } from './cluster-ring.ts';
+import './IdentityGraph.css';
+
+const WIDTH = 720;
+const LAYOUTS = {
+  lg: { height: 440, ringRadius: 130 },
+  sm: { height: 360, ringRadius: 100 },
+};
+
+const ENTITY_RADIUS = 34;
+const GLOW_RADIUS = 120;
+const HALO = 6;
+const LABEL_DISTANCE = 18;
+
+export interface IdentityGraphProps {
+  entity: Pick<Entity, 'id' | 'records'>;
+  config: SchemaConfig;
+  size?: keyof typeof LAYOUTS;
+  /** The field whose values form the clusters. */
+  groupBy?: string;
+  /** Names the clusters in the line below. */
+  groupingOptions?: readonly { id: string; label: string }[];
+}
+
+/** An entity in the middle of its records, which are clustered by one field. */
+export function IdentityGraph({
+  entity,
+  config,
+  size = 'lg',
+  groupBy = 'source',
+  groupingOptions,
+}: IdentityGraphProps) {
+  const { t } = useTranslation();
+  const clusterNoun = useClusterNoun(groupBy, config, groupingOptions);
+  const { height, ringRadius } = LAYOUTS[size];
+  const middle = { x: WIDTH / 2, y: height / 2 };
+  const groups = useMemo(() => groupRecords(entity.records, groupBy, config), [entity.records, groupBy, config]);
+  const clusters = placeClusters(groups, { ...middle, radius: ringRadius });
+  const glow = `ig-glow-${entity.id}`;
+
+  return (
+    <figure className="vr-identity-graph" data-size={size}>
+      <svg
+        viewBox={`0 0 ${WIDTH} ${height}`}
+        role="img"
+        aria-label={t('exploration.charts.identity.ariaLabel', { id: entity.id })}
+      >
+        <defs>
+          <radialGradient id={glow} className="vr-identity-glow">
+            <stop offset="0" stopOpacity="0.32" />
+            <stop offset="0.6" stopOpacity="0.08" />
+            <stop offset="1" stopOpacity="0" />
+          </radialGradient>
+        </defs>
+        <circle className="vr-identity-ring" cx={middle.x} cy={middle.y} r={ringRadius} />
+        <circle cx={middle.x} cy={middle.y} r={GLOW_RADIUS} fill={`url("#${glow}")`} />
+        {/* Another entity or grouping comes in anew. */}
+        <g key={`${entity.id}:${groupBy}`}>
+          {clusters.map((cluster, at) => (
+            <g key={cluster.id} className="vr-identity-spoke" style={inTurn(at)}>
+              <line x1={middle.x} y1={middle.y} x2={cluster.x} y2={cluster.y} />
+              <line x1={middle.x} y1={middle.y} x2={cluster.x} y2={cluster.y} className="vr-identity-flow" />
+            </g>
+          ))}
+          <EntityNode {...middle} />
+          {clusters.map((cluster, at) => (
+            <ClusterNode key={cluster.id} cluster={cluster} at={at} middle={middle} />
+          ))}
+        </g>
+      </svg>
+      <Legend records={entity.records.length} groups={groups.length} noun={clusterNoun(groups.length)} />
+    </figure>
+  );
+}
+
+/** Each cluster begins a little after the one before it. */
+const inTurn = (at: number) => ({ '--at': at }) as CSSProperties;
+
+function EntityNode({ x, y }: { x: number; y: number }) {
+  return (
+    <g className="vr-identity-entity" transform={`translate(${x} ${y})`}>
+      <circle r={ENTITY_RADIUS} className="vr-identity-pulse" />
+      <circle r={ENTITY_RADIUS} />
+      <path d="M-7-7a7 7 0 1 0 14 0a7 7 0 1 0-14 0M-14 15a14 13 0 0 1 28 0" />
+    </g>
+  );
+}
+
+function ClusterNode({ cluster, at, middle }: { cluster: Cluster; at: number; middle: { x: number; y: number } }) {
+  const { t } = useTranslation();
+  const { x, y, radius, count, label } = cluster;
+  const place = labelPlacement(cluster, middle, radius + LABEL_DISTANCE);
+  return (
+    <g className="vr-identity-cluster" style={inTurn(at)}>
+      <circle cx={x} cy={y} r={radius + HALO} className="vr-identity-pulse" />
+      <circle cx={x} cy={y} r={radius} />
+      <text x={x} y={y} className="vr-identity-count">
+        {count}
+      </text>
+      <g textAnchor={place.anchor} data-side={place.anchor !== 'middle' ? 'beside' : y < middle.y ? 'above' : 'below'}>
+        <text x={place.x} y={place.y} className="vr-identity-label">
+          {label}
+        </text>
+        <text x={place.x} y={place.y} className="vr-identity-records">
+          {t('exploration.charts.common.recordCount', { count })}
+        </text>
+      </g>
+    </g>
+  );
+}
+
+/** What the clusters are called: "source" gives "5 sources" and, in German, "Gruppen nach Quelle: 5". */
+function useClusterNoun(groupBy: string, config: SchemaConfig, options: IdentityGraphProps['groupingOptions']) {
+  const { locale } = useFormatters();
+  const { fieldLabel } = useUsecaseText(config.id);
+  const field = fieldById(config, groupBy);
+  const label = options?.find(({ id }) => id === groupBy)?.label ?? (field ? fieldLabel(field) : groupBy);
+  return (count: number) => (locale === 'en' ? `${label.toLowerCase()}${count === 1 ? '' : 's'}` : label);
+}
+
+function Legend({ records, groups, noun }: { records: number; groups: number; noun: string }) {
+  const { t } = useTranslation();
+  return (
+    <figcaption>
+      <p>
+        {t('exploration.charts.common.recordCount', { count: records })}
+        {' · '}
+        {t('exploration.charts.identity.groupCount', { count: groups, noun })}
+      </p>
+      <ul>
+        <li>{t('exploration.charts.identity.legendEntity')}</li>
+        <li data-mark="ring">{t('exploration.charts.identity.legendCluster')}</li>
+      </ul>
+    </figcaption>
+  );
+}

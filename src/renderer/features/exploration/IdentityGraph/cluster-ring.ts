@@ -1,0 +1,47 @@
+import type { RecordGroup } from '../../../lib/entity-graph.ts';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+interface Ring extends Point {
+  radius: number;
+}
+
+/** A group of records as a disc on the ring round the entity. */
+export interface Cluster extends Point {
+  id: string;
+  label: string;
+  count: number;
+  radius: number;
+}
+
+const LONGEST_LABEL = 22;
+
+export function clusterRadius(count: number): number {
+  return Math.min(22, 8 + 3 * Math.log2(count + 1));
+}
+
+/** Even steps, clockwise, the first one straight above the middle. */
+export function placeClusters(groups: readonly RecordGroup[], ring: Ring): Cluster[] {
+  return groups.map(({ id, label, records }, at) => {
+    const angle = (2 * Math.PI * at) / groups.length - Math.PI / 2;
+    return {
+      id,
+      label: label.length > LONGEST_LABEL ? `${label.slice(0, LONGEST_LABEL - 2)}…` : label,
+      count: records.length,
+      x: ring.x + Math.cos(angle) * ring.radius,
+      y: ring.y + Math.sin(angle) * ring.radius,
+      radius: clusterRadius(records.length),
+    };
+  });
+}
+
+/** Where a node's label goes: this far from it, away from the middle, so that it never lies on the node. */
+export function labelPlacement(node: Point, middle: Point, distance: number) {
+  const angle = Math.atan2(node.y - middle.y, node.x - middle.x);
+  const sideways = Math.cos(angle);
+  const anchor = sideways > 0.3 ? 'start' : sideways < -0.3 ? 'end' : 'middle';
+  return { x: node.x + sideways * distance, y: node.y + Math.sin(angle) * distance, anchor } as const;
+}

@@ -1,0 +1,134 @@
+import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { gql, type TypedDocumentNode, useQuery } from 'urql';
+import { duplicateEdges } from '../../../shared/duplicate-edges.ts';
+import { messageOf } from '../../../shared/error-message.ts';
+import type { Entity } from '../../../shared/record-fields.ts';
+import { recordSelectionFor } from '../../../shared/vandrel-documents.ts';
+import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
+import { useActiveConnection } from '../../lib/active-connection.ts';
+import {
+  askThrough,
+  bumpExternalRefresh,
+  fetchExternal,
+  type LookupKind,
+  lookupKey,
+  onExternalRefresh,
+  refreshTick,
+} from './external-entity.ts';
+
+/** One entity, whichever engine it comes from. */
+export interface EntityLookup {
+  /** Null until it is there, when the engine knows none, and after a failure. */
+  entity: Entity | null;
+  fetching: boolean;
+  error: { message: string } | null;
+  /** An answer or a failure has come for the id that is asked for now. */
+  settled: boolean;
+  fetchedAt: number | null;
+  /** Asks the engine again, past every cache. */
+  refetch: () => void;
+}
+
+const NOTHING_ASKED: EntityLookup = {
+  entity: null,
+  fetching: false,
+  error: null,
+  settled: false,
+  fetchedAt: null,
+  refetch() {},
+};
+
+export function useEntityLookup(entityId: string | null): EntityLookup {
+  return useLookup('entity', entityId);
+}
+
+/** The entity that holds a record. */
+export function useEntityByRecordLookup(recordId: string | null): EntityLookup {
+  return useLookup('record', recordId);
+}
+
+function useLookup(kind: LookupKind, id: string | null): EntityLookup {
+  const local = useLocalLookup(kind, id);
+  const external = useExternalLookup(kind, id);
+  return useActiveConnection().kind === 'external' ? external : local;
+}
+
+/** The engine folds records that tell the same into one; their links to it are told apart from the edges. */
+type AnsweredEntity = Entity & { duplicates?: Record<string, unknown> | null };
+type Answer = { [Field in 'entity' | 'entityByRecord']?: { entity: AnsweredEntity | null } | null };
+
+function entityDocument(kind: LookupKind, useCaseId: string): TypedDocumentNode<Answer, { id: string }> {
+  const [name, field] = kind === 'entity' ? ['ExploreEntity', 'entity'] : ['ExploreEntityByRecord', 'entityByRecord'];
+  return gql(`query ${name}($id: ID!) {
+    ${field}(input: { id: $id }) {
+      entity {
+        id edges duplicates consistencyValues { key value count }
+        records { ${recordSelectionFor(useCaseId)} }
+      }
+    }
+  }`);
+}
+
+function withDuplicateEdges({ duplicates, ...entity }: AnsweredEntity): Entity {
+  const edges = duplicateEdges(duplicates);
+  return edges.length === 0 ? entity : { ...entity, edges: [...entity.edges, ...edges] };
+}
+
+function useLocalLookup(kind: LookupKind, id: string | null): EntityLookup {
+  const connection = useActiveConnection();
+  const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : 'person';
+  const isOff = !id || connection.kind !== 'local' || !connection.ready;
+  const query = useMemo(() => entityDocument(kind, useCaseId), [kind, useCaseId]);
+  const [result, ask] = useQuery({ query, variables: { id: id ?? '' }, pause: isOff });
+
+  // Until the next answer comes, the client holds on to the last one, which may be of another id.
+  const isAnswered = result.operation?.variables.id === id;
+  const answer = isAnswered ? result.data : undefined;
+  const error = (isAnswered && result.error) || null;
+  // One entity object for each answer: diagrams are laid out anew whenever it changes.
+  const entity = useMemo(() => {
+    const answered = (answer?.entity ?? answer?.entityByRecord)?.entity;
+    return answered ? withDuplicateEdges(answered) : null;
+  }, [answer]);
+  const fetchedAt = useMemo(() => (answer || error ? Date.now() : null), [answer, error]);
+  const refetch = useCallback(() => ask({ requestPolicy: 'network-only' }), [ask]);
+
+  if (isOff) return NOTHING_ASKED;
+  return { entity, fetching: result.fetching, error, settled: fetchedAt !== null, fetchedAt, refetch };
+}
+
+function useExternalLookup(kind: LookupKind, id: string | null): EntityLookup {
+  const { state: connection } = useExternalConnection();
+  const key = lookupKey(kind, id);
+  const follow = useCallback((listener: () => void) => onExternalRefresh(key, listener), [key]);
+  const tick = useSyncExternalStore(follow, () => refreshTick(key));
+  const refetch = useCallback(() => bumpExternalRefresh(key), [key]);
+
+  const request = useMemo(
+    () => (id && connection.status === 'ready' ? { kind, id, connection, tick } : null),
+    [kind, id, connection, tick],
+  );
+  const [outcome, setOutcome] = useState<{ of: object; lookup: Omit<EntityLookup, 'refetch'> }>();
+  useEffect(() => {
+    if (!request) return;
+    let isWanted = true;
+    const settle = (entity: Entity | null, error: EntityLookup['error']) => {
+      if (!isWanted) return;
+      setOutcome({ of: request, lookup: { entity, error, fetching: false, settled: true, fetchedAt: Date.now() } });
+    };
+    askThrough(request.connection);
+    fetchExternal(request.kind, request.id).then(
+      (entity) => settle(entity, null),
+      (error) => settle(null, { message: messageOf(error) }),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [request]);
+
+  return useMemo(() => {
+    if (!request) return NOTHING_ASKED;
+    const lookup = outcome?.of === request ? outcome.lookup : { ...NOTHING_ASKED, fetching: true };
+    return { ...lookup, refetch };
+  }, [request, outcome, refetch]);
+}

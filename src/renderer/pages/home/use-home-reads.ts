@@ -1,0 +1,78 @@
+import { keepPreviousData, type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import type { InstanceDetails } from '../../../shared/saas-account.ts';
+import { useEntityEvents } from '../../app/EntityEventBus.tsx';
+import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
+import { useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { readDatasets } from '../../lib/capacity.ts';
+import type { HomeReads } from './home-facts.ts';
+
+const HOME_KEY = 'home';
+/** An import sends events in bursts: the page reads again once they pause. */
+const REFRESH_PAUSE_MS = 600;
+
+interface Reads extends HomeReads {
+  details: InstanceDetails | null;
+  /** The first answers are still to come. */
+  isWaiting: boolean;
+}
+
+export function useHomeReads(): Reads {
+  const connection = useActiveConnection();
+  const storageKey = useConnectionStorageKey();
+  const { profiles, ready } = useVandrel();
+  useRefreshAfterEvents();
+
+  const profileId = connection.kind === 'local' ? connection.profile.id : null;
+  const instanceId = (connection.kind === 'external' && connection.instance?.instanceId) || null;
+  const profileIds = profiles.map(({ id }) => id);
+  const { recentEntity, profileStats, saas } = vandrelBridge();
+
+  // The last answer of these two bridges the moment until the next one, so that the page doesn't turn over in between.
+  const recent = useRead([HOME_KEY, 'recent-entity'], storageKey, recentEntity.get, keepPreviousData);
+  const datasetsOf = connection.kind === 'external' ? null : profileIds.join();
+  const datasets = useRead([HOME_KEY, 'datasets'], datasetsOf, () => readDatasets(profileIds), keepPreviousData);
+  const stats = useRead([HOME_KEY, 'stats'], profileId, profileStats.get);
+  const metrics = useRead(['home-instance', 'metrics'], instanceId, saas.instanceMetrics);
+  const details = useRead(['home-instance', 'details'], instanceId, saas.instanceDetails);
+  return {
+    recentEntityId: recent.value?.entityId ?? null,
+    entities: stats.value?.entities ?? null,
+    datasets: datasets.value,
+    metrics: metrics.value,
+    details: details.value,
+    isWaiting: !ready || recent.isFirst || stats.isFirst || datasets.isFirst,
+  };
+}
+
+/** Reads at each visit; what is known stays until the answer comes, and when there is none. */
+function useRead<T>(
+  key: QueryKey,
+  of: string | null,
+  read: (of: string) => Promise<T>,
+  placeholderData?: typeof keepPreviousData,
+) {
+  const { data, isLoading } = useQuery<T>({
+    queryKey: [...key, of],
+    queryFn: () => read(of ?? ''),
+    enabled: of !== null,
+    placeholderData,
+    staleTime: 0,
+    retry: false,
+    refetchOnWindowFocus: false,
+    // The main process answers without the internet too.
+    networkMode: 'always',
+  });
+  return { value: of === null ? null : (data ?? null), isFirst: isLoading };
+}
+
+function useRefreshAfterEvents(): void {
+  const queryClient = useQueryClient();
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEntityEvents(() => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => queryClient.invalidateQueries({ queryKey: [HOME_KEY] }), REFRESH_PAUSE_MS);
+  });
+  useEffect(() => () => clearTimeout(timer.current), []);
+}
