@@ -22,6 +22,9 @@ const rootRoute = createRootRouteWithContext<RouterContext>()({
 });
 const PreferencesPage = lazyRouteComponent(() => import('../pages/preferences/PreferencesPage.tsx'), 'PreferencesPage');
 const getParentRoute = () => rootRoute;
+const ProfilesPage = lazyRouteComponent(() => import('../features/profiles/ProfilesPage.tsx'), 'ProfilesPage');
+const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/NewProfilePage.tsx'), 'NewProfilePage');
+const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');
 const coming = (titleKey: string) => () => <ComingPage titleKey={titleKey} />;
 
 /** The entity that an address asks for. */
@@ -32,9 +35,9 @@ function explorationSearch(search: Record<string, unknown>): { id?: string; reco
 
 const routeTree = rootRoute.addChildren([
   createRoute({ getParentRoute, path: '/', component: HomePage }),
-  createRoute({ getParentRoute, path: '/profiles', component: coming('nav.link.profiles') }),
-  createRoute({ getParentRoute, path: '/profiles/new', component: coming('nav.link.profiles') }),
-  createRoute({ getParentRoute, path: '/profiles/$profileId/edit', component: coming('nav.link.profiles') }),
+  createRoute({ getParentRoute, path: '/profiles', component: ProfilesPage }),
+  createRoute({ getParentRoute, path: '/profiles/new', component: NewProfilePage }),
+  createRoute({ getParentRoute, path: '/profiles/$profileId/edit', component: EditProfilePage }),
   createRoute({ getParentRoute, path: '/instances/$instanceId/edit', component: coming('nav.link.profiles') }),
   createRoute({ getParentRoute, path: '/profiles/$profileId/export', component: coming('nav.link.profiles') }),
   createRoute({ getParentRoute, path: '/instances/$instanceId/export', component: coming('nav.link.profiles') }),

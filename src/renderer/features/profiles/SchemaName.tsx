@@ -1,0 +1,18 @@
+import { Building2, Shapes, User } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
+import './SchemaName.css';
+
+const ICONS: Record<string, typeof User> = { person: User, company: Building2 };
+
+/** What the records of a profile are about. */
+export function SchemaName({ schema }: { schema: string }) {
+  const { t } = useTranslation();
+  const Icon = ICONS[schema] ?? Shapes;
+  const label = t(`profiles.schema.${schema}`, { defaultValue: schema });
+  return (
+    <span className="vr-schema-name" title={label}>
+      <Icon aria-hidden />
+      <span className="vr-cut">{label}</span>
+    </span>
+  );
+}

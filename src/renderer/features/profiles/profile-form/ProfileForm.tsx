@@ -1,0 +1,102 @@
+import { zodResolver } from '@hookform/resolvers/zod';
+import { useNavigate } from '@tanstack/react-router';
+import { Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { useForm } from 'react-hook-form';
+import { useTranslation } from 'react-i18next';
+import type { Profile } from '../../../../shared/ipc-contracts/profiles.ts';
+import { LOCAL_TAGS } from '../../../../shared/profile-tags.ts';
+import { useVandrel } from '../../../app/VandrelStoreProvider.tsx';
+import type { PageHeaderSpec } from '../../../components/page/PageHeader.tsx';
+import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import { guardedSubmit } from '../../../components/page/page-actions.ts';
+import { Notice } from '../../../components/ui/Notice.tsx';
+import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { DeleteProfileDialog, type DeleteTarget } from '../DeleteProfileDialog.tsx';
+import { useInstanceBadges } from '../instance-badges.ts';
+import { GeneralCard } from './GeneralCard.tsx';
+import { formValues, type ProfileFormValues, profileDraft, profileFormSchema } from './profile-form-values.ts';
+import { ReviewCard } from './ReviewCard.tsx';
+import { RulesCard } from './RulesCard.tsx';
+import { RuntimeCard } from './RuntimeCard.tsx';
+import { SchemaTiles } from './SchemaTiles.tsx';
+import { useRuleChoice } from './use-rule-choice.ts';
+
+/** Creates a local profile, or changes the given one. */
+export function ProfileForm({ profile, header }: { profile?: Profile; header?: PageHeaderSpec }) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const { applyProfile } = useVandrel();
+  const badges = useInstanceBadges(LOCAL_TAGS);
+  const [saveError, setSaveError] = useState<string | null>(null);
+  const [deleting, setDeleting] = useState<DeleteTarget | null>(null);
+
+  const form = useForm<ProfileFormValues>({
+    resolver: zodResolver(profileFormSchema),
+    // An engine that becomes ready meanwhile stores its port: saved over with the old one, it would start again.
+    values: formValues(profile),
+    resetOptions: { keepDirtyValues: true },
+  });
+  const [name, useCaseId, disabledRules] = form.watch(['name', 'useCaseId', 'disabledRules']);
+  const rules = useRuleChoice({
+    useCaseId,
+    disabled: disabledRules,
+    onChange: (disabled) => form.setValue('disabledRules', disabled, { shouldDirty: true }),
+  });
+
+  const save = async (values: ProfileFormValues): Promise<boolean> => {
+    setSaveError(null);
+    if (!rules.check()) return false;
+    try {
+      await applyProfile(profileDraft(values, profile?.id));
+      return true;
+    } catch (error) {
+      setSaveError(ipcErrorMessage(error));
+      return false;
+    }
+  };
+
+  return (
+    <PageLayout
+      form
+      header={
+        header ?? {
+          overline: t('profiles.form.overlineEdit'),
+          title: t('profiles.form.titleEdit'),
+          badges,
+          description: t('profiles.form.lead'),
+        }
+      }
+      actions={{
+        save: {
+          label: t(profile ? 'profiles.form.saveChanges' : 'profiles.form.createProfile'),
+          disabled: profile ? !form.formState.isDirty : name.trim() === '',
+          onSave: guardedSubmit(form.handleSubmit, save),
+          onSaved: () => navigate({ to: '/profiles', ignoreBlocker: true }),
+        },
+        cancel: { label: t('profiles.form.cancel'), to: '/profiles' },
+        destructive: profile && {
+          label: t('profiles.delete.title'),
+          icon: Trash2,
+          onClick: () => setDeleting({ id: profile.id, name: profile.name, kind: 'local' }),
+        },
+      }}
+    >
+      <SchemaTiles
+        value={useCaseId}
+        isLocked={profile !== undefined}
+        onChange={(schema) => {
+          form.setValue('useCaseId', schema, { shouldDirty: true });
+          rules.enableAll();
+        }}
+      />
+      <GeneralCard form={form} isNew={!profile} />
+      <RuntimeCard form={form} />
+      <RulesCard rules={rules} />
+      <ReviewCard form={form} />
+      {saveError && <Notice>{t('profiles.unmanagedForm.error', { detail: saveError })}</Notice>}
+      {/* The route leaves this page when its profile is gone. */}
+      <DeleteProfileDialog target={deleting} onClose={() => setDeleting(null)} />
+    </PageLayout>
+  );
+}

@@ -1,0 +1,33 @@
+import type { UseFormReturn } from 'react-hook-form';
+import { useTranslation } from 'react-i18next';
+import { Card } from '../../../components/Card.tsx';
+import { Field } from '../../../components/ui/Field.tsx';
+import { Input } from '../../../components/ui/Input.tsx';
+import { useValidationText } from '../../../lib/validation-text.ts';
+import './field-pair.css';
+import type { ProfileFormValues } from './profile-form-values.ts';
+
+/** Where the engine keeps its data and answers. */
+export function RuntimeCard({ form }: { form: UseFormReturn<ProfileFormValues> }) {
+  const { t } = useTranslation();
+  const validationText = useValidationText();
+  return (
+    <Card title={t('profiles.form.sectionRuntime')}>
+      <div className="vr-field-pair">
+        <Field
+          label={`${t('profiles.form.dataDirLabel')} ${t('profiles.form.optional')}`}
+          hint={t('profiles.form.dataDirHelp')}
+        >
+          <Input {...form.register('dataDir')} spellCheck={false} placeholder={t('profiles.form.dataDirPlaceholder')} />
+        </Field>
+        <Field
+          label={`${t('profiles.form.portLabel')} ${t('profiles.form.optional')}`}
+          hint={t('profiles.form.portHelp')}
+          error={validationText(form.formState.errors.port?.message)}
+        >
+          <Input {...form.register('port')} inputMode="numeric" placeholder={t('profiles.form.portPlaceholder')} />
+        </Field>
+      </div>
+    </Card>
+  );
+}

@@ -1,0 +1,58 @@
+import { z } from 'zod';
+import { portFromEndpoint } from '../../../../shared/endpoint.ts';
+import { useCaseIdSchema } from '../../../../shared/ipc-contracts/common.ts';
+import {
+  type Profile,
+  type ProfileDraft,
+  reviewJoinStrategySchema,
+} from '../../../../shared/ipc-contracts/profiles.ts';
+
+const ruleIds = z.array(z.string());
+
+function isPort(text: string): boolean {
+  return /^\d+$/.test(text) && Number(text) >= 1024 && Number(text) <= 65_535;
+}
+
+/** The fields as they are typed. Messages that are keys are shown translated. */
+export const profileFormSchema = z.object({
+  name: z.string().trim().min(1, 'profiles.form.nameRequired').max(80),
+  note: z.string().trim().max(280),
+  useCaseId: useCaseIdSchema,
+  dataDir: z.string().trim(),
+  port: z
+    .string()
+    .trim()
+    .refine((port) => port === '' || isPort(port), 'profiles.form.portInvalid'),
+  disabledRules: z.object({ match: ruleIds, search: ruleIds, related: ruleIds }),
+  joinStrategy: reviewJoinStrategySchema,
+});
+export type ProfileFormValues = z.infer<typeof profileFormSchema>;
+
+export const NO_RULES_DISABLED: ProfileFormValues['disabledRules'] = { match: [], search: [], related: [] };
+
+export function formValues(profile?: Profile): ProfileFormValues {
+  return {
+    name: profile?.name ?? '',
+    note: profile?.note ?? '',
+    useCaseId: profile?.useCaseId ?? 'person',
+    dataDir: profile?.dataDir ?? '',
+    port: String(profile?.port ?? portFromEndpoint(profile?.lastEndpoint) ?? ''),
+    disabledRules: { ...NO_RULES_DISABLED, ...profile?.disabledRules },
+    joinStrategy: profile?.joinStrategy ?? 'merge',
+  };
+}
+
+/** What to store: an empty field is left out, and the rules are always told, since that is how they are enabled again. */
+export function profileDraft(values: ProfileFormValues, id?: string): ProfileDraft {
+  const { name, note, useCaseId, dataDir, port, disabledRules, joinStrategy } = values;
+  return {
+    ...(id && { id }),
+    name,
+    useCaseId,
+    ...(note && { note }),
+    ...(dataDir && { dataDir }),
+    ...(port && { port: Number(port) }),
+    disabledRules: Object.fromEntries(Object.entries(disabledRules).filter(([, ids]) => ids.length > 0)),
+    joinStrategy,
+  };
+}
