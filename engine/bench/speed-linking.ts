@@ -1,0 +1,70 @@
+// What linking costs, measured inside one process: over HTTP it would drown in the requests around it.
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { Engine } from '../src/engine.ts';
+import { readRuleBook } from '../src/matching/read-rule-book.ts';
+import type { RecordContent } from '../src/record.ts';
+import { openEngine } from '../src/resolution/open-engine.ts';
+import { median } from './speed.ts';
+
+export async function openPeople(dataDir: string): Promise<Engine> {
+  const folder = join(import.meta.dirname, '..');
+  const ruleBook = await readRuleBook(join(folder, 'configs', 'person.json'), join(folder, 'reflists'));
+  const fail = (error: unknown) => {
+    throw error;
+  };
+  const engine = await openEngine({ dataDir, ruleBook, otherRecords: 0, onFailure: fail });
+  await engine.loaded;
+  return engine;
+}
+
+/** Milliseconds for each record, by fifth of the import. */
+export async function linkingTimes(engine: Engine, records: readonly RecordContent[]): Promise<number[]> {
+  const fifths: number[] = [];
+  for (let fifth = 0; fifth < 5; fifth++) {
+    const part = records.slice((fifth * records.length) / 5, ((fifth + 1) * records.length) / 5);
+    let linkingMs = 0;
+    for (let at = 0; at < part.length; at += 4000) {
+      await Promise.all(part.slice(at, at + 4000).map((record) => engine.submit([record])));
+      const start = performance.now();
+      while (engine.assemblyStatus().state !== 'READY') await nextTurn();
+      linkingMs += performance.now() - start;
+    }
+    fifths.push(linkingMs / part.length);
+  }
+  return fifths;
+}
+
+/** Medians for one record that joins an entity of 5,000, and for one that leaves it. */
+export async function largeEntityTimes(engine: Engine) {
+  const member = (id: string): RecordContent => ({
+    id,
+    source: 'bench',
+    firstName: 'Ada',
+    lastName: 'Largeman',
+    email: 'ada@largeman.example',
+    address: {},
+  });
+  for (let at = 0; at < 5000; at += 1000) {
+    await engine.submit(Array.from({ length: 1000 }, (_, index) => member(`large-${at + index}`)));
+  }
+  while (engine.assemblyStatus().state !== 'READY') await nextTurn();
+
+  const events = new EventTarget();
+  const unsubscribe = engine.subscribe(() => events.dispatchEvent(new Event('linked')));
+  const joining: number[] = [];
+  const leaving: number[] = [];
+  for (let index = 0; index < 30; index++) {
+    let start = performance.now();
+    const linked = once(events, 'linked');
+    await engine.submit([member(`late-${index}`)]);
+    await linked;
+    joining.push(performance.now() - start);
+    start = performance.now();
+    await engine.disassemble([`large-${index * 150}`], {});
+    leaving.push(performance.now() - start);
+  }
+  unsubscribe();
+  return { joiningMs: median(joining), leavingMs: median(leaving) };
+}

@@ -1,0 +1,67 @@
+// Prints what the engine promises about speed beside what this machine does. Takes about a minute;
+// other work on the machine shows in every figure but the first, which compares two servers.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import {
+  compareSubmissions,
+  importRecords,
+  residentMB,
+  searchesPerSecond,
+  timeOfSearches,
+  timeOfStart,
+} from '../engine/bench/speed.ts';
+import { largeEntityTimes, linkingTimes, openPeople } from '../engine/bench/speed-linking.ts';
+import { createPeople } from '../engine/bench/world-people.ts';
+import { buildEngine } from '../engine/build.ts';
+
+const COUNT = 100_000;
+
+await buildEngine();
+const { records } = createPeople({ records: COUNT, isFair: false });
+const folder = await mkdtemp(join(tmpdir(), 'engine-speed-'));
+const dataDir = (name: string) => join(folder, name);
+
+function print(what: string, figure: string, toReach: string) {
+  console.log(`${what.padEnd(62)}${figure.padStart(24)}   ${toReach}`);
+}
+const ms = (time: number) => `${time < 10 ? time.toFixed(2) : Math.round(time)} ms`;
+
+try {
+  print(`${COUNT.toLocaleString('en-US')} records, 16 requests in flight`, 'measured', 'to reach');
+
+  const rates = await compareSubmissions(dataDir('compared'), records, 5_000);
+  const share = `${Math.round((100 * rates.engine) / rates.echo)} %`;
+  const bySecond = `${Math.round(rates.engine)} of ${Math.round(rates.echo)}/s`;
+  print('submissions, linking included, of what a bare server echoes', `${share} (${bySecond})`, '70 %, better 80 %');
+
+  const first = await timeOfStart(dataDir('imported'), 'none');
+  const { untilReadyMs } = await importRecords(first.engine, records);
+  print('from the last answer of the import until all is linked', ms(untilReadyMs), '2 s');
+  await first.engine.stop();
+
+  const { engine, firstAnswerMs, firstDataMs } = await timeOfStart(dataDir('imported'), 'r1');
+  print('start: first answer, first answer with data', `${ms(firstAnswerMs)}, ${ms(firstDataMs)}`, '1 s, 6 s');
+  const searches = await timeOfSearches(engine, records.slice(0, 3_000));
+  const searchTimes = `${ms(searches.medianMs)}, ${ms(searches.slowMs)}`;
+  print('search by name and one more field: median, 99th percentile', searchTimes, '2 ms, 20 ms');
+  print('search by country alone', ms(searches.countryMs), '400 ms');
+  const searchRate = await searchesPerSecond(engine, records.slice(0, 10_000));
+  print('searches of a batch search', `${Math.round(searchRate)}/s`, '1,000/s');
+  print('resident memory', `${Math.round(residentMB(engine))} MB`, '800 MB');
+  await engine.stop();
+
+  const inProcess = await openPeople(dataDir('linked'));
+  const fifths = await linkingTimes(inProcess, records);
+  const average = fifths.reduce((sum, time) => sum + time, 0) / fifths.length;
+  print('linking one record, on average', ms(average), '0.1 ms');
+  print('linking in the last fifth against the second', `${(fifths[4]! / fifths[1]!).toFixed(2)} times`, '1.5 times');
+  await inProcess.close();
+
+  const large = await openPeople(dataDir('large'));
+  const { joiningMs, leavingMs } = await largeEntityTimes(large);
+  print('one record joins an entity of 5,000, one leaves it', `${ms(joiningMs)}, ${ms(leavingMs)}`, '1 ms, 30 ms');
+  await large.close();
+} finally {
+  await rm(folder, { recursive: true, force: true });
+}
