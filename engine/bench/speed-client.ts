@@ -63,11 +63,12 @@ function exchange(socket: Socket, message: Buffer): Promise<string> {
         end = bodyStart + Number(/content-length: (\d+)/i.exec(answer)?.[1]);
       }
       if (answer.length < end) return;
-      socket.off('data', onData);
+      socket.off('data', onData).off('close', onClose);
       if (answer.startsWith('HTTP/1.1 200') && !answer.includes('"errors":[')) resolve(answer);
       else reject(new Error(`refused: ${answer.slice(0, 500)}`));
     };
-    socket.on('data', onData);
+    const onClose = () => reject(new Error('the server closed the connection'));
+    socket.on('data', onData).once('close', onClose);
     socket.write(message);
   });
 }
