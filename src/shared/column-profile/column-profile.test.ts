@@ -101,6 +101,12 @@ describe('a number histogram', () => {
       { counts: [1, 2, 0, 0, 1], axis: ['1', '5'], bounds: [1, 5], step: 1 },
     ],
     [
+      'a fraction among whole numbers',
+      [1, 2, 2, 5.5],
+      'int',
+      { counts: [1, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 1], axis: ['1', '5.5'], bounds: [1, 5.5], step: 0.375 },
+    ],
+    [
       'the largest value in the last of twelve bars',
       [0, 0.5, 11.9, 12],
       'int',

@@ -31,7 +31,9 @@ export function buildNumericHistogram(
   const [min, max] = extent(numbers, values);
   if (min > max) return undefined;
   const span = max - min;
-  const hasBarPerNumber = span === 0 || (areWholeNumbers && span < MOST_NUMBER_BARS);
+  // A column of whole numbers may still hold a few others.
+  const endsAreWhole = Number.isInteger(min) && Number.isInteger(max);
+  const hasBarPerNumber = span === 0 || (areWholeNumbers && endsAreWhole && span < MOST_NUMBER_BARS);
   const length = hasBarPerNumber ? span + 1 : MOST_NUMBER_BARS;
   const bars = countBars(length, numbers, values, (number) =>
     hasBarPerNumber ? Math.round(number - min) : Math.floor(((number - min) / span) * length),
