@@ -1,8 +1,11 @@
 import type { Benchmark } from '../scripts/bench.ts';
-import { deriveMatch, inferKind } from '../src/shared/column-profile/column-kind.ts';
-import { buildProfileFromValues } from '../src/shared/column-profile/column-profile.ts';
-import type { FilterChip } from '../src/shared/column-profile/filter-chip.ts';
-import { TableIndex } from '../src/shared/column-profile/table-index.ts';
+import {
+  buildProfileFromValues,
+  deriveMatch,
+  type FilterChip,
+  inferKind,
+  TableIndex,
+} from '../src/shared/column-profile.ts';
 import { PEOPLE_COLUMNS, peopleRows } from './people-rows.ts';
 
 const columnFilters: FilterChip[] = [

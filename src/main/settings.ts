@@ -1,20 +1,21 @@
-import type { BatchHistoryEntry } from '../shared/ipc-contracts/batches.ts';
-import type { GraphQLHistoryEntry, SavedGraphQLQuery } from '../shared/ipc-contracts/console.ts';
 import type {
   AuthAccount,
-  LocalePreference,
-  MappingTemplate,
-  ReviewLockRecord,
-  ThemePreference,
-} from '../shared/ipc-contracts/preferences.ts';
-import type { Profile } from '../shared/ipc-contracts/profiles.ts';
-import type { RecentEntityEntry, RecentSearchEntry } from '../shared/ipc-contracts/recents.ts';
-import type {
+  BatchHistoryEntry,
   ExternalFieldRoles,
   GoldenFieldSelection,
+  GraphQLHistoryEntry,
+  LocalePreference,
+  MappingTemplate,
+  OpenEntitiesState,
+  Profile,
+  RecentEntityEntry,
+  RecentSearchEntry,
+  ReviewLockRecord,
+  SavedGraphQLQuery,
+  ThemePreference,
   UnmanagedProfile,
-} from '../shared/ipc-contracts/self-run-profiles.ts';
-import type { OpenEntitiesState, WorkspaceState } from '../shared/ipc-contracts/workspace.ts';
+  WorkspaceState,
+} from '../shared/ipc-contracts.ts';
 
 export const RECENT_ENTITIES_CAP = 10;
 export const GQL_HISTORY_CAP = 20;

@@ -1,5 +1,4 @@
-import type { ExternalSchema } from './external-schema/external-schema.ts';
-import type { RequiredSearchParams } from './external-schema/schema-config.ts';
+import type { ExternalSchema, RequiredSearchParams } from './external-schema.ts';
 import { fieldById, setNestedPath } from './record-fields.ts';
 import type { FieldType, SchemaConfig } from './use-cases.ts';
 import { DEFAULT_SOURCE } from './vandrel-adapters.ts';

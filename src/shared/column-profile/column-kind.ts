@@ -17,6 +17,11 @@ export const KIND_GLYPH: Readonly<Record<ColumnKind, string>> = {
   int: '123',
 };
 
+/** What stands beside the sign. */
+export const KIND_LABEL = Object.fromEntries(Object.keys(KIND_GLYPH).map((kind) => [kind, kind])) as Readonly<
+  Record<ColumnKind, string>
+>;
+
 const SAMPLE_SIZE = 200;
 
 /** The first kind whose form at least so large a share of the sample has. */

@@ -1,7 +1,7 @@
 import { domainOf, isBlank } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
 import type { MatchMode } from './filter-chip.ts';
-import { buildDateHistogram, buildNumericHistogram, type HistogramChart } from './histogram.ts';
+import { dateHistogram, type HistogramChart, numericHistogram } from './histogram.ts';
 import { countTexts, TextColumn, type TextCounts } from './text-column.ts';
 
 /** What the head of a column shows of its values. */
@@ -97,8 +97,8 @@ function profileCounts(
 }
 
 function histogramOf(column: TextColumn, values: TextCounts, kind: ColumnKind): HistogramChart | undefined {
-  if (kind === 'date') return buildDateHistogram(column, values);
-  return kind === 'int' || kind === 'float' ? buildNumericHistogram(column, values, kind === 'int') : undefined;
+  if (kind === 'date') return dateHistogram(column, values);
+  return kind === 'int' || kind === 'float' ? numericHistogram(column, values, kind === 'int') : undefined;
 }
 
 function uniformChart({ empty, valid, distinct }: Omit<ColumnProfile, 'chart'>): UniformChart | undefined {

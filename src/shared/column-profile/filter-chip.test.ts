@@ -28,8 +28,8 @@ describe('a cell passes', () => {
     ['num', '<', ['0', '10'], { 9: true, 10: false, '': false, '-1': true }],
     [undefined, '<=', ['10'], { 10: true, 11: false }],
   ])('by %s %s %j', (match, op, values, cells) => {
-    const passes = chipPasses(chip('f', op, values, match));
-    expect(Object.fromEntries(Object.keys(cells).map((cell) => [cell, passes(cell)]))).toEqual(cells);
+    const tested = chip('f', op, values, match);
+    expect(Object.fromEntries(Object.keys(cells).map((cell) => [cell, chipPasses(tested, cell)]))).toEqual(cells);
   });
 
   it.each([
@@ -37,7 +37,7 @@ describe('a cell passes', () => {
     ['2024-0', ['2024-01-01', '2024-09-30'], ['2024-10-01', '2024-02-31']],
     ['2024-05-01', ['2024-05-01', '2024-05-02T01:00:00+02:00'], ['2024-05-01T23:00:00-02:00', '']],
   ])('by the date %s', (prefix, inside, outside) => {
-    const passes = chipPasses(chip('f', '=', [prefix], 'dateprefix'));
+    const passes = (cell: string) => chipPasses(chip('f', '=', [prefix], 'dateprefix'), cell);
     expect([inside.filter(passes), outside.filter(passes)]).toEqual([inside, []]);
   });
 });
@@ -74,7 +74,7 @@ describe('a row', () => {
     { name: 'İpek', city: 'Graz' },
   ];
   const found = (chips: FilterChip[], notSearched?: Set<string>) =>
-    rows.filter(rowMatchesChips(chips, notSearched)).map(({ name }) => name.split(' ')[0]);
+    rows.filter((row) => rowMatchesChips(row, chips, notSearched)).map(({ name }) => name.split(' ')[0]);
 
   it.each([
     ['no chip', [], ['Anna', 'Ben', 'İpek']],

@@ -22,11 +22,31 @@ export function newChipId(): string {
   return `f_${characters.join('')}`;
 }
 
+/** Whether a row passes every chip; searches of all columns pass over those in `notSearched`. */
+export function rowMatchesChips(row: Cells, chips: readonly FilterChip[], notSearched?: ReadonlySet<string>): boolean {
+  return rowFilter(chips, notSearched)(row);
+}
+
+/** Whether a cell satisfies a chip, its operator included. */
+export function chipPasses(chip: FilterChip, cell: string): boolean {
+  return cellFilter(chip)(cell);
+}
+
+/** Whether a cell is one of the chip's values, whatever its operator. */
+export function chipMatchesValue(chip: FilterChip, cell: string): boolean {
+  return valueFilter(chip)(cell);
+}
+
+/** Whether a cell is greater or less than some value of the chip, by its operator. */
+export function numCompare(chip: FilterChip, cell: string): boolean {
+  return comparison(chip)(cell);
+}
+
 /**
- * Tells the rows that pass every chip: `rows.filter(rowMatchesChips(chips))`. The chips are read once, not once a row,
- * so that 100,000 rows can follow each key that is typed.
+ * For many rows: `rows.filter(rowFilter(chips))`. The chips are read once, not once a row, so that 100,000 rows can
+ * follow each key that is typed.
  */
-export function rowMatchesChips(
+export function rowFilter(
   chips: readonly FilterChip[],
   notSearched: ReadonlySet<string> = new Set(),
 ): (row: Cells) => boolean {
@@ -38,7 +58,7 @@ export function rowMatchesChips(
 }
 
 function fieldPasses(chip: FilterChip): (row: Cells) => boolean {
-  const passes = chipPasses(chip);
+  const passes = cellFilter(chip);
   return (row) => passes(cellOf(row, chip.field));
 }
 
@@ -61,18 +81,16 @@ function anyCellPasses({ op, values }: FilterChip, notSearched: ReadonlySet<stri
   };
 }
 
-/** Tells the cells that satisfy a chip, its operator included. */
-export function chipPasses(chip: FilterChip): CellTest {
-  if (chip.op === '=') return chipMatchesValue(chip);
+function cellFilter(chip: FilterChip): CellTest {
+  if (chip.op === '=') return valueFilter(chip);
   if (chip.op === '!=') {
-    const matches = chipMatchesValue(chip);
+    const matches = valueFilter(chip);
     return (cell) => !matches(cell);
   }
-  return numCompare(chip);
+  return comparison(chip);
 }
 
-/** Tells the cells that are one of the chip's values, whatever its operator. */
-export function chipMatchesValue({ match = 'eq', values }: FilterChip): CellTest {
+function valueFilter({ match = 'eq', values }: FilterChip): CellTest {
   const lowerCase = new Set(values.map((value) => value.toLowerCase()));
   switch (match) {
     case 'eq':
@@ -115,8 +133,7 @@ function dayMatches(prefixes: readonly string[]): CellTest {
   };
 }
 
-/** Tells the cells that are greater or less than some value of the chip, by its operator. */
-export function numCompare({ op, values }: FilterChip): CellTest {
+function comparison({ op, values }: FilterChip): CellTest {
   const limits = values.map(numeric);
   return (cell) => {
     const number = numeric(cell);

@@ -1,6 +1,6 @@
 import { readNumber, utcDay } from './cell-values.ts';
 import { chooseGranularity, DATE_BUCKETS } from './date-buckets.ts';
-import type { TextColumn, TextCounts } from './text-column.ts';
+import { countTexts, TextColumn, type TextCounts } from './text-column.ts';
 
 export interface HistogramChart {
   kind: 'histogram';
@@ -22,7 +22,18 @@ export interface HistogramBar {
 const MOST_NUMBER_BARS = 12;
 
 /** Whole numbers that lie close together get a bar each; all others share twelve. Nothing when no value is a number. */
-export function buildNumericHistogram(
+export function buildNumericHistogram(values: readonly string[], areWholeNumbers: boolean): HistogramChart | undefined {
+  const column = new TextColumn(values);
+  return numericHistogram(column, countTexts(column), areWholeNumbers);
+}
+
+/** One bar for each day, month, year or decade from the first to the last date; nothing when no value is a date. */
+export function buildDateHistogram(values: readonly string[]): HistogramChart | undefined {
+  const column = new TextColumn(values);
+  return dateHistogram(column, countTexts(column));
+}
+
+export function numericHistogram(
   column: TextColumn,
   values: TextCounts,
   areWholeNumbers: boolean,
@@ -54,8 +65,7 @@ function axisNumber(number: number): string {
   return number.toFixed(size >= 100 ? 0 : size >= 1 ? 1 : 2);
 }
 
-/** One bar for each day, month, year or decade from the first to the last date; nothing when no value is a date. */
-export function buildDateHistogram(column: TextColumn, values: TextCounts): HistogramChart | undefined {
+export function dateHistogram(column: TextColumn, values: TextCounts): HistogramChart | undefined {
   const days = column.read(utcDay);
   const [min, max] = extent(days, values);
   if (min > max) return undefined;

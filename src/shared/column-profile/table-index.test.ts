@@ -30,7 +30,7 @@ it('finds the same rows as a filter that starts anew with each key', () => {
     [],
   ];
   for (const chips of steps) {
-    const expected = rows.filter(rowMatchesChips(chips, new Set(['mail'])));
+    const expected = rows.filter((row) => rowMatchesChips(row, chips, new Set(['mail'])));
     expect(Array.from(index.matching(chips), (at) => rows[at])).toEqual(expected);
   }
 });

@@ -1,7 +1,7 @@
 import { isBlank } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
 import { type ColumnProfile, profileColumn, profileSetColumn } from './column-profile.ts';
-import { ANY_FIELD, type Cells, cellOf, type FilterChip, type MatchMode, rowMatchesChips } from './filter-chip.ts';
+import { ANY_FIELD, type Cells, cellOf, type FilterChip, type MatchMode, rowFilter } from './filter-chip.ts';
 import { TextColumn } from './text-column.ts';
 
 /**
@@ -46,7 +46,7 @@ export class TableIndex {
   private test(chip: FilterChip, known: readonly ChipResult[]): ChipResult {
     // Each letter that is added to a search can only take rows away.
     const wider = known.find((result) => isSearchWithin(chip, result.chip))?.passes;
-    const rowPasses = rowMatchesChips([chip], this.notSearched);
+    const rowPasses = rowFilter([chip], this.notSearched);
     const passes = new Uint8Array(this.rows.length);
     for (let i = 0; i < passes.length; i++) if (wider?.[i] !== 0 && rowPasses(this.rows[i]!)) passes[i] = 1;
     return { chip, passes };

@@ -86,11 +86,7 @@ export interface TextCounts {
 }
 
 /** Counts the given cells, or all. `weights` tells how much each cell counts for. */
-export function countTexts(
-  column: TextColumn,
-  positions: ArrayLike<number> | undefined,
-  weights?: ArrayLike<number>,
-): TextCounts {
+export function countTexts(column: TextColumn, positions?: ArrayLike<number>, weights?: ArrayLike<number>): TextCounts {
   const counts = new Int32Array(column.size);
   const codes = new Int32Array(column.size);
   let found = 0;
