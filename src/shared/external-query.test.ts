@@ -20,7 +20,7 @@ describe('the queries for an instance', () => {
     const schema = derive(schemaText, roles);
     const documents = [
       buildSearchQuery(schema),
-      buildSearchQuery(schema, { withSearchRules: true }),
+      buildSearchQuery(schema, true),
       buildEntityQuery(schema),
       buildEntityByRecordQuery(schema),
     ];
@@ -28,12 +28,15 @@ describe('the queries for an instance', () => {
   });
 
   it('name a rule set and a page where they can', () => {
-    const request = { parameters: { full_name: 'x' }, page: 2, pageSize: 25, searchRules: 'related' };
     const large = derive(printSchema(schemaOf('person')));
-    expect(buildSearchQuery(large, { withSearchRules: true })).toContain('searchRules: $searchRules');
+    expect(buildSearchQuery(large, true)).toContain('searchRules: $searchRules');
     expect(buildSearchQuery(large)).not.toContain('searchRules');
-    expect(buildSearchVariables(large, request)).toMatchObject({ page: 2, pageSize: 25, searchRules: 'related' });
-    expect(Object.keys(buildSearchVariables(derive(SMALL_INSTANCE), request))).toEqual(['parameters']);
+    expect(buildSearchVariables(large, {}, 2, 25, 'related')).toMatchObject({
+      page: 2,
+      pageSize: 25,
+      searchRules: 'related',
+    });
+    expect(Object.keys(buildSearchVariables(derive(SMALL_INSTANCE), {}, 2, 25, 'related'))).toEqual(['parameters']);
   });
 });
 

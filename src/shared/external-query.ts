@@ -1,5 +1,5 @@
 import type { ExternalSchema, RequiredSearchParams } from './external-schema.ts';
-import { fieldById, setNestedPath } from './record-fields.ts';
+import { fieldById } from './record-fields.ts';
 import type { FieldType, SchemaConfig } from './use-cases.ts';
 import { DEFAULT_SOURCE } from './vandrel-adapters.ts';
 
@@ -11,10 +11,7 @@ type Parameters = { readonly [name: string]: unknown };
 type Report = (path: string, reason: string) => void;
 
 /** Ask for a rule set exactly when `buildSearchVariables` is given one. */
-export function buildSearchQuery(
-  { capabilities, recordSelection }: ExternalSchema,
-  { withSearchRules = false } = {},
-): string {
+export function buildSearchQuery({ capabilities, recordSelection }: ExternalSchema, withSearchRules = false): string {
   const variables = ['$parameters: SearchParams!'];
   const input = ['parameters: $parameters'];
   if (capabilities.paging) {
@@ -62,17 +59,12 @@ export interface SearchVariables {
   readonly searchRules?: string;
 }
 
-interface SearchRequest {
-  readonly parameters: Parameters;
-  readonly page: number;
-  readonly pageSize: number;
-  /** The name of a rule set. */
-  readonly searchRules?: string;
-}
-
 export function buildSearchVariables(
   { capabilities, search, required }: ExternalSchema,
-  { parameters, page, pageSize, searchRules }: SearchRequest,
+  parameters: Parameters,
+  page: number,
+  pageSize: number,
+  searchRules?: string | null,
   report?: Report,
 ): SearchVariables {
   return {
@@ -135,19 +127,31 @@ export function fillRequiredParams(
   required: RequiredSearchParams,
   report?: Report,
 ): Parameters {
-  const filled: { [name: string]: unknown } = structuredClone(parameters);
-  for (const name of required.objects) if (!isBlock(filled[name])) setNestedPath(filled, name, {});
+  const filled: { [name: string]: unknown } = { ...parameters };
+  for (const name of required.objects) if (!isBlock(filled[name])) filled[name] = {};
   for (const { path, type, list } of required.scalars) {
     const value = valueAt(filled, path);
     if (list) {
-      if (!Array.isArray(value)) setNestedPath(filled, path, isText(value) && !isBlankText(value) ? [value] : []);
+      if (!Array.isArray(value)) setPathCopying(filled, path, isText(value) && !isBlankText(value) ? [value] : []);
     } else if (isMissing(value, type)) {
       const neutral = path === 'source' ? DEFAULT_SOURCE : type === 'boolean' ? false : type === 'number' ? 0 : '';
-      setNestedPath(filled, path, neutral);
+      setPathCopying(filled, path, neutral);
       if (!isText(neutral)) report?.(path, `required ${type} with no schema default, sending ${neutral}`);
     }
   }
   return filled;
+}
+
+/** Writes at a dotted path into copies of the objects on the way: the caller still holds those. */
+export function setPathCopying(target: { [name: string]: unknown }, path: string, value: unknown): void {
+  const [name = '', ...inner] = path.split('.');
+  if (inner.length === 0) {
+    target[name] = value;
+    return;
+  }
+  const block = isBlock(target[name]) ? { ...target[name] } : {};
+  setPathCopying(block, inner.join('.'), value);
+  target[name] = block;
 }
 
 function isMissing(value: unknown, type: FieldType): boolean {

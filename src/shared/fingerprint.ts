@@ -1,4 +1,4 @@
-import { fieldById, getPreferredFieldValue } from './record-fields.ts';
+import { fieldById, preferredValue } from './record-fields.ts';
 import { type FieldDef, getAttributeFields, type SchemaConfig } from './use-cases.ts';
 
 /** How far the records of an entity agree. */
@@ -35,12 +35,10 @@ export function buildFingerprintModel(
   config: SchemaConfig,
   axisIds: readonly string[],
 ): FingerprintModel {
-  const counts = config.fields.map(({ id }) => {
-    const values = new Set(
-      entity.records.map((record) => getPreferredFieldValue(record, config, id).trim().toLowerCase()),
-    );
+  const counts = config.fields.map((field) => {
+    const values = new Set(entity.records.map((record) => preferredValue(record, field).trim().toLowerCase()));
     values.delete('');
-    return [id, values.size] as const;
+    return [field.id, values.size] as const;
   });
   return fingerprintModelFromCounts(config, axisIds, Object.fromEntries(counts));
 }

@@ -31,7 +31,7 @@ it('joins the records of a person', () => {
 });
 
 it('is empty for no records and the record itself for one', () => {
-  expect(computeGoldenRecord([], person)).toEqual({});
+  expect([computeGoldenRecord([], person), computeGoldenRecord(undefined, person)]).toEqual([{}, {}]);
   expect(computeGoldenRecord([annaCrm], person)).toBe(annaCrm);
 });
 

@@ -19,8 +19,8 @@ interface Dated {
 
 type Members = { [member: string]: unknown };
 
-export function computeGoldenRecord(records: readonly Record[], config: SchemaConfig): GoldenRecord {
-  if (records.length < 2) return records[0] ?? {};
+export function computeGoldenRecord(records: readonly Record[] | null | undefined, config: SchemaConfig): GoldenRecord {
+  if (!records || records.length < 2) return records?.[0] ?? {};
   const golden: Members = {};
   const normalized: Members = {};
   for (const field of config.fields) {

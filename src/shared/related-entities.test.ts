@@ -35,7 +35,7 @@ it('lists each field with an equal value once, whatever its case and outer blank
     'address.city',
   ]);
   expect(sharedAttributeIds(current, [{ address: { street: 'Hafenstrasse' } }], fields)).toEqual([]);
-  expect(sharedAttributeIds(new Map(), [annaCrm], fields)).toEqual([]);
+  expect(sharedAttributeIds({}, [annaCrm], fields)).toEqual([]);
 });
 
 it('searches related entities by the golden identity', () => {

@@ -9,7 +9,7 @@ export const RELATED_SEARCH_RULES = 'related';
 export const PROVENANCE_FIELD_IDS: readonly string[] = ['source', 'sourceID'];
 
 /** Per field, the values of a group of records in the form in which they are equal. */
-export type AttributeValueSets = ReadonlyMap<string, ReadonlySet<string>>;
+export type AttributeValueSets = { readonly [fieldId: string]: ReadonlySet<string> };
 
 const isProvenance = (field: FieldDef) => PROVENANCE_FIELD_IDS.includes(field.id);
 const isSearchable = (field: FieldDef) => field.searchable !== false;
@@ -30,7 +30,7 @@ function normalizeAttrValue(value: string): string {
 }
 
 export function collectFieldValueSets(records: readonly object[], fields: readonly FieldDef[]): AttributeValueSets {
-  return new Map(fields.map(({ id }) => [id, valueSet(records, id)]));
+  return Object.fromEntries(fields.map(({ id }) => [id, valueSet(records, id)]));
 }
 
 function valueSet(records: readonly object[], fieldId: string): Set<string> {
@@ -48,7 +48,7 @@ export function sharedAttributeIds(
   return fields
     .map((field) => field.id)
     .filter((id) => {
-      const current = currentSets.get(id);
+      const current = Object.hasOwn(currentSets, id) ? currentSets[id] : undefined;
       return current?.size && [...valueSet(relatedRecords, id)].some((value) => current.has(value));
     });
 }

@@ -59,7 +59,14 @@ export function deriveExternalSchema(
     recordSelection: buildRecordSelection(record.fields),
     required: requiredSearchParams(types.searchParams, nested),
     ingest: deriveIngestShape(types.recordInput, roles, candidates),
-    capabilities: detectCapabilities(types),
+    capabilities: detectCapabilities(
+      types.searchInput,
+      types.searchOutput,
+      types.entity,
+      types.query,
+      types.mutation,
+      types.reviewCandidate,
+    ),
   };
 }
 
@@ -104,17 +111,14 @@ export interface InstanceCapabilities {
   readonly reviewManualJoin: boolean;
 }
 
-export function detectCapabilities({
-  searchInput,
-  searchOutput,
-  entity,
-  query,
-  mutation,
-  reviewCandidate,
-}: Pick<
-  InstanceTypes,
-  'searchInput' | 'searchOutput' | 'entity' | 'query' | 'mutation' | 'reviewCandidate'
->): InstanceCapabilities {
+export function detectCapabilities(
+  searchInput: IntrospectedType | null,
+  searchOutput: IntrospectedType | null,
+  entity: IntrospectedType | null,
+  query: IntrospectedType | null,
+  mutation: IntrospectedType | null,
+  reviewCandidate: IntrospectedType | null,
+): InstanceCapabilities {
   return {
     paging: hasField(searchInput, 'page') && hasField(searchInput, 'pageSize'),
     searchRules: hasField(searchInput, 'searchRules'),

@@ -58,5 +58,6 @@ describe('a record configuration', () => {
     const next = { hidden: ['phone'] };
     expect(applyGoldenFieldSelection(chosen, next)).toEqual(applyGoldenFieldSelection(record, next));
     expect(applyGoldenFieldSelection(chosen, { order: [], hidden: [] })).toEqual(record);
+    expect(applyGoldenFieldSelection(record, null)).toBe(record);
   });
 });

@@ -44,18 +44,23 @@ export function applyGoldenFieldSelection(
   if (isEmptyGoldenSelection(selection)) return derived;
   const candidateIds = getGoldenRecordFields(derived).map(({ id }) => id);
   const { order, hidden, labelCount } = resolveGoldenSelection(candidateIds, record.summaryFields, selection);
-  const fields = derived.fields.map((field) => ({
-    ...field,
-    ...(hidden.includes(field.id) && { goldenHidden: true }),
-    ...(order.includes(field.id) && { goldenRank: order.indexOf(field.id) }),
-  }));
+  const fields = derived.fields.map((field) => {
+    const goldenRank = order.indexOf(field.id);
+    if (goldenRank === -1) return field;
+    return { ...field, goldenRank, ...(hidden.includes(field.id) && { goldenHidden: true }) };
+  });
   return { ...derived, fields, labelFields: order.slice(0, labelCount) };
 }
 
-export function stripGoldenSelection({ goldenHidden, goldenRank, ...field }: FieldDef): FieldDef {
-  return field;
+export function stripGoldenSelection(field: FieldDef): FieldDef {
+  if (field.goldenHidden === undefined && field.goldenRank === undefined) return field;
+  const { goldenHidden, goldenRank, ...derived } = field;
+  return derived;
 }
 
-export function stripGoldenSelectionFromConfig({ labelFields, ...config }: SchemaConfig): SchemaConfig {
-  return { ...config, fields: config.fields.map(stripGoldenSelection) };
+export function stripGoldenSelectionFromConfig(config: SchemaConfig): SchemaConfig {
+  const fields = config.fields.map(stripGoldenSelection);
+  if (config.labelFields === undefined && fields.every((field, i) => field === config.fields[i])) return config;
+  const { labelFields, ...derived } = config;
+  return { ...derived, fields };
 }
