@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isRecord } from './common.ts';
+import { isRecord, withoutUndefined } from './common.ts';
 
 // Arguments that are brought into shape instead of refused.
 
@@ -25,18 +25,7 @@ export const record = anything.transform((value) => (isRecord(value) ? value : {
 /** The value, or none where it doesn't fit. */
 export const ifValid = <T>(schema: z.ZodType<T>) => schema.optional().catch(undefined);
 
-type WithoutUndefined<T> = { [K in keyof T as undefined extends T[K] ? never : K]: T[K] } & {
-  [K in keyof T as undefined extends T[K] ? K : never]?: Exclude<T[K], undefined>;
-};
-
 /** A request's fields, those that are there; the request itself may be missing too. */
 export function fields<Shape extends z.ZodRawShape>(shape: Shape) {
-  return record
-    .pipe(z.object(shape))
-    .transform(
-      (request) =>
-        Object.fromEntries(Object.entries(request).filter(([, value]) => value !== undefined)) as WithoutUndefined<
-          typeof request
-        >,
-    );
+  return record.pipe(z.object(shape)).transform(withoutUndefined);
 }

@@ -10,6 +10,15 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 /** A map to any values. Its entries are not walked through: an import sends 100,000 of these at once. */
 export const anyRecord = z.custom<Record<string, unknown>>(isRecord, 'expected a record');
 
+type WithoutUndefined<T> = { [K in keyof T as undefined extends T[K] ? never : K]: T[K] } & {
+  [K in keyof T as undefined extends T[K] ? K : never]?: Exclude<T[K], undefined>;
+};
+
+/** Leaves out the members that are `undefined`: some readers ask whether a member is there. */
+export function withoutUndefined<T extends object>(value: T): WithoutUndefined<T> {
+  return Object.fromEntries(Object.entries(value).filter(([, member]) => member !== undefined)) as WithoutUndefined<T>;
+}
+
 export const useCaseIdSchema = z.enum(USE_CASE_IDS);
 
 /** Column of a data file to field id. */

@@ -43,7 +43,7 @@ it.each([
   expect(issues(unmanagedProbeSchema, draft)).toEqual(expected);
 });
 
-it('trims names and addresses, but never a secret', () => {
+it('trims names and addresses, but never a secret, and drops what is blank', () => {
   const probe = {
     apiUrl: ' https://engine.test ',
     tokenUrl: 'https://id.test ',
@@ -56,6 +56,8 @@ it('trims names and addresses, but never a secret', () => {
     clientId: 'amblet',
     clientSecret: ' s ',
   });
+  const blank = { apiUrl: 'https://engine.test', tokenUrl: ' ', clientId: '', clientSecret: '  ' };
+  expect(unmanagedProbeSchema.parse(blank)).toStrictEqual({ apiUrl: 'https://engine.test' });
   expect(issues(unmanagedProfileDraftSchema, { name: '   ', apiUrl: 'https://engine.test' })).toHaveLength(1);
   expect(issues(unmanagedProbeSchema, { apiUrl: `https://engine.test/${'x'.repeat(2048)}` })).toHaveLength(1);
 });
@@ -87,6 +89,6 @@ it.each([
 });
 
 it('tells a field role that is not there from one to detect', () => {
-  expect(externalFieldRolesSchema.parse({ source: null })).toStrictEqual({ source: null });
+  expect(externalFieldRolesSchema.parse({ source: null, recordedAt: undefined })).toStrictEqual({ source: null });
   expect(externalFieldRolesSchema.safeParse({ source: '' }).success).toBe(false);
 });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { countSchema, filledText } from './common.ts';
+import { countSchema, filledText, withoutUndefined } from './common.ts';
 
 export function isHttpUrl(text: string): boolean {
   const url = URL.parse(text);
@@ -46,7 +46,8 @@ export const unmanagedProfileDraftSchema = z
     tokenUrl: optionalHttpUrl,
     clientId: optionalClientId,
   })
-  .superRefine(checkCredentialPair);
+  .superRefine(checkCredentialPair)
+  .transform(withoutUndefined);
 export type UnmanagedProfileDraft = z.infer<typeof unmanagedProfileDraftSchema>;
 
 /** A self-run deployment as it is stored; its client secret lies in the secret store. */
@@ -62,13 +63,16 @@ export const unmanagedProbeSchema = z
     name: z.string().max(80).optional(),
     profileId: z.string().min(1).max(64).optional(),
   })
-  .superRefine(checkCredentialPair);
+  .superRefine(checkCredentialPair)
+  .transform(withoutUndefined);
 export type UnmanagedProbe = z.infer<typeof unmanagedProbeSchema>;
 
 const roleField = filledText.nullable().optional();
 
 /** Which instance field plays the role: its name, null when there is none, or left out to detect it. */
-export const externalFieldRolesSchema = z.object({ source: roleField, recordedAt: roleField });
+export const externalFieldRolesSchema = z
+  .object({ source: roleField, recordedAt: roleField })
+  .transform(withoutUndefined);
 export type ExternalFieldRoles = z.infer<typeof externalFieldRolesSchema>;
 
 export const goldenFieldSelectionSchema = z.object({
@@ -95,19 +99,22 @@ function checkSecretHasClient(input: z.infer<typeof unmanagedInput>, context: z.
   });
 }
 
-export const unmanagedCreateSchema = unmanagedInput.superRefine((input, context) => {
-  checkSecretHasClient(input, context);
-  if (input.draft.tokenUrl && input.draft.clientId && !input.clientSecret)
-    context.addIssue({
-      code: 'custom',
-      path: ['clientSecret'],
-      message: 'a client secret is required for a profile with an OAuth client',
-    });
-});
+export const unmanagedCreateSchema = unmanagedInput
+  .superRefine((input, context) => {
+    checkSecretHasClient(input, context);
+    if (input.draft.tokenUrl && input.draft.clientId && !input.clientSecret)
+      context.addIssue({
+        code: 'custom',
+        path: ['clientSecret'],
+        message: 'a client secret is required for a profile with an OAuth client',
+      });
+  })
+  .transform(withoutUndefined);
 export type UnmanagedCreateInput = z.infer<typeof unmanagedCreateSchema>;
 
 /** Without a secret, the stored one stays. */
 export const unmanagedUpdateSchema = unmanagedInput
   .extend({ id: z.string().min(1).max(64) })
-  .superRefine(checkSecretHasClient);
+  .superRefine(checkSecretHasClient)
+  .transform(withoutUndefined);
 export type UnmanagedUpdateInput = z.infer<typeof unmanagedUpdateSchema>;
