@@ -1,5 +1,6 @@
 import { Link } from '@tanstack/react-router';
 import { Layers, Plus, Search, Upload } from 'lucide-react';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { Button } from '../../components/ui/Button.tsx';
@@ -8,7 +9,7 @@ import { type ActiveConnection, useActiveConnection } from '../../lib/active-con
 import { GhostGraphCard } from './GhostGraphCard.tsx';
 import './Hero.css';
 import { HeroRotatingNoun } from './HeroRotatingNoun.tsx';
-import { HomeIdentityGraph } from './HomeIdentityGraph.tsx';
+import { HomeIdentityGraph, loadDrawing } from './HomeIdentityGraph.tsx';
 import type { HomeFacts } from './home-facts.ts';
 import type { HomeMoves } from './use-home-moves.ts';
 
@@ -102,13 +103,14 @@ function CallToAction({ facts: { situation, lock }, moves }: { facts: HomeFacts;
       </div>
     );
   }
+  const locked = lock === null ? {} : { disabled: true, title: t(lock) };
   return (
     <div className="vr-home-actions">
-      <Button disabled={lock !== null} onClick={moves.lookUp}>
+      <Button {...locked} onClick={moves.lookUp}>
         <Search aria-hidden />
         {t('home.cta.lookUpIdentity')}
       </Button>
-      <Button variant="outline" disabled={lock !== null} onClick={moves.exploreDatasets}>
+      <Button variant="outline" {...locked} onClick={moves.exploreDatasets}>
         <Layers aria-hidden />
         {t('home.cta.exploreGraph')}
       </Button>
@@ -146,6 +148,9 @@ const GHOST_TEXTS = { none: 'createProfile', empty: 'waiting', filled: 'waiting'
 function GraphSlot({ situation, entityId }: { situation: HomeFacts['situation']; entityId: string | null }) {
   const { t } = useTranslation();
   const { entity } = useEntityLookup(entityId);
+  useEffect(() => {
+    if (entityId) void loadDrawing();
+  }, [entityId]);
   if (entity) return <HomeIdentityGraph entity={entity} />;
   const texts = entityId ? 'loading' : GHOST_TEXTS[situation];
   return <GhostGraphCard title={t(`home.ghostGraph.${texts}Title`)} sub={t(`home.ghostGraph.${texts}Sub`)} />;

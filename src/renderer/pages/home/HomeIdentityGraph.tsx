@@ -1,6 +1,6 @@
 import { Link } from '@tanstack/react-router';
 import { ArrowUpRight } from 'lucide-react';
-import { lazy, Suspense, useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type Entity, fieldById } from '../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../shared/use-cases.ts';
@@ -9,14 +9,26 @@ import { useConnectionSchemaConfig } from '../../lib/active-connection.ts';
 import { chooseAutoAttribute, rankEntityAttributes } from '../../lib/attribute-variation.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 
-const IdentityGraph = lazy(async () => ({
-  default: (await import('../../features/exploration/IdentityGraph/IdentityGraph.tsx')).IdentityGraph,
-}));
+type Drawing = typeof import('../../features/exploration/IdentityGraph/IdentityGraph.tsx');
+let drawing: Drawing | undefined;
+
+/** Called as soon as there is an entity to fetch, so that its drawing is there before it. */
+export async function loadDrawing(): Promise<Drawing> {
+  drawing ??= await import('../../features/exploration/IdentityGraph/IdentityGraph.tsx');
+  return drawing;
+}
 
 export function HomeIdentityGraph({ entity }: { entity: Entity }) {
-  const { t } = useTranslation();
   const config = useConnectionSchemaConfig();
-  if (!config) return null;
+  return config && <GraphOfSchema entity={entity} config={config} />;
+}
+
+function GraphOfSchema({ entity, config }: { entity: Entity; config: SchemaConfig }) {
+  const { t } = useTranslation();
+  const grouping = useGrouping(entity, config);
+  // Not lazy(): its placeholder stays for a third of a second, however soon the code is there.
+  const [loaded, setLoaded] = useState(drawing);
+  useEffect(() => void loadDrawing().then(setLoaded), []);
   return (
     <div className="vr-home-graph">
       <header>
@@ -26,24 +38,25 @@ export function HomeIdentityGraph({ entity }: { entity: Entity }) {
           <ArrowUpRight aria-hidden />
         </Link>
       </header>
-      <Suspense fallback={<ViewState kind="loading">{t('home.identityGraph.loadingGraph')}</ViewState>}>
-        <GroupedGraph entity={entity} config={config} />
-      </Suspense>
+      {loaded ? (
+        <loaded.IdentityGraph entity={entity} config={config} {...grouping} />
+      ) : (
+        <ViewState kind="loading">{t('home.identityGraph.loadingGraph')}</ViewState>
+      )}
     </div>
   );
 }
 
 /** By source where records name one, else by the field that groups them best. */
-function GroupedGraph({ entity, config }: { entity: Entity; config: SchemaConfig }) {
+function useGrouping({ records }: Entity, config: SchemaConfig) {
   const { fieldLabel } = useUsecaseText(config.id);
-  const grouping = useMemo(() => {
+  return useMemo(() => {
     if (fieldById(config, 'source')) return { groupBy: 'source' };
     const fields = getAttributeFields(config);
     const ids = fields.map(({ id }) => id);
     return {
-      groupBy: chooseAutoAttribute([rankEntityAttributes(entity.records, ids, config)], ids),
+      groupBy: chooseAutoAttribute([rankEntityAttributes(records, ids, config)], ids),
       groupingOptions: fields.map((field) => ({ id: field.id, label: fieldLabel(field) })),
     };
-  }, [config, entity.records, fieldLabel]);
-  return <IdentityGraph entity={entity} config={config} {...grouping} />;
+  }, [config, records, fieldLabel]);
 }
