@@ -9,7 +9,8 @@ import { broadcastTo } from './ipc/broadcast.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
 import { HandlerRegistry } from './ipc/registry.ts';
 import { log } from './logger.ts';
-import { pageFile } from './page-files.ts';
+import { pageDocument, pageFile } from './page-files.ts';
+import { persistence } from './persistence/index.ts';
 import { preloadFile } from './program-files.ts';
 import { beforeQuit, quit } from './quit.ts';
 import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-monitor.ts';
@@ -37,7 +38,7 @@ try {
 async function serve(url: URL): Promise<ServedResource> {
   if (url.protocol === 'avatar:') return serveAvatar(url.href);
   if (url.pathname.startsWith('/.dud/')) return serveTile(url.href.replace(`${url.origin}/.dud/`, 'dud://'));
-  return pageFile(url.pathname);
+  return url.pathname === '/' ? pageDocument(persistence.getTheme()) : pageFile(url.pathname);
 }
 
 const registry = new HandlerRegistry();

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
+import type { ThemePreference } from '../shared/ipc-contracts/preferences.ts';
 import { pageDir } from './program-files.ts';
 import type { ServedResource } from './shell/page-serving.ts';
 
@@ -29,4 +30,12 @@ export async function pageFile(pathname: string, folder = pageDir): Promise<Serv
   } catch {
     return notFound;
   }
+}
+
+/** The page itself, which shows its theme from the start: its own code learns of it only after the first paint. */
+export async function pageDocument(theme: ThemePreference): Promise<ServedResource> {
+  const file = await pageFile('/');
+  if (theme === 'system') return file;
+  const scheme = '<meta name="color-scheme" content="';
+  return { ...file, body: file.body.toString().replace(`${scheme}light dark"`, `${scheme}${theme}"`) };
 }

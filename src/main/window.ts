@@ -12,6 +12,7 @@ export async function createWindow(shell: Shell): Promise<ShellWindow> {
   const saved = persistence.windowBoundsGet();
   const window = await shell.createWindow({
     ...MIN_SIZE,
+    theme: persistence.getTheme(),
     width: saved?.width ?? DEFAULT_WIDTH,
     height: saved?.height ?? DEFAULT_HEIGHT,
     ...(saved?.x !== undefined && saved.y !== undefined && { position: { x: saved.x, y: saved.y } }),
