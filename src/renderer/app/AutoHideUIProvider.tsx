@@ -1,9 +1,11 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
+import { useStartPreference } from '../lib/start-preference.ts';
 
 interface AutoHideUI {
   enabled: boolean;
+  /** Takes effect at once; rejects and changes nothing when it can't be stored. */
   setEnabled(enabled: boolean): Promise<void>;
 }
 
@@ -14,26 +16,14 @@ const [AutoHideContextProvider, useAutoHideUI] = createRequiredContext<AutoHideU
 
 export { useAutoHideUI };
 
+export const readAutoHide = () => vandrelBridge().autoHideUI.get();
+
 /** Whether sidebar and status bar leave the whole window to the page. */
-export function AutoHideUIProvider({ children }: { children: ReactNode }) {
-  const [enabled, setStored] = useState(false);
-
-  useEffect(() => {
-    let isMounted = true;
-    vandrelBridge()
-      .autoHideUI.get()
-      .then(
-        (stored) => isMounted && setStored(stored),
-        () => {},
-      );
-    return () => {
-      isMounted = false;
-    };
-  }, []);
-
+export function AutoHideUIProvider({ start, children }: { start: boolean | undefined; children: ReactNode }) {
+  const [enabled, setStored] = useStartPreference(start, readAutoHide, false);
   const value = useMemo(
     () => ({ enabled, setEnabled: async (next: boolean) => setStored(await vandrelBridge().autoHideUI.set(next)) }),
-    [enabled],
+    [enabled, setStored],
   );
   return <AutoHideContextProvider value={value}>{children}</AutoHideContextProvider>;
 }

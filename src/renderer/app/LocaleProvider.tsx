@@ -1,10 +1,11 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { formattersOf, setFormatterLocale } from '../../shared/format.ts';
 import { type Locale, resolveLocale } from '../../shared/i18n/index.ts';
 import type { LocalePreference } from '../../shared/ipc-contracts/preferences.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { switchTranslations } from '../lib/i18n.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
+import { useStartPreference } from '../lib/start-preference.ts';
 
 export interface LocaleChoice {
   preference: LocalePreference;
@@ -29,21 +30,10 @@ export async function readLocale(): Promise<LocaleChoice> {
   return resolve(await vandrelBridge().locale.get());
 }
 
-/** `start` is what was known before the first paint; when it came late, the page begins in English and follows. */
-export function LocaleProvider({ start, children }: { start: LocaleChoice | undefined; children: ReactNode }) {
-  const [choice, setChoice] = useState<LocaleChoice>(start ?? { preference: 'system', resolved: 'en' });
+const ENGLISH: LocaleChoice = { preference: 'system', resolved: 'en' };
 
-  useEffect(() => {
-    if (start) return;
-    let isMounted = true;
-    readLocale().then(
-      (stored) => isMounted && setChoice(stored),
-      () => {},
-    );
-    return () => {
-      isMounted = false;
-    };
-  }, [start]);
+export function LocaleProvider({ start, children }: { start: LocaleChoice | undefined; children: ReactNode }) {
+  const [choice, setChoice] = useStartPreference(start, readLocale, ENGLISH);
 
   useEffect(() => {
     document.documentElement.lang = choice.resolved;
@@ -58,7 +48,7 @@ export function LocaleProvider({ start, children }: { start: LocaleChoice | unde
         setChoice(await resolve(await vandrelBridge().locale.set(preference)));
       },
     }),
-    [choice],
+    [choice, setChoice],
   );
   return <LocaleContextProvider value={value}>{children}</LocaleContextProvider>;
 }

@@ -35,7 +35,7 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
     <LocaleProvider start={start.locale}>
       <ThemeProvider start={start.theme}>
         <AuthProvider>
-          <AutoHideUIProvider>
+          <AutoHideUIProvider start={start.autoHide}>
             <ExternalConnectionProvider>
               <VandrelStoreProvider>
                 <GraphQLProvider>

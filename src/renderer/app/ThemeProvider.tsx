@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
 import type { ThemePreference } from '../../shared/ipc-contracts/preferences.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
+import { useStartPreference } from '../lib/start-preference.ts';
 
 interface ThemeContext {
   preference: ThemePreference;
@@ -21,25 +22,12 @@ function followSystem(onChange: () => void): () => void {
   return () => systemDark.removeEventListener('change', onChange);
 }
 
-/** `start` is what was known before the first paint. */
+export const readTheme = () => vandrelBridge().theme.get();
+
 export function ThemeProvider({ start, children }: { start: ThemePreference | undefined; children: ReactNode }) {
-  const [preference, setPreference] = useState<ThemePreference>(start ?? 'light');
+  const [preference, setPreference] = useStartPreference(start, readTheme, 'light');
   const isSystemDark = useSyncExternalStore(followSystem, () => systemDark.matches);
   const isDark = preference === 'dark' || (preference === 'system' && isSystemDark);
-
-  useEffect(() => {
-    if (start) return;
-    let isMounted = true;
-    vandrelBridge()
-      .theme.get()
-      .then(
-        (stored) => isMounted && setPreference(stored),
-        () => {},
-      );
-    return () => {
-      isMounted = false;
-    };
-  }, [start]);
 
   // Before the paint: no view may flash in the other theme.
   useLayoutEffect(() => {
@@ -54,7 +42,7 @@ export function ThemeProvider({ start, children }: { start: ThemePreference | un
         setPreference(await vandrelBridge().theme.set(next));
       },
     }),
-    [preference, isDark],
+    [preference, isDark, setPreference],
   );
   return <ThemeContextProvider value={value}>{children}</ThemeContextProvider>;
 }

@@ -1,11 +1,13 @@
 import type { ThemePreference } from '../../shared/ipc-contracts/preferences.ts';
-import { vandrelBridge } from '../lib/bridge.ts';
+import { readAutoHide } from './AutoHideUIProvider.tsx';
 import { type LocaleChoice, readLocale } from './LocaleProvider.tsx';
+import { readTheme } from './ThemeProvider.tsx';
 
-/** What the first paint should know, so that nothing flashes in another theme or language. */
+/** What the first paint should know, so that nothing flashes in another theme, language or frame. */
 export interface StartPreferences {
   theme: ThemePreference | undefined;
   locale: LocaleChoice | undefined;
+  autoHide: boolean | undefined;
 }
 
 const MAX_WAIT_MS = 100;
@@ -15,6 +17,10 @@ const inTime = <T>(answer: Promise<T>): Promise<T | undefined> =>
 
 /** What has not come in time is left to the providers, which read it again. */
 export async function readStartPreferences(): Promise<StartPreferences> {
-  const [theme, locale] = await Promise.all([inTime(vandrelBridge().theme.get()), inTime(readLocale())]);
-  return { theme, locale };
+  const [theme, locale, autoHide] = await Promise.all([
+    inTime(readTheme()),
+    inTime(readLocale()),
+    inTime(readAutoHide()),
+  ]);
+  return { theme, locale, autoHide };
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import './Switch.css';
 
 /** The drawing of a switch: what it stands in carries its role and state. */
@@ -22,19 +22,13 @@ export type SwitchRowProps = {
   checked: boolean;
   disabled?: boolean;
   onClick: () => void;
+  ref?: Ref<HTMLButtonElement>;
 };
 
 /** A setting that is on or off: a click anywhere on the row turns it. */
-export function SwitchRow({ label, description, checked, disabled, onClick }: SwitchRowProps) {
+export function SwitchRow({ label, description, checked, ...button }: SwitchRowProps) {
   return (
-    <button
-      type="button"
-      role="switch"
-      aria-checked={checked}
-      disabled={disabled}
-      className="vr-switch"
-      onClick={onClick}
-    >
+    <button {...button} type="button" role="switch" aria-checked={checked} className="vr-switch">
       <SettingText label={label} description={description} />
       <ToggleVisual checked={checked} />
     </button>

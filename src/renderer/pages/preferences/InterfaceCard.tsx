@@ -26,15 +26,27 @@ export function InterfaceCard() {
   );
 }
 
+// Turning the switch swaps the frame, and the page in it begins anew: its new switch takes the focus over.
+let wasTurned = false;
+function takeFocusOver(button: HTMLButtonElement | null): void {
+  if (!button || !wasTurned) return;
+  wasTurned = false;
+  button.focus();
+}
+
 function AutoHideSwitch() {
   const { t } = useTranslation();
   const { enabled, setEnabled } = useAutoHideUI();
   const toggle = () => {
     trackPreference('auto-hide', onOrOff(!enabled));
-    setEnabled(!enabled).catch(() => {});
+    wasTurned = true;
+    setEnabled(!enabled).catch(() => {
+      wasTurned = false;
+    });
   };
   return (
     <SwitchRow
+      ref={takeFocusOver}
       label={t('preferences.autoHide.label')}
       description={t('preferences.autoHide.body')}
       checked={enabled}
