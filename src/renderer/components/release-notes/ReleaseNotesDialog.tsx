@@ -18,7 +18,7 @@ export function ReleaseNotesDialog({ open, onOpenChange, entries }: ReleaseNotes
   const { t } = useTranslation();
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent>
+      <DialogContent focusesBox>
         <DialogHeader>
           <DialogTitle>{t('preferences.releaseNotes.dialogTitle')}</DialogTitle>
         </DialogHeader>

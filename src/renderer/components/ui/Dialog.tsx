@@ -52,7 +52,14 @@ export function Dialog({
 /** The open ones, the topmost last. */
 const openDialogs: HTMLDialogElement[] = [];
 
-export function DialogContent({ className, children }: { className?: string; children: ReactNode }) {
+export type DialogContentProps = {
+  className?: string;
+  /** For a text to read: no control takes the focus when it opens. */
+  focusesBox?: boolean;
+  children: ReactNode;
+};
+
+export function DialogContent({ className, focusesBox = false, children }: DialogContentProps) {
   const { t } = useTranslation();
   const { open, onOpenChange, titleId, descriptionId } = useDialog();
   const box = useRef<HTMLDialogElement>(null);
@@ -66,6 +73,7 @@ export function DialogContent({ className, children }: { className?: string; chi
     const dialog = box.current;
     if (!open || !dialog) return;
     dialog.showModal();
+    if (focusesBox) dialog.focus();
     openDialogs.push(dialog);
     return () => {
       dialog.close();
@@ -74,7 +82,7 @@ export function DialogContent({ className, children }: { className?: string; chi
         if (!dialog.open) setShown(null);
       });
     };
-  }, [open]);
+  }, [open, focusesBox]);
 
   // Left to itself, the browser closes a dialog at the second Escape, also one that must stay while it saves.
   useEffect(() => {

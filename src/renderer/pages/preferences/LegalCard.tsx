@@ -24,7 +24,7 @@ export function LegalCard() {
         <span className="vr-setting-link">{t('preferences.legal.view')}</span>
       </button>
       <Dialog open={isOpen} onOpenChange={setIsOpen}>
-        <DialogContent>
+        <DialogContent focusesBox>
           <DialogHeader>
             <DialogTitle>{t('preferences.legal.eulaLabel')}</DialogTitle>
           </DialogHeader>
