@@ -21,6 +21,7 @@ import { openShell } from './shell/shell.ts';
 import { SettingsFileError, settingsStore } from './store.ts';
 import { serveTile } from './tile-proxy.ts';
 import { initUpdater } from './updater.ts';
+import { entityStream } from './vandrel/entity-stream.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
 
@@ -59,11 +60,13 @@ provideDesktop(shell);
 broadcastTo(() => shell.windows());
 registerAllIpcHandlers(registry);
 await emptyEntityIdLists().catch((error) => log.warn('[profile-stats] could not empty the entity id lists', error));
+entityStream.start();
 startAssemblyMonitor();
 
 beforeQuit('the assembly monitor', stopAssemblyMonitor);
 beforeQuit('closing the window', () => shell.quit());
 beforeQuit('stopping the engine', () => vandrelRuntime.shutdown());
+beforeQuit('saving the record index', () => entityStream.stop());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 void pruneAvatarCache();

@@ -3,16 +3,24 @@ export function liveRecordCount(entry: { currentRecords?: number | undefined; to
   return entry.currentRecords ?? entry.totalRecords;
 }
 
-/** How many entities merged several records, and how many consist of one. */
-export function summarizeEntitySizes(entities: Iterable<{ records: readonly unknown[] }>): {
+export interface EntitySizeSummary {
+  /** Entities that merged several records. */
   duplicateGroups: number;
+  /** Entities of one record. */
   singletons: number;
-} {
+}
+
+export function summarizeEntitySizes(entities: Iterable<{ records: readonly unknown[] }>): EntitySizeSummary {
+  return summarizeSizes(Array.from(entities, ({ records }) => records.length));
+}
+
+/** For callers that know only how many records each entity has. */
+export function summarizeSizes(sizes: Iterable<number>): EntitySizeSummary {
   let duplicateGroups = 0;
   let singletons = 0;
-  for (const { records } of entities) {
-    if (records.length > 1) duplicateGroups++;
-    else if (records.length === 1) singletons++;
+  for (const size of sizes) {
+    if (size > 1) duplicateGroups++;
+    else if (size === 1) singletons++;
   }
   return { duplicateGroups, singletons };
 }

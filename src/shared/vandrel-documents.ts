@@ -28,6 +28,20 @@ export const entityByRecordFullQuery = (useCaseId: string) => `query DirectRecor
   entityByRecord(input: { id: $id }) { entity { id records { ${recordSelectionFor(useCaseId)} } } }
 }`;
 
+/** Asks the same of many ids in one request: answer `a0` is for `$id0`. */
+function askForEach(name: string, count: number, ask: (id: string) => string): string {
+  const numbers = Array.from({ length: count }, (_, number) => number);
+  const variables = numbers.map((number) => `$id${number}: ID!`).join(' ');
+  return `query ${name}(${variables}) {\n${numbers.map((number) => `a${number}: ${ask(`$id${number}`)}`).join('\n')}\n}`;
+}
+
+export const entityIdsByRecordQuery = (count: number) =>
+  askForEach('ReconcileRecords', count, (id) => `entityByRecord(input: { id: ${id} }) { entity { id } }`);
+
+export const entityRecordsQuery = (count: number, useCaseId: string) =>
+  `${askForEach('DirectEntities', count, (id) => `entity(input: { id: ${id} }) { entity { id records { ...Fields } } }`)}
+fragment Fields on Record { ${recordSelectionFor(useCaseId)} }`;
+
 export const entityQuery = (useCaseId: string) => `query McpEntity($id: ID!) {
   entity(input: { id: $id }) { entity { id edges duplicates records { ${recordSelectionFor(useCaseId)} } } }
 }`;

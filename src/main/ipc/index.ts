@@ -2,6 +2,7 @@ import { registerAnalyticsHandlers } from './analytics.ts';
 import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
 import { registerAssemblyHandlers } from './assembly.ts';
+import { registerBatchesHandlers } from './batches.ts';
 import { registerClipboardHandlers } from './clipboard.ts';
 import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
@@ -38,6 +39,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerOpenEntitiesHandlers(registry);
   registerWorkspacesHandlers(registry);
   registerProfileStatsHandlers(registry);
+  registerBatchesHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

@@ -19,19 +19,7 @@ const none = () => null;
 const nothing = () => [];
 const done = () => {};
 
-const batches: Interim = {
-  'batches.list': persistence.listBatches,
-  'batches.save': notYet,
-  'batches.reserve': notYet,
-  'batches.project': none,
-  'batches.loadDetail': notYet,
-  'batches.loadOverlapIndex': (profileId) =>
-    Object.fromEntries(persistence.listBatches(profileId).map(({ id }) => [id, {}])),
-  'batches.exportAll': notYet,
-  'batches.loadEntityRecords': notYet,
-  'batches.remove': notYet,
-  'batches.clear': notYet,
-};
+const batches: Interim = { 'batches.exportAll': notYet };
 
 const signedOut = (): AuthState => ({ account: null, status: 'signed-out', available: false });
 

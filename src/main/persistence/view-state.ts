@@ -165,7 +165,8 @@ export const viewStateSettings = (store: () => SettingsStore) => {
     applyEntityRewrites(key: string, rewrites: readonly EntityRewrite[]): void {
       const targets = new Map(rewrites.flatMap(({ from, to }) => from.map((id) => [id, to] as const)));
       const entries = listRecentEntities(key);
-      if (targets.size === 0 || entries.length === 0) return;
+      // Thousands of these follow an import, and hardly any names one of the few entities that are kept here.
+      if (!entries.some(({ entityId }) => targets.has(entityId))) return;
       const kept = new Map<string, RecentEntityEntry>();
       for (const entry of entries) {
         const target = targets.get(entry.entityId);

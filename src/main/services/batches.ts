@@ -1,10 +1,88 @@
-import { rm } from 'node:fs/promises';
+import { rm, stat } from 'node:fs/promises';
+import type { BatchProjection } from '../../shared/batch-detail.ts';
+import type { BatchHistoryEntry, BatchReserve, BatchSave } from '../../shared/ipc-contracts/batches.ts';
+import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
-import { batchesDir } from '../vandrel/profile-dirs.ts';
+import { readRecordIds, writeRecords } from '../vandrel/batch-files.ts';
+import { withBatchLock } from '../vandrel/batch-lock.ts';
+import { dropRecordIndexCache } from '../vandrel/batch-reads.ts';
+import { serialize } from '../vandrel/direct-batches.ts';
+import { entityStream } from '../vandrel/entity-stream.ts';
+import { batchDir, batchesDir } from '../vandrel/profile-dirs.ts';
+import { projectBatch } from '../vandrel/projection.ts';
+
+const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 3 });
+
+/** To be called before the records reach the engine: those that no dataset holds count as submitted without an import. */
+export async function reserveRecords({ profileId, batchId, recordIds }: BatchReserve): Promise<void> {
+  (await entityStream.getActiveIndex(profileId))?.registerBatchRecords(batchId, recordIds);
+}
+
+/** Keeps an import, with its records where they are given. */
+export async function saveBatch({ entry, sourceFilePath, records }: BatchSave): Promise<BatchHistoryEntry> {
+  const { id, profileId } = entry;
+  if (records) {
+    await writeRecords(profileId, id, records);
+    dropRecordIndexCache(profileId, id);
+  }
+  // The file may be on a stick that was pulled out; its records are in the engine and have to be listed.
+  const fileSize = await stat(sourceFilePath).then(
+    ({ size }) => size,
+    () => entry.fileSize,
+  );
+  const saved = persistence.saveBatch({ ...entry, fileSize });
+  if (records) {
+    const recordIds = records.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
+    await reserveRecords({ profileId, batchId: id, recordIds });
+  }
+  return saved;
+}
+
+/** Groups a dataset by its entities; null unless the profile's engine runs. */
+export async function projectSavedBatch(profileId: string, batchId: string): Promise<BatchProjection | null> {
+  const index = await entityStream.getActiveIndex(profileId);
+  if (!index) return null;
+  if (index.recordIdsForBatch(batchId).size === 0) {
+    const recordIds = await readRecordIds(profileId, batchId).catch((error) => {
+      log.warn(`[batches] failed to read records.json for batch ${batchId}`, error);
+      return [];
+    });
+    index.registerBatchRecords(batchId, recordIds);
+  }
+  return projectBatch(batchId, index);
+}
+
+/** Forgets a dataset. Its records stay in the engine: who wants them gone removes them first. */
+export async function removeBatchById(profileId: string, batchId: string): Promise<void> {
+  // Refuses ids that are no folder's name before anything is deleted.
+  const folder = batchDir(profileId, batchId);
+  await serialize(profileId, async () => {
+    persistence.removeBatch(profileId, batchId);
+    (await entityStream.getActiveIndex(profileId))?.unregisterBatch(batchId);
+    dropRecordIndexCache(profileId, batchId);
+    await withBatchLock(profileId, batchId, () => removeFolder(folder));
+  });
+  entityStream.notifyBatchesChanged();
+}
+
+export async function clearBatches(profileId: string): Promise<void> {
+  const folder = batchesDir(profileId);
+  await serialize(profileId, async () => {
+    const index = await entityStream.getActiveIndex(profileId);
+    const batchIds = index?.batchIds() ?? [];
+    for (const batchId of batchIds) index?.unregisterBatch(batchId);
+    persistence.clearBatches(profileId);
+    dropRecordIndexCache(profileId);
+    for (const id of batchIds) await withBatchLock(profileId, id, () => removeFolder(batchDir(profileId, id)));
+    await removeFolder(folder);
+  });
+}
 
 /** Forgets all datasets of a profile that is being deleted; its engine has stopped by then. */
 export async function wipeBatchesForProfile(profileId: string): Promise<void> {
   const folder = batchesDir(profileId);
+  await entityStream.written();
   persistence.clearBatches(profileId);
-  await rm(folder, { recursive: true, force: true, maxRetries: 3 });
+  dropRecordIndexCache(profileId);
+  await removeFolder(folder);
 }

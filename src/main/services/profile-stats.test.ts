@@ -45,5 +45,5 @@ it('reads a large index in parts, whatever its ids look like', async () => {
   writeIndex('large', Object.fromEntries(entries));
   const index = await readRecordIndex('large');
   expect(index.size).toBe(10_000);
-  expect(index.get(id(9_999))).toEqual({ entityId: id(9_999), ts: time });
+  expect(index.get(id(9_999))).toMatchObject({ entityId: id(9_999), ts: time });
 });

@@ -1,5 +1,65 @@
-/** Follows the entity events of the running engine. Nothing is followed yet. */
-export const entityStream = {
+import type { RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import { broadcast } from '../ipc/broadcast.ts';
+import type { EntityIndex } from './entity-index.ts';
+import { FollowedProfile } from './followed-profile.ts';
+import { vandrelRuntime } from './runtime.ts';
+
+/**
+ * Follows the entity events of the running engine. They keep the record index and the datasets of its profile current,
+ * and go on to the pages.
+ */
+class EntityStream {
+  #followed: FollowedProfile | null = null;
+  #ended: Promise<unknown> = Promise.resolve();
+
+  start(): void {
+    vandrelRuntime.on('change', (state) => this.#onRuntimeChange(state));
+    this.#onRuntimeChange(vandrelRuntime.getState());
+  }
+
+  #onRuntimeChange(state: RuntimeState): void {
+    if (state.status === 'starting') return;
+    const isFollowed =
+      state.status === 'ready' &&
+      this.#followed?.profileId === state.profileId &&
+      this.#followed.endpointUrl === state.endpointUrl;
+    if (isFollowed) return;
+    this.#unfollow();
+    if (state.status === 'ready') this.#followed = new FollowedProfile(state, this.#ended);
+  }
+
+  #unfollow(): void {
+    if (this.#followed) this.#ended = this.#followed.end();
+    this.#followed = null;
+  }
+
+  /** Resolves when nothing more will be written about profiles whose engine has stopped. */
+  async written(): Promise<void> {
+    await this.#ended;
+  }
+
+  /** For the end of the program. */
+  async stop(): Promise<void> {
+    this.#unfollow();
+    await this.written();
+  }
+
+  /** The index of a profile whose engine runs, as soon as it is loaded; null for any other. */
+  async getActiveIndex(profileId: string): Promise<EntityIndex | null> {
+    const followed = this.#followed;
+    if (followed?.profileId !== profileId) return null;
+    await followed.opened;
+    return followed.hasEnded ? null : followed.index;
+  }
+
   /** Null unless this profile is followed and its index complete. */
-  entityCount: (_profileId: string): number | null => null,
-};
+  entityCount(profileId: string): number | null {
+    return this.#followed?.profileId === profileId ? this.#followed.entityCount() : null;
+  }
+
+  notifyBatchesChanged(): void {
+    broadcast('entityStream.onEvent', { batchesChanged: true });
+  }
+}
+
+export const entityStream = new EntityStream();

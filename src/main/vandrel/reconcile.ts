@@ -1,6 +1,12 @@
+import { mapWithPool } from '../../shared/pool.ts';
 import type { Record } from '../../shared/record-fields.ts';
 import { stripTypename } from '../../shared/vandrel-adapters.ts';
-import { ENTITY_BY_RECORD_MINIMAL, entityByRecordFullQuery } from '../../shared/vandrel-documents.ts';
+import {
+  ENTITY_BY_RECORD_MINIMAL,
+  entityByRecordFullQuery,
+  entityIdsByRecordQuery,
+  entityRecordsQuery,
+} from '../../shared/vandrel-documents.ts';
 import { httpQueryCore } from './http-query.ts';
 
 interface EntityOfRecord<Found> {
@@ -29,4 +35,59 @@ export async function recordByRecordId(
   });
   const record = answer.entityByRecord.entity?.records.find(({ id }) => id === recordId);
   return record ? stripTypename(record) : null;
+}
+
+const IDS_PER_REQUEST = 100;
+const REQUESTS_AT_ONCE = 4;
+
+interface ManyOptions {
+  signal: AbortSignal;
+  /** Its ids are left out of the answer. */
+  onFailure(error: unknown, ids: readonly string[]): void;
+}
+
+async function askForMany<Entity>(
+  endpointUrl: string,
+  ids: readonly string[],
+  document: (count: number) => string,
+  { signal, onFailure }: ManyOptions,
+): Promise<Map<string, Entity | null>> {
+  const requests = Array.from({ length: Math.ceil(ids.length / IDS_PER_REQUEST) }, (_, n) =>
+    ids.slice(n * IDS_PER_REQUEST, (n + 1) * IDS_PER_REQUEST),
+  );
+  const found = new Map<string, Entity | null>();
+  const ask = async (asked: readonly string[]) => {
+    try {
+      const variables = Object.fromEntries(asked.map((id, n) => [`id${n}`, id]));
+      type Answer = { [alias: string]: { entity: Entity | null } };
+      const answer = await httpQueryCore<Answer>(endpointUrl, document(asked.length), variables);
+      for (const [n, id] of asked.entries()) found.set(id, answer[`a${n}`]?.entity ?? null);
+    } catch (error) {
+      onFailure(error, asked);
+    }
+  };
+  await mapWithPool(requests, REQUESTS_AT_ONCE, ask, { signal });
+  return found;
+}
+
+/** The entity of each record; null where the engine holds no such record, or hasn't linked it yet. */
+export async function entityIdsByRecord(
+  endpointUrl: string,
+  recordIds: readonly string[],
+  options: ManyOptions,
+): Promise<Map<string, string | null>> {
+  const found = await askForMany<{ id: string }>(endpointUrl, recordIds, entityIdsByRecordQuery, options);
+  return new Map(Array.from(found, ([recordId, entity]) => [recordId, entity?.id ?? null]));
+}
+
+/** All records of the entities that are still there. */
+export async function recordsOfEntities(
+  endpointUrl: string,
+  entityIds: readonly string[],
+  useCaseId: string,
+  options: ManyOptions,
+): Promise<Record[]> {
+  const document = (count: number) => entityRecordsQuery(count, useCaseId);
+  const found = await askForMany<{ records: Record[] }>(endpointUrl, entityIds, document, options);
+  return Array.from(found.values(), (entity) => entity?.records ?? []).flat();
 }

@@ -8,11 +8,17 @@ export function temporaryPath(destPath: string): string {
   return `${destPath}.${process.pid}.${writes++}.tmp`;
 }
 
-export async function writeAtomic(destPath: string, payload: string | Uint8Array): Promise<void> {
+/** A payload in pieces leaves the process free between them. */
+export async function writeAtomic(destPath: string, payload: string | Uint8Array | Iterable<string>): Promise<void> {
+  await replaceAtomic(destPath, (temporary) => writeFile(temporary, payload));
+}
+
+/** For a file that is made of the one before. */
+export async function replaceAtomic(destPath: string, make: (temporary: string) => Promise<void>): Promise<void> {
   const temporary = temporaryPath(destPath);
   await mkdir(dirname(destPath), { recursive: true });
   try {
-    await writeFile(temporary, payload);
+    await make(temporary);
     await rename(temporary, destPath);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});

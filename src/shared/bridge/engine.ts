@@ -1,4 +1,6 @@
 import type { AssemblyIndicator } from '../assembly-indicator.ts';
+import type { BatchDetail, BatchProjection, EntityRecords } from '../batch-detail.ts';
+import type { OverlapIndex } from '../dataset-overlap.ts';
 import type { EntityStreamPayload } from '../entity-events.ts';
 import {
   type BatchEntityRecords,
@@ -66,11 +68,12 @@ export const batches = {
     batchReserveSchema,
     (profileId, batchId, recordIds) => ({ profileId, batchId, recordIds }),
   ),
-  project: packed<(profileId: string, batchId: string) => unknown, BatchRef>(batchRefSchema, batchRef),
-  loadDetail: packed<(profileId: string, batchId: string) => unknown, BatchRef>(batchRefSchema, batchRef),
-  loadOverlapIndex: request<(profileId: string) => unknown>(text),
+  /** Null unless the profile's engine runs and the dataset has records. */
+  project: packed<(profileId: string, batchId: string) => BatchProjection | null, BatchRef>(batchRefSchema, batchRef),
+  loadDetail: packed<(profileId: string, batchId: string) => BatchDetail, BatchRef>(batchRefSchema, batchRef),
+  loadOverlapIndex: request<(profileId: string) => OverlapIndex>(text),
   exportAll: request<(profileId: string) => string>(text),
-  loadEntityRecords: packed<(profileId: string, entityIds: string[]) => unknown, BatchEntityRecords>(
+  loadEntityRecords: packed<(profileId: string, entityIds: string[]) => EntityRecords, BatchEntityRecords>(
     batchEntityRecordsSchema,
     (profileId, entityIds) => ({ profileId, entityIds }),
   ),

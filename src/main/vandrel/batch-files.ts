@@ -1,0 +1,109 @@
+import { existsSync } from 'node:fs';
+import { copyFile, stat, truncate, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import { jsonParts, jsonPieces, mapMembers } from './json-parts.ts';
+import { batchDir } from './profile-dirs.ts';
+import { replaceAtomic, writeAtomic } from './write-atomic.ts';
+
+// A dataset's folder: `records.json` holds its records as they came, `reconciled.json` the entities that they belong to.
+
+const recordsPath = (profileId: string, batchId: string) => join(batchDir(profileId, batchId), 'records.json');
+const reconciledPath = (profileId: string, batchId: string) => join(batchDir(profileId, batchId), 'reconciled.json');
+
+/** False while the import that the dataset comes from still runs. */
+export function hasRecords(profileId: string, batchId: string): boolean {
+  return existsSync(recordsPath(profileId, batchId));
+}
+
+/** False until the entities of its records have been looked up for the first time. */
+export function isReconciled(profileId: string, batchId: string): boolean {
+  return existsSync(reconciledPath(profileId, batchId));
+}
+
+async function* unlessMissing<T>(parts: AsyncIterable<T>): AsyncGenerator<T> {
+  try {
+    yield* parts;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+  }
+}
+
+/** A part at a time, in the order in which they were submitted; nothing when there is no file. */
+export async function* storedRecords(profileId: string, batchId: string): AsyncGenerator<StoredRecord[]> {
+  for await (const part of unlessMissing(jsonParts<StoredRecord[]>(recordsPath(profileId, batchId)))) {
+    yield part.filter((record) => typeof record?.id === 'string');
+  }
+}
+
+export async function readStoredRecords(profileId: string, batchId: string): Promise<StoredRecord[]> {
+  const records: StoredRecord[] = [];
+  for await (const part of storedRecords(profileId, batchId)) for (const record of part) records.push(record);
+  return records;
+}
+
+export async function readRecordIds(profileId: string, batchId: string): Promise<string[]> {
+  const ids: string[] = [];
+  for await (const part of storedRecords(profileId, batchId)) for (const { id } of part) ids.push(id);
+  return ids;
+}
+
+const asJson = (records: readonly object[]) => records.values().map((record) => JSON.stringify(record));
+
+export async function writeRecords(profileId: string, batchId: string, records: readonly object[]): Promise<void> {
+  await writeAtomic(recordsPath(profileId, batchId), jsonPieces('[', asJson(records), ']'));
+}
+
+/** Adds to what `writeRecords` wrote, of which nothing is read: a day's file may be long and grow every few seconds. */
+export async function appendRecords(profileId: string, batchId: string, records: readonly object[]): Promise<void> {
+  const file = recordsPath(profileId, batchId);
+  await replaceAtomic(file, async (temporary) => {
+    await copyFile(file, temporary);
+    await truncate(temporary, (await stat(temporary)).size - ']'.length);
+    await writeFile(temporary, jsonPieces(',', asJson(records), ']'), { flag: 'a' });
+  });
+}
+
+interface Reconciled {
+  /** How often the dataset has been grouped. */
+  generation: number;
+  reconciledAt: number;
+  recordToEntity: { [recordId: string]: string };
+}
+
+const reconciledParts = (profileId: string, batchId: string) =>
+  unlessMissing(jsonParts<Partial<Reconciled> | null>(reconciledPath(profileId, batchId), { depth: 2 }));
+
+/** The entity of each record. Views go on without a file that can't be read: the next event of its records replaces it. */
+export async function readReconciledMap(profileId: string, batchId: string): Promise<Map<string, string>> {
+  const recordToEntity = new Map<string, string>();
+  try {
+    for await (const part of reconciledParts(profileId, batchId)) {
+      for (const [recordId, entityId] of Object.entries(part?.recordToEntity ?? {})) {
+        recordToEntity.set(recordId, entityId);
+      }
+    }
+  } catch {
+    return new Map();
+  }
+  return recordToEntity;
+}
+
+async function readGeneration(profileId: string, batchId: string): Promise<number> {
+  try {
+    for await (const part of reconciledParts(profileId, batchId)) return part?.generation ?? 0;
+  } catch {
+    // About to be replaced whole: refusing to would leave the dataset without its records for good.
+  }
+  return 0;
+}
+
+export async function writeReconciled(
+  profileId: string,
+  batchId: string,
+  recordToEntity: Iterable<readonly [recordId: string, entityId: string]>,
+): Promise<void> {
+  const generation = (await readGeneration(profileId, batchId)) + 1;
+  const start = `{"generation":${generation},"reconciledAt":${Date.now()},"recordToEntity":{`;
+  await writeAtomic(reconciledPath(profileId, batchId), jsonPieces(start, mapMembers(recordToEntity), '}}'));
+}

@@ -1,0 +1,105 @@
+import type { BatchDetail, EntityRecords } from '../../shared/batch-detail.ts';
+import { countEntitySizes, summarizeEntitySizes } from '../../shared/batch-summary.ts';
+import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
+import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import { persistence } from '../persistence/index.ts';
+import { isReconciled, readReconciledMap, readStoredRecords } from './batch-files.ts';
+import { groupRecordsByEntityId } from './projection.ts';
+
+// What is shown and exported of datasets comes from their files alone: it is there while no engine runs.
+
+/** The records by id of datasets that were looked into, by profile and dataset: parsing them takes the longest. */
+const recordIndexCache = new Map<string, Map<string, Promise<Map<string, StoredRecord>>>>();
+
+export function getRecordIndex(profileId: string, batchId: string): Promise<Map<string, StoredRecord>> {
+  const ofProfile = recordIndexCache.get(profileId) ?? new Map();
+  recordIndexCache.set(profileId, ofProfile);
+  let records = ofProfile.get(batchId);
+  if (!records) {
+    records = readStoredRecords(profileId, batchId).then((all) => new Map(all.map((record) => [record.id, record])));
+    ofProfile.set(batchId, records);
+    records.catch(() => dropRecordIndexCache(profileId, batchId));
+  }
+  return records;
+}
+
+/** To be called whenever the records of a dataset are written or removed. Without a dataset: all of the profile. */
+export function dropRecordIndexCache(profileId: string, batchId?: string): void {
+  if (batchId === undefined) recordIndexCache.delete(profileId);
+  else recordIndexCache.get(profileId)?.delete(batchId);
+}
+
+/** The records that the engine still holds by the given map, or all of them before their entities are known. */
+export async function readLiveRecords(
+  profileId: string,
+  batchId: string,
+  recordToEntity: ReadonlyMap<string, string>,
+): Promise<StoredRecord[]> {
+  const records = await readStoredRecords(profileId, batchId);
+  return isReconciled(profileId, batchId) ? records.filter(({ id }) => recordToEntity.has(id)) : records;
+}
+
+/** The entity of each record, by dataset and in all of them; a record of two datasets counts once. */
+export async function loadProfileRecordToEntity(
+  profileId: string,
+  entries: readonly { id: string }[],
+): Promise<{ perBatch: Map<string, Map<string, string>>; merged: Map<string, string> }> {
+  const perBatch = new Map<string, Map<string, string>>();
+  const merged = new Map<string, string>();
+  for (const { id } of entries) {
+    const recordToEntity = await readReconciledMap(profileId, id);
+    perBatch.set(id, recordToEntity);
+    for (const [recordId, entityId] of recordToEntity) merged.set(recordId, entityId);
+  }
+  return { perBatch, merged };
+}
+
+export async function loadProfileEntitySizes(profileId: string): Promise<Map<string, number>> {
+  return countEntitySizes((await loadProfileRecordToEntity(profileId, persistence.listBatches(profileId))).merged);
+}
+
+export async function loadBatchDetail(profileId: string, batchId: string): Promise<BatchDetail> {
+  const entry = persistence.listBatches(profileId).find(({ id }) => id === batchId);
+  if (!entry) throw new Error(`Batch ${batchId} not found in profile ${profileId}.`);
+  // Each of these steps takes a while for a large dataset: reading between them lets others have their turn.
+  const entityByRecord = await readReconciledMap(profileId, batchId);
+  const recordToEntity = Object.fromEntries(entityByRecord);
+  const records = await readLiveRecords(profileId, batchId, entityByRecord);
+  const entities = groupRecordsByEntityId(records, entityByRecord);
+  return {
+    entry: { ...entry, ...summarizeEntitySizes(entities), currentRecords: records.length },
+    records,
+    entities,
+    recordToEntity,
+    entitySizes: Object.fromEntries(await loadProfileEntitySizes(profileId)),
+  };
+}
+
+/** Each record once for its entity, as the newest of its datasets has it. */
+export async function loadEntityRecords(profileId: string, entityIds: readonly string[]): Promise<EntityRecords> {
+  const wanted = new Set(entityIds);
+  if (wanted.size === 0) return {};
+  const found = new Map<string, Map<string, StoredRecord>>();
+  for (const { id: batchId } of persistence.listBatches(profileId)) {
+    const entityByRecord = [...(await readReconciledMap(profileId, batchId))].filter(([, entity]) =>
+      wanted.has(entity),
+    );
+    if (entityByRecord.length === 0) continue;
+    const stored = await getRecordIndex(profileId, batchId);
+    for (const [recordId, entityId] of entityByRecord) {
+      const record = stored.get(recordId);
+      const records = found.get(entityId) ?? new Map<string, StoredRecord>();
+      if (!record || records.has(recordId)) continue;
+      found.set(entityId, records.set(recordId, record));
+    }
+  }
+  return Object.fromEntries(found.entries().map(([entityId, records]) => [entityId, [...records.values()]]));
+}
+
+/** How many records of each entity a dataset holds. */
+export async function loadOverlapIndex(profileId: string): Promise<OverlapIndex> {
+  const { perBatch } = await loadProfileRecordToEntity(profileId, persistence.listBatches(profileId));
+  return Object.fromEntries(
+    perBatch.entries().map(([batchId, entities]) => [batchId, Object.fromEntries(countEntitySizes(entities))]),
+  );
+}

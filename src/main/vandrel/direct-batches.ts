@@ -1,0 +1,97 @@
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
+import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import type { UseCaseId } from '../../shared/use-cases.ts';
+import { persistence } from '../persistence/index.ts';
+import { keyedQueue } from '../serial-queue.ts';
+import { appendRecords, hasRecords, writeRecords } from './batch-files.ts';
+import { dropRecordIndexCache } from './batch-reads.ts';
+import type { EntityIndex } from './entity-index.ts';
+import { reconcileBatch } from './projection.ts';
+
+/** Records that came outside any import on one day. */
+export interface DirectGroup {
+  /** As `localDay` writes it. */
+  day: string;
+  /** When the first of them came, in milliseconds since the epoch. */
+  ms: number;
+  records: StoredRecord[];
+}
+
+/** The calendar day where the user is, as in 2026-09-28. */
+export function localDay(ms: number): string {
+  const date = new Date(ms);
+  const padded = (value: number, length = 2) => String(value).padStart(length, '0');
+  return [padded(date.getFullYear(), 4), padded(date.getMonth() + 1), padded(date.getDate())].join('-');
+}
+
+/** For whatever adds datasets to a profile or takes them away by itself. */
+export const serialize = keyedQueue();
+
+/** Files the records into the datasets of their days. Tells whether one was made or has grown. */
+export function upsertDirectRecords(
+  useCaseId: UseCaseId,
+  index: EntityIndex,
+  groups: readonly DirectGroup[],
+): Promise<boolean> {
+  return serialize(index.profileId, async () => {
+    let hasChanged = false;
+    for (const group of groups) if (await upsertOne(useCaseId, index, group)) hasChanged = true;
+    return hasChanged;
+  });
+}
+
+async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: DirectGroup): Promise<boolean> {
+  const { profileId } = index;
+  const existing = persistence
+    .listBatches(profileId)
+    .find(
+      (batch) => batch.kind === 'direct' && batch.useCaseId === useCaseId && localDay(batch.startedAt) === group.day,
+    );
+  const id = existing?.id ?? crypto.randomUUID();
+
+  const known = index.recordIdsForBatch(id);
+  const added = group.records.filter((record) => !known.has(record.id));
+  if (added.length === 0) return false;
+  if (!hasRecords(profileId, id)) await writeRecords(profileId, id, added);
+  // Nothing registered: the file could not be read when the engine started, and must not get worse.
+  else if (known.size === 0) throw new Error(`the records of dataset ${id} can't be read`);
+  else await appendRecords(profileId, id, added);
+  dropRecordIndexCache(profileId, id);
+  index.registerBatchRecords(id, [...known, ...added.map((record) => record.id)]);
+  persistence.addProfileRecords(profileId, added.length);
+  const total = index.recordIdsForBatch(id).size;
+  persistence.saveBatch(directEntry({ id, profileId, useCaseId, group, existing, total }));
+  // Brings the counts of entities and live records.
+  await reconcileBatch(id, index);
+  return true;
+}
+
+interface DirectBatch {
+  id: string;
+  profileId: string;
+  useCaseId: UseCaseId;
+  group: DirectGroup;
+  existing: BatchHistoryEntry | undefined;
+  total: number;
+}
+
+function directEntry({ id, profileId, useCaseId, group, existing, total }: DirectBatch): BatchHistoryEntry {
+  return {
+    duplicateGroups: 0,
+    singletons: 0,
+    ...existing,
+    id,
+    profileId,
+    useCaseId,
+    kind: 'direct',
+    fileName: `Direct submissions — ${group.day}`,
+    fileExtension: '',
+    fileSize: 0,
+    columnMapping: {},
+    startedAt: existing?.startedAt ?? group.ms,
+    completedAt: Date.now(),
+    totalRecords: total,
+    recordsAdded: total,
+    recordsFailed: 0,
+  };
+}

@@ -1,0 +1,75 @@
+import { broadcast } from '../ipc/broadcast.ts';
+import { log } from '../logger.ts';
+import { persistence } from '../persistence/index.ts';
+import { type DirectGroup, localDay, upsertDirectRecords } from './direct-batches.ts';
+import type { EntityIndex } from './entity-index.ts';
+import { recordsOfEntities } from './reconcile.ts';
+import { tsMillis } from './record-index-file.ts';
+import { gathered, sharedRun } from './shared-run.ts';
+
+const DIRECT_DEBOUNCE_MS = 2_000;
+
+interface Options {
+  index: EntityIndex;
+  endpointUrl: string;
+  /** Aborted when the engine stops. */
+  signal: AbortSignal;
+}
+
+/** Collects records that reached the engine without an import, and files them in the datasets of their days. */
+export class DirectSubmissions {
+  readonly #options: Options;
+  readonly #pending = new Set<string>();
+  readonly #passes = sharedRun(() => this.#filePending());
+  readonly #soon = gathered(DIRECT_DEBOUNCE_MS, () => void this.#passes.ask());
+
+  constructor(options: Options) {
+    this.#options = options;
+  }
+
+  add(recordId: string): void {
+    this.#pending.add(recordId);
+    this.#soon.ask();
+  }
+
+  /** What is not filed yet is told again by the events that the engine repeats when it next starts. */
+  async end(): Promise<void> {
+    this.#soon.cancel();
+    this.#pending.clear();
+    await this.#passes.idle();
+  }
+
+  async #filePending(): Promise<void> {
+    const { index, endpointUrl, signal } = this.#options;
+    // An import may have claimed some of them meanwhile, and others are gone again.
+    const recordIds = [...this.#pending].filter((id) => !index.isRegistered(id) && index.lookup(id) !== undefined);
+    this.#pending.clear();
+    if (recordIds.length === 0) return;
+    const profile = persistence.listProfiles().find(({ id }) => id === index.profileId);
+    const useCaseId = profile?.useCaseId ?? 'person';
+    try {
+      const entityIds = new Set(recordIds.map((id) => index.lookup(id)!));
+      const records = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {
+        signal,
+        onFailure: (error, ids) =>
+          log.warn(`[entity-stream] direct-record fetch failed for ${ids.length} entities`, error),
+      });
+      const byId = new Map(records.map((record) => [record.id, record]));
+      const groups = new Map<string, DirectGroup>();
+      for (const recordId of recordIds) {
+        const record = byId.get(recordId);
+        if (!record || index.isRegistered(recordId)) continue;
+        const ms = tsMillis(index.tsFor(recordId) ?? '') || Date.now();
+        const day = localDay(ms);
+        const group = groups.get(day) ?? { day, ms, records: [] };
+        groups.set(day, group);
+        group.records.push(record);
+      }
+      if (await upsertDirectRecords(useCaseId, index, [...groups.values()])) {
+        broadcast('entityStream.onEvent', { batchesChanged: true });
+      }
+    } catch (error) {
+      log.warn('[entity-stream] direct-record upsert failed', error);
+    }
+  }
+}

@@ -1,0 +1,143 @@
+import { eventToRewrites } from '../../shared/entity-events.ts';
+import type { EntityEvent, EntityRewrite } from '../../shared/ipc-contracts/entity-events.ts';
+import { serialQueue } from '../serial-queue.ts';
+import { type RecordIndexEntry, readRecordIndex, tsMillis, writeRecordIndex } from './record-index-file.ts';
+
+/**
+ * Which entity each record of a profile belongs to, and which records each dataset holds. Only what is strictly newer
+ * replaces or removes an entry, so an event that comes late, or twice, undoes nothing.
+ */
+export class EntityIndex {
+  readonly profileId: string;
+  #entries = new Map<string, RecordIndexEntry>();
+  readonly #batches = new Map<string, ReadonlySet<string>>();
+  #isDirty = false;
+  readonly #writeInTurn = serialQueue();
+
+  constructor(profileId: string) {
+    this.profileId = profileId;
+  }
+
+  /** False without a file. */
+  async load(): Promise<boolean> {
+    try {
+      this.#entries = await readRecordIndex(this.profileId);
+      return true;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return false;
+      throw error;
+    }
+  }
+
+  /** Replaces what was registered for the dataset before. */
+  registerBatchRecords(batchId: string, recordIds: Iterable<string>): void {
+    const ids = new Set(recordIds);
+    ids.delete('');
+    this.#batches.set(batchId, ids);
+  }
+
+  unregisterBatch(batchId: string): void {
+    this.#batches.delete(batchId);
+  }
+
+  recordIdsForBatch(batchId: string): ReadonlySet<string> {
+    return this.#batches.get(batchId) ?? new Set();
+  }
+
+  batchIds(): string[] {
+    return [...this.#batches.keys()];
+  }
+
+  allBatchRecordIds(): Set<string> {
+    const all = new Set<string>();
+    for (const ids of this.#batches.values()) for (const id of ids) all.add(id);
+    return all;
+  }
+
+  lookup(recordId: string): string | undefined {
+    return this.#entries.get(recordId)?.entityId;
+  }
+
+  /** When the record came to its entity. */
+  tsFor(recordId: string): string | undefined {
+    return this.#entries.get(recordId)?.ts;
+  }
+
+  /** A record that no dataset holds was submitted outside any import. */
+  isRegistered(recordId: string): boolean {
+    return this.#batches.values().some((ids) => ids.has(recordId));
+  }
+
+  /** A file imported twice gives two datasets with the same records: both are named. */
+  batchesForRecords(recordIds: Iterable<string>): Set<string> {
+    const batchIds = new Set<string>();
+    for (const recordId of recordIds) {
+      for (const [batchId, ids] of this.#batches) if (ids.has(recordId)) batchIds.add(batchId);
+    }
+    return batchIds;
+  }
+
+  /** Tells which records have come to another entity or are gone. */
+  applyEvent(event: EntityEvent): { touched: Set<string>; rewrites: EntityRewrite[] } {
+    const { timestamp: ts, data } = event;
+    const time = tsMillis(ts);
+    const touched = new Set<string>();
+    for (const { id: entityId, recordIDs, obsoleteRecordIDs } of data.entities) {
+      const entry = { entityId, ts, time };
+      for (const recordId of recordIDs) {
+        const before = this.lookup(recordId);
+        if (this.#set(recordId, entry) && before !== entityId) touched.add(recordId);
+      }
+      this.#remove(obsoleteRecordIDs, time, touched);
+    }
+    for (const { obsoleteRecordIDs } of data.obsoleteEntities) this.#remove(obsoleteRecordIDs, time, touched);
+    return { touched, rewrites: eventToRewrites(event) };
+  }
+
+  /** Takes over what the engine said about records, from `ts` on; null for one that it doesn't hold. */
+  seed(entityByRecord: Iterable<readonly [recordId: string, entityId: string | null]>, ts: string): void {
+    const time = tsMillis(ts);
+    for (const [recordId, entityId] of entityByRecord) {
+      if (entityId === null) this.#remove([recordId], time);
+      else this.#set(recordId, { entityId, ts, time });
+    }
+  }
+
+  #set(recordId: string, entry: RecordIndexEntry): boolean {
+    const known = this.#entries.get(recordId);
+    if (known && known.time >= entry.time) return false;
+    this.#entries.set(recordId, entry);
+    this.#isDirty = true;
+    return true;
+  }
+
+  #remove(recordIds: Iterable<string>, time: number, removed?: Set<string>): void {
+    for (const recordId of recordIds) {
+      const known = this.#entries.get(recordId);
+      if (!known || known.time >= time) continue;
+      this.#entries.delete(recordId);
+      this.#isDirty = true;
+      removed?.add(recordId);
+    }
+  }
+
+  entityCount(): number {
+    const entityIds = new Set<string>();
+    for (const { entityId } of this.#entries.values()) entityIds.add(entityId);
+    return entityIds.size;
+  }
+
+  /** Events that come while the file is written make another write necessary. */
+  flushIfDirty(): Promise<void> {
+    return this.#writeInTurn(async () => {
+      if (!this.#isDirty) return;
+      this.#isDirty = false;
+      try {
+        await writeRecordIndex(this.profileId, this.#entries);
+      } catch (error) {
+        this.#isDirty = true;
+        throw error;
+      }
+    });
+  }
+}

@@ -1,0 +1,42 @@
+import { setTimeout as delay } from 'node:timers/promises';
+
+/**
+ * Runs a task for all who ask for it: at most one run is under way and one waiting, which serves everybody who asks
+ * before it starts. Between two runs lies a rest, so that a task that is always wanted leaves time for others.
+ */
+export function sharedRun(task: () => Promise<unknown>, restMs = 0) {
+  let last: Promise<unknown> = Promise.resolve();
+  let waiting: Promise<unknown> | undefined;
+  return {
+    /** Settles with the run that serves this call. */
+    ask(): Promise<unknown> {
+      if (!waiting) {
+        waiting = last.then(() => {
+          waiting = undefined;
+          return task();
+        });
+        last = waiting.catch(() => {}).then(() => delay(restMs));
+      }
+      return waiting;
+    },
+    /** When all that was asked for has been done. */
+    idle: () => last,
+  };
+}
+
+/** Runs a task once for all who ask for it within a time, which begins with the first of them. */
+export function gathered(withinMs: number, task: () => void) {
+  let timer: NodeJS.Timeout | undefined;
+  return {
+    ask(): void {
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        task();
+      }, withinMs);
+    },
+    cancel(): void {
+      clearTimeout(timer);
+      timer = undefined;
+    },
+  };
+}

@@ -1,0 +1,227 @@
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { buildEngine } from '../../engine/build.ts';
+import { appDataDir } from '../../src/main/app-data-dir.ts';
+import { broadcastTo } from '../../src/main/ipc/broadcast.ts';
+import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
+import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
+import { persistence } from '../../src/main/persistence/index.ts';
+import { entityStream } from '../../src/main/vandrel/entity-stream.ts';
+import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
+import { batchDir } from '../../src/main/vandrel/profile-dirs.ts';
+import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
+import { recordIndexPath } from '../../src/main/vandrel/record-index-file.ts';
+import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
+import type { BatchDetail } from '../../src/shared/batch-detail.ts';
+import { channelOf } from '../../src/shared/bridge/channel-names.ts';
+import type { RequestName } from '../../src/shared/channels.ts';
+import type { EntityStreamPayload } from '../../src/shared/entity-events.ts';
+import type { BatchHistoryEntry } from '../../src/shared/ipc-contracts/batches.ts';
+import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
+import { DISASSEMBLE_DATASET_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
+import { runningEngines } from './running-engines.ts';
+
+const registry = new HandlerRegistry();
+// biome-ignore lint/suspicious/noExplicitAny: each call has its own answer
+const call = (name: RequestName, ...args: unknown[]): Promise<any> => registry.answer(channelOf(name), args);
+const pushed: EntityStreamPayload[] = [];
+
+let profileId: string;
+let endpointUrl: string;
+
+async function activate(): Promise<void> {
+  const state = await call('runtime.activate', profileId);
+  if (state.status !== 'ready') throw new Error(JSON.stringify(state));
+  endpointUrl = state.endpointUrl;
+}
+
+beforeAll(async () => {
+  registerAllIpcHandlers(registry);
+  broadcastTo(() => [
+    {
+      send: (event, payload) =>
+        event === channelOf('entityStream.onEvent') && pushed.push(payload as EntityStreamPayload),
+    },
+  ]);
+  entityStream.start();
+  await buildEngine();
+});
+beforeEach(async () => {
+  ({ id: profileId } = await call('profiles.upsert', { name: 'Datasets', useCaseId: 'person' }));
+  await activate();
+  pushed.length = 0;
+});
+afterAll(async () => {
+  await vandrelRuntime.shutdown();
+  await entityStream.stop();
+});
+
+/** Records whose ids begin with the same letter tell of one person. */
+const person = (id: string, letter = id[0]!) =>
+  toRecordInput(
+    { id, firstName: 'Anna', lastName: `Berg${letter.repeat(4)}`, email: `${letter}@example.org`, city: 'Ulm' },
+    'person',
+  );
+const submit = (...ids: string[]) =>
+  Promise.all(
+    ids.map((id) => httpQueryCore(endpointUrl, submitMutation('person'), { input: { records: [person(id)] } })),
+  );
+const disassemble = (...recordIDs: string[]) =>
+  httpQueryCore(endpointUrl, DISASSEMBLE_DATASET_STRING, { input: { recordIDs } });
+
+const entryOf = (id: string, more: Partial<BatchHistoryEntry> = {}): BatchHistoryEntry => ({
+  id,
+  profileId,
+  useCaseId: 'person',
+  fileName: 'people.csv',
+  fileExtension: '.csv',
+  fileSize: 7,
+  columnMapping: {},
+  startedAt: 1,
+  completedAt: 2,
+  totalRecords: 0,
+  recordsAdded: 0,
+  recordsFailed: 0,
+  duplicateGroups: 0,
+  singletons: 0,
+  ...more,
+});
+
+const counts = () =>
+  persistence
+    .listBatches(profileId)
+    .map(({ currentRecords, duplicateGroups, singletons }) => [currentRecords, duplicateGroups, singletons]);
+
+const sourceFilePath = join(appDataDir, 'people.csv');
+
+async function importRecords(batchId: string, ...ids: string[]): Promise<void> {
+  await call('batches.reserve', profileId, batchId, ids);
+  await submit(...ids);
+  const entry = entryOf(batchId, { totalRecords: ids.length });
+  await call('batches.save', { entry, sourceFilePath, records: ids.map((id) => person(id)) });
+}
+
+it('keeps imported datasets current, also two with the same records', async () => {
+  writeFileSync(sourceFilePath, 'id\na1\n');
+  await importRecords('older', 'a1', 'a2', 'b1', 'c1');
+  await importRecords('newer', 'c1', 'b1', 'b2');
+  expect((await call('batches.list', profileId)).map(({ id, fileSize }: BatchHistoryEntry) => [id, fileSize])).toEqual([
+    ['newer', 6],
+    ['older', 6],
+  ]);
+  await expect.poll(async () => (await call('batches.project', profileId, 'older'))?.entityIds.length).toBe(3);
+  await call('batches.project', profileId, 'newer');
+  expect(counts()).toEqual([
+    [3, 1, 1],
+    [4, 1, 2],
+  ]);
+
+  const a = (await entityByRecordId(endpointUrl, 'a1'))!.id;
+  const b = (await entityByRecordId(endpointUrl, 'b1'))!.id;
+  const detail: BatchDetail = await call('batches.loadDetail', profileId, 'older');
+  expect(detail.entry).toMatchObject({ duplicateGroups: 1, singletons: 2, currentRecords: 4 });
+  expect(detail.entities[0]).toEqual({ id: a, records: [person('a1'), person('a2')] });
+  expect([detail.entitySizes[a], detail.entitySizes[b]]).toEqual([2, 2]);
+  expect(await call('batches.loadOverlapIndex', profileId)).toMatchObject({
+    older: { [a]: 2, [b]: 1 },
+    newer: { [b]: 2 },
+  });
+  expect(await call('batches.loadEntityRecords', profileId, [b, 'unknown'])).toEqual({
+    [b]: [person('b1'), person('b2')],
+  });
+
+  pushed.length = 0;
+  await disassemble('b1');
+  // A page that reads the datasets when it hears of the event finds them as they are after it.
+  await expect.poll(() => pushed.flatMap(({ events }) => events ?? []).length).toBeGreaterThan(0);
+  expect(counts()).toEqual([
+    [2, 0, 2],
+    [3, 1, 1],
+  ]);
+  expect((await call('batches.loadDetail', profileId, 'older')).records).toHaveLength(3);
+
+  pushed.length = 0;
+  await call('batches.remove', profileId, 'older');
+  expect(pushed).toContainEqual({ batchesChanged: true });
+  expect(existsSync(batchDir(profileId, 'older'))).toBe(false);
+  await expect(call('batches.loadDetail', profileId, 'older')).rejects.toThrow(
+    `Batch older not found in profile ${profileId}.`,
+  );
+  await call('batches.clear', profileId);
+  expect(await call('batches.list', profileId)).toEqual([]);
+});
+
+it('files records that came without an import by their day, and keeps an import whose file is gone', async () => {
+  await call('batches.save', { entry: entryOf('kept'), sourceFilePath: join(appDataDir, 'gone.csv') });
+  await submit('a1', 'a2', 'b1');
+  const direct = () => persistence.listBatches(profileId).find(({ kind }) => kind === 'direct');
+  await expect
+    .poll(direct, { timeout: 10_000 })
+    .toMatchObject({ totalRecords: 3, currentRecords: 3, duplicateGroups: 1 });
+  await expect.poll(() => pushed).toContainEqual({ batchesChanged: true });
+  const first = direct()!;
+  expect(first.fileName).toMatch(/^Direct submissions — \d{4}-\d\d-\d\d$/);
+
+  await disassemble('a1');
+  await submit('c1');
+  await expect.poll(direct, { timeout: 10_000 }).toMatchObject({
+    ...first,
+    totalRecords: 4,
+    recordsAdded: 4,
+    currentRecords: 3,
+    duplicateGroups: 0,
+    singletons: 3,
+    completedAt: expect.any(Number),
+  });
+  const { records }: BatchDetail = await call('batches.loadDetail', profileId, first.id);
+  expect(records.map(({ id, address }) => [id, address])).toEqual([
+    ['a2', expect.objectContaining({ city: 'Ulm' })],
+    ['b1', expect.objectContaining({ city: 'Ulm' })],
+    ['c1', expect.objectContaining({ city: 'Ulm' })],
+  ]);
+  expect(persistence.getProfileStats(profileId).records).toBe(4);
+  expect(persistence.listBatches(profileId).map(({ fileSize }) => fileSize)).toEqual([0, 7]);
+});
+
+it('agrees with the engine again after a crash, and without its index', async () => {
+  const ids = Array.from({ length: 300 }, (_, n) => `${String.fromCharCode(97 + (n % 26))}${n}`);
+  const agrees = async () => {
+    const index = await entityStream.getActiveIndex(profileId);
+    const said = await Promise.all(ids.map((id) => entityByRecordId(endpointUrl, id)));
+    return said.every((entity, n) => entity && entity.id === index?.lookup(ids[n]!));
+  };
+  await call('batches.reserve', profileId, 'crashed', ids);
+  const submissions = Promise.allSettled(ids.map((id) => submit(id)));
+  await submit('zz');
+  const died = once(vandrelRuntime, 'change');
+  process.kill(runningEngines(profileId)[0]!, 'SIGKILL');
+  expect((await died)[0]).toMatchObject({ status: 'failed', message: 'Vandrel exited unexpectedly (code SIGKILL)' });
+  await submissions;
+
+  await activate();
+  await importRecords('crashed', ...ids);
+  await expect.poll(agrees, { timeout: 10_000 }).toBe(true);
+  await call('batches.project', profileId, 'crashed');
+
+  await call('runtime.deactivate');
+  await entityStream.written();
+  expect(Object.keys(JSON.parse(readFileSync(recordIndexPath(profileId), 'utf8')))).toEqual(
+    expect.arrayContaining(ids),
+  );
+  writeFileSync(recordIndexPath(profileId), '{"a0": [');
+  await activate();
+  await expect.poll(agrees, { timeout: 10_000 }).toBe(true);
+  expect(counts().at(0)?.[0]).toBe(300);
+});
+
+it.each(['..', '.', '', 'a/b'])('deletes nothing for the id %j', async (id) => {
+  const neighbour = join(batchDir(profileId, 'neighbour'), 'records.json');
+  mkdirSync(join(neighbour, '..'), { recursive: true });
+  writeFileSync(neighbour, '[]');
+  await expect(call('batches.remove', profileId, id)).rejects.toThrow();
+  await expect(call('batches.remove', id, 'neighbour')).rejects.toThrow();
+  await expect(call('batches.clear', id)).rejects.toThrow();
+  expect(existsSync(neighbour)).toBe(true);
+});
