@@ -1,0 +1,59 @@
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+import type { Page } from 'playwright-core';
+import { afterEach, expect, it } from 'vitest';
+import { Program } from './program.ts';
+
+let program: Program | undefined;
+afterEach(() => program?.remove());
+
+const engineOf = (page: Page) => page.evaluate(() => window.vandrel!.runtime.status());
+
+async function takenPort() {
+  const other = createServer().listen(0, 'localhost');
+  await once(other, 'listening');
+  const address = other.address();
+  if (address === null || typeof address === 'string') throw new Error('The server has no port');
+  return { port: address.port, [Symbol.dispose]: () => other.close() };
+}
+
+it('leads a new user to a profile with a running engine, which follows its settings and is there again after a restart', async () => {
+  program = await Program.start();
+  const { page, output } = program;
+  const profile = page.getByRole('listitem').filter({ hasText: 'Customer Master' });
+  const starts = () => output.filter((line) => line.includes('[vandrel] spawning'));
+  const edit = () => profile.getByRole('link', { name: 'Edit' }).click();
+  const save = () => page.getByRole('button', { name: 'Save Changes' }).click();
+
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByRole('button', { name: 'Create Your First Profile' }).click();
+  await page.getByRole('radio', { name: 'Person Schema' }).check();
+  await page.getByLabel('Name', { exact: true }).fill('Customer Master');
+  await page.getByRole('button', { name: 'Create Profile' }).click();
+  await profile.getByText('ready').waitFor();
+  expect(await engineOf(page)).toMatchObject({ status: 'ready' });
+  expect(starts()).toHaveLength(1);
+
+  await edit();
+  await page.getByLabel('Customize Matching Rules').check();
+  await page.getByLabel('Matching · Same name and date of birth').uncheck();
+  await save();
+  await expect.poll(() => starts().at(-1), { timeout: 10_000 }).toContain('rule-config.json');
+  await profile.getByText('ready').waitFor();
+
+  using other = await takenPort();
+  await edit();
+  await page.getByLabel('Port').fill(String(other.port));
+  await save();
+  await page.getByRole('button', { name: 'Use a Different Port' }).click();
+  await profile.getByText('ready').waitFor();
+  const engine = await engineOf(page);
+  expect(engine).toMatchObject({ status: 'ready', endpointUrl: expect.not.stringContaining(`:${other.port}/`) });
+
+  await program.quit();
+  program = await Program.start({ userData: program.userData });
+  await program.page.getByRole('link', { name: 'Profiles' }).click();
+  await program.page.getByRole('listitem').filter({ hasText: 'Customer Master' }).getByText('ready').waitFor();
+  expect(await engineOf(program.page)).toEqual(engine);
+  expect(program.pageErrors).toEqual([]);
+});
