@@ -25,8 +25,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   const edit = () => profile.getByRole('link', { name: 'Edit' }).click();
   const save = () => page.getByRole('button', { name: 'Save Changes' }).click();
 
-  await page.getByRole('link', { name: 'Profiles' }).click();
-  await page.getByRole('button', { name: 'Create Your First Profile' }).click();
+  await page.getByRole('link', { name: 'Create Profile' }).click();
   await page.getByRole('radio', { name: 'Person Schema' }).check();
   await page.getByLabel('Name', { exact: true }).fill('Customer Master');
   await page.getByRole('button', { name: 'Create Profile' }).click();

@@ -4,6 +4,7 @@ import {
   createRootRouteWithContext,
   createRoute,
   createRouter,
+  DefaultGlobalNotFound,
   lazyRouteComponent,
   redirect,
 } from '@tanstack/react-router';
@@ -21,10 +22,10 @@ const rootRoute = createRootRouteWithContext<RouterContext>()({
   component: () => <RootLayout start={rootRoute.useRouteContext().start} />,
 });
 const PreferencesPage = lazyRouteComponent(() => import('../pages/preferences/PreferencesPage.tsx'), 'PreferencesPage');
-const getParentRoute = () => rootRoute;
 const ProfilesPage = lazyRouteComponent(() => import('../features/profiles/ProfilesPage.tsx'), 'ProfilesPage');
 const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/NewProfilePage.tsx'), 'NewProfilePage');
 const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');
+const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingPage titleKey={titleKey} />;
 
 /** The entity that an address asks for. */
@@ -37,7 +38,13 @@ const routeTree = rootRoute.addChildren([
   createRoute({ getParentRoute, path: '/', component: HomePage }),
   createRoute({ getParentRoute, path: '/profiles', component: ProfilesPage }),
   createRoute({ getParentRoute, path: '/profiles/new', component: NewProfilePage }),
-  createRoute({ getParentRoute, path: '/profiles/$profileId/edit', component: EditProfilePage }),
+  createRoute({
+    getParentRoute,
+    path: '/profiles/$profileId/edit',
+    component: EditProfilePage,
+    // Without it, an id that nobody knows takes the whole layout away.
+    notFoundComponent: DefaultGlobalNotFound,
+  }),
   createRoute({ getParentRoute, path: '/instances/$instanceId/edit', component: coming('nav.link.profiles') }),
   createRoute({ getParentRoute, path: '/profiles/$profileId/export', component: coming('nav.link.profiles') }),
   createRoute({ getParentRoute, path: '/instances/$instanceId/export', component: coming('nav.link.profiles') }),

@@ -58,21 +58,21 @@ function ProfileItem({ profile: { id, name, note, useCaseId } }: { profile: Prof
         )}
       </div>
       <SchemaName schema={useCaseId} />
-      <span className={TONE_CLASS[state.tone]}>{t(state.labelKey)}</span>
+      <span className={`vr-profile-state ${TONE_CLASS[state.tone]}`}>{t(state.labelKey)}</span>
       <span className="vr-profile-actions">
         {!isActive && (
           <Button variant="outline" size="sm" aria-label={`${t('profiles.page.activate')}: ${name}`} onClick={activate}>
             {t('profiles.page.activate')}
           </Button>
         )}
-        <Button asChild variant="ghost" size="sm">
+        <Button asChild variant="ghost" size="sm" className="vr-button-square">
           <Link
             to="/profiles/$profileId/edit"
             params={{ profileId: id }}
+            title={t('profiles.page.edit')}
             aria-label={`${t('profiles.page.edit')}: ${name}`}
           >
             <Pencil aria-hidden />
-            {t('profiles.page.edit')}
           </Link>
         </Button>
       </span>
