@@ -436,7 +436,10 @@ export function createPeopleAbroad({ records: recordCount, isFair, seed = 7 }: W
     ])();
   }
   const drafts = people.map((person) => personDraft(person, random));
-  while (drafts.length < recordCount) drafts.push(personDraft(random.pickCommon(people), random));
+  while (drafts.length < recordCount) {
+    const regular = random.pick(people);
+    for (let more = 1 + random.below(4); more > 0; more--) drafts.push(personDraft(regular, random));
+  }
   if (isFair) {
     makeFair(
       drafts,

@@ -2,7 +2,7 @@ import type { MatcherNode } from './configuration.ts';
 import { plainText } from './folding.ts';
 import type { ListName, ReferenceLists } from './reference-lists.ts';
 import type { Values } from './rule-book.ts';
-import { areTextsSimilar, mayBeSameWord } from './typing-errors.ts';
+import { areTextsSimilar, mayBeSameWord, type WordRules } from './typing-errors.ts';
 
 /** What a matcher finds between a new record or a search, and a record in the store. */
 export type Finding = typeof DIFFERENT | typeof NOTHING_TO_COMPARE | typeof SHARED;
@@ -79,6 +79,9 @@ function comparison(node: NodeOf<'equal' | 'similar' | 'words'>, lists: Referenc
 const distinctWordsOf = (list: string | undefined, lists: ReferenceLists) =>
   list === undefined ? undefined : new Set(lists.entries(list as ListName).map(plainText));
 
+const areAlike = (namesA: readonly string[], namesB: readonly string[], rules: WordRules) =>
+  namesA.some((name) => namesB.some((other) => mayBeSameWord(name, other, rules)));
+
 /** Whether two records can be of people with one first name: in full, short, misspelt, or in another field. */
 function calledMatcher(node: NodeOf<'called'>, resolverAt: (id: string) => number, lists: ReferenceLists): Matcher {
   const { resolverID, surnameID, furtherID, unlessBothIn } = node.attributes;
@@ -86,12 +89,16 @@ function calledMatcher(node: NodeOf<'called'>, resolverAt: (id: string) => numbe
   const rules = { initials: true, distinctWords: distinctWordsOf(unlessBothIn, lists) };
   const isElsewhere = (names: readonly string[], other: Values) =>
     shareText(names, other[surname]!) || shareText(names, other[further]!);
+  /** María José and María Carmen. */
+  const areOthers = (namesA: readonly string[], namesB: readonly string[]) =>
+    namesA.length > 0 && namesB.length > 0 && !areAlike(namesA, namesB, rules);
   return (a, b) => {
     const [namesA, namesB] = [a[first]!, b[first]!];
     if (namesA.length === 0 || namesB.length === 0) return NOTHING_TO_COMPARE;
-    const isAlike = namesA.some((name) => namesB.some((other) => mayBeSameWord(name, other, rules)));
+    const isAlike = areAlike(namesA, namesB, rules);
+    if (isAlike && areOthers(a[further]!, b[further]!)) return DIFFERENT;
     // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.
-    if (isAlike) return shareText(a[surname]!, b[surname]!) ? SHARED : NOTHING_TO_COMPARE;
+    if (isAlike) return areAlike(a[surname]!, b[surname]!, {}) ? SHARED : NOTHING_TO_COMPARE;
     return isElsewhere(namesA, b) || isElsewhere(namesB, a) ? NOTHING_TO_COMPARE : DIFFERENT;
   };
 }

@@ -40,6 +40,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       if (lookup?.by === 'similar' && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
     }
   }
+  for (const { resolver } of limits) indexes[resolver] ??= new ValueIndex();
   for (const { resolver } of limits) indexes.push(indexes[resolver]);
 
   const countOf = (at: number, texts: readonly string[]) =>

@@ -13,6 +13,7 @@ export interface ReferenceLists {
 export const listNames = [
   'given-names',
   'nicknames',
+  'surnames',
   'name-particles',
   'titles',
   'legal-forms',

@@ -31,6 +31,7 @@ it.each([
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
+  ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
   ['half of a double name', 'Anna | Berger-Koch | 1980-03-14', 'Anna | Koch | 1980-03-14'],
   ['an abbreviated first name', 'Anna | Berger | 1980-03-14', 'A. | Berger | 1980-03-14'],
   ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Koch | 1980-03-14 ||| ${home}`],
@@ -70,6 +71,11 @@ it.each([
     'twins of a name in both forms',
     `Świętosław | Nowak | 2001-03-14 | x@example.com`,
     `Świętosława | Nowak | 2001-03-14 | x@example.com`,
+  ],
+  [
+    'a household whose file swapped the names',
+    'Berger | Anna || family@example.com',
+    'Berger | Bernd || family@example.com',
   ],
   ['father and son of one name', `Hans | Berger | 1950-03-14 ||| ${home}`, `Hans | Berger | 1978-11-02 ||| ${home}`],
   ['father and son with a suffix', `John | Smith Sr. |||| ${home}`, `John | Smith, Jr. |||| ${home}`],
@@ -112,4 +118,21 @@ it.each([
   ['two countries', `Berg Bau | HRB 1234 | ${home} | DE`, `Berg Bau | HRB 1234 | ${home} | Austria`],
 ])('keeps apart %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(false);
+});
+
+it('never lets one vague record bring two people together', () => {
+  const family = [
+    `María Carmen | García | 2001-03-14 ||| ${home}`,
+    `María Ángeles | García | 2001-03-14 ||| ${home}`,
+    `Christian | Berger ||| 030 1234567`,
+    `Christina | Berger ||| 030 1234567`,
+  ].map(person);
+  const index = people.createIndex((handle) => handle);
+  for (const [handle, record] of family.entries()) index.add(handle, people.values(record));
+  const { marksOf, merge, fits } = index.consistency;
+  const marks = (record: RecordContent) => marksOf(people.values(record));
+  const withM = merge(marks(family[0]!), marks(person(`M. | García | 2001-03-14 ||| ${home}`)));
+  expect(fits(withM, marks(family[1]!))).toBe(false);
+  const withChris = merge(marks(family[2]!), marks(person('Chris | Berger ||| 030 1234567')));
+  expect(fits(withChris, marks(family[3]!))).toBe(false);
 });

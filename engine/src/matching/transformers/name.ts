@@ -4,35 +4,40 @@ import { distinct, MAX_LETTERS, NONE, type Texts, type TransformerType, valuesOf
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
-  outputs: ['firstName', 'lastName', 'own', 'given', 'called', 'further', 'family', 'full', 'generation'],
+  outputs: ['firstName', 'lastName', 'own', 'given', 'listed', 'called', 'further', 'family', 'full', 'generation'],
   create(lists) {
     const parse = nameParser(lists);
     const formalNames = formalNamesOf(lists);
     const particles = new Set(lists.entries('name-particles').map(plainText));
+    const givenNames = new Set(lists.entries('given-names').map(plainText));
+    const surnames = new Set(lists.entries('surnames').map(plainText));
+    const isListed = (name: string) => givenNames.has(plainText(name));
+    const isNoSurname = (name: string) => isListed(name) && !surnames.has(plainText(name));
     const isTelling = (word: string) => word.length > 2 && !particles.has(plainText(word));
 
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const { given, family, isWhole, generation } = parse(firstName, lastName);
-      const givenNames = given.slice(0, MAX_WORDS).map(oneWord);
-      const surnames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
-      const own = givenNames[0] === undefined ? NONE : spelledWord(givenNames[0]);
-      const joined = isJoinedName(givenNames) ? spelledWord(givenNames.slice(0, 2).join('')) : NONE;
+      const firstNames = given.slice(0, MAX_WORDS).map(oneWord);
+      const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
+      const own = firstNames[0] === undefined ? NONE : spelledWord(firstNames[0]);
+      const joined = isJoinedName(firstNames) ? spelledWord(firstNames.slice(0, 2).join('')) : NONE;
       const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...own.flatMap(formalNames)]);
       const formal = distinct(own.flatMap(formalNames));
       const isVague = own[0] === undefined || own[0].length === 1 || formal.length > 1;
-      const variants = familyVariants(surnames, isTelling);
+      const variants = familyVariants(lastNames, isTelling);
       return {
         own,
         given: withFormal,
+        listed: lastNames.some(isNoSurname) ? NONE : withFormal.filter(isListed),
         called: isVague ? NONE : withFormal,
         further: distinct(
-          givenNames
+          firstNames
             .slice(1, MAX_WORDS)
             .filter((word) => !particles.has(plainText(word)))
             .flatMap(spelledWord),
         ),
         family: variants,
-        full: isWhole ? pairsOfWords([...givenNames, ...surnames].slice(0, MAX_WORDS)) : pairs(withFormal, variants),
+        full: isWhole ? pairsOfWords([...firstNames, ...lastNames].slice(0, MAX_WORDS)) : pairs(withFormal, variants),
         generation: generation === undefined ? NONE : [generation],
       };
     };
@@ -60,6 +65,7 @@ export const normalizeName: TransformerType = {
           () => copyOf('family', firstName, lastName),
           all('own'),
           all('given'),
+          all('listed'),
           all('called'),
           all('further'),
           all('family'),
@@ -78,7 +84,12 @@ interface MatchedName {
   own: Texts;
   /** Also the names that it stands for, when it is a nickname or another spelling. */
   given: Texts;
-  /** The same, unless it is an initial or the nickname of several names: Chris tells neither Christian nor Christina. */
+  /**
+   * Common first names beside a surname: sure to be first names. Some files have both in each other's columns,
+   * and then a whole household seems to share its first name.
+   */
+  listed: Texts;
+  /** The given names, unless it is an initial or the nickname of several names: Chris tells neither Christian nor Christina. */
   called: Texts;
   /** The given names behind the first: they tell María José from María Carmen. */
   further: Texts;
@@ -142,7 +153,7 @@ function nameParser(lists: ReferenceLists) {
   };
 
   function splitWholeName(all: readonly string[]): Pick<ParsedName, 'given' | 'family'> {
-    const isCapital = (word: string) => word.length > 1 && word === word.toUpperCase() && word !== word.toLowerCase();
+    const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
     const capitals = all.filter(isCapital);
     if (capitals.length > 0 && capitals.length < all.length) {
       return { given: all.filter((word) => !isCapital(word)), family: capitals };
