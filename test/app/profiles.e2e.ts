@@ -29,7 +29,14 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await page.getByRole('radio', { name: 'Person Schema' }).check();
   await page.getByLabel('Name', { exact: true }).fill('Customer Master');
   await page.getByRole('button', { name: 'Create Profile' }).click();
+
+  // The form is open when the engine finds its port, and must not save the profile without it.
+  await edit();
+  await page.getByLabel('Description').fill('Refreshed every Monday');
+  await expect.poll(() => page.getByLabel('Port').inputValue(), { timeout: 10_000 }).toMatch(/^\d+$/);
+  await save();
   await profile.getByText('ready').waitFor();
+  await profile.getByText('Refreshed every Monday').waitFor();
   expect(await engineOf(page)).toMatchObject({ status: 'ready' });
   expect(starts()).toHaveLength(1);
 
