@@ -11,35 +11,23 @@ export function ProfilesPage() {
   const { profiles, ready } = useVandrel();
   const { simple } = useSimpleUi();
   const navigate = useNavigate();
-  const createProfile = () => navigate({ to: '/profiles/new' });
-
   if (!ready) return <ViewState kind="loading">{t('app.loadingProfile')}</ViewState>;
-  if (profiles.length === 0) {
-    return (
-      <PageLayout
-        header={{
-          overline: t('profiles.overline'),
-          title: t('profiles.empty.title'),
-          description: t('profiles.empty.description'),
-          action: { kind: 'create', buttons: [{ label: t('profiles.empty.createFirst'), onClick: createProfile }] },
-        }}
-      >
-        {null}
-      </PageLayout>
-    );
-  }
+
+  const isFirst = profiles.length === 0;
+  const create = {
+    label: t(isFirst ? 'profiles.empty.createFirst' : 'profiles.page.newProfile'),
+    onClick: () => navigate({ to: '/profiles/new' }),
+  };
   return (
     <PageLayout
       header={{
         overline: t('profiles.overline'),
-        title: t('profiles.page.title'),
-        description: t('profiles.page.lead'),
-        action: simple
-          ? undefined
-          : { kind: 'create', buttons: [{ label: t('profiles.page.newProfile'), onClick: createProfile }] },
+        title: t(isFirst ? 'profiles.empty.title' : 'profiles.page.title'),
+        description: t(isFirst ? 'profiles.empty.description' : 'profiles.page.lead'),
+        action: isFirst || !simple ? { kind: 'create', buttons: [create] } : undefined,
       }}
     >
-      <ProfileList profiles={profiles} />
+      {!isFirst && <ProfileList profiles={profiles} />}
     </PageLayout>
   );
 }
