@@ -45,11 +45,15 @@ export interface TestShell {
   close(): Promise<void>;
 }
 
-/** The real shell with a window of its own; `html` is what the page shows. */
-export async function openTestShell({
-  html = PAGE,
-  ...options
-}: Partial<ShellOptions> & { html?: string } = {}): Promise<TestShell> {
+interface TestOptions extends Partial<ShellOptions> {
+  /** What the page shows. */
+  html?: string;
+  /** Gives the shell before it has a window. */
+  onOpened?: (shell: Shell) => void;
+}
+
+/** The real shell with a window of its own. */
+export async function openTestShell({ html = PAGE, onOpened, ...options }: TestOptions = {}): Promise<TestShell> {
   const userData = mkdtempSync(join(tmpdir(), 'shell-test-'));
   const logged: string[] = [];
   const shell = await openShell({
@@ -67,6 +71,7 @@ export async function openTestShell({
         : { status: 404, type: 'text/plain', body: '' },
     ...options,
   });
+  onOpened?.(shell);
   const window = await shell.createWindow({ width: 1200, height: 700, minWidth: 960, minHeight: 600 });
   return {
     shell,

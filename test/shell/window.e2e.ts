@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import type { Shell } from '../../src/main/shell/shell.ts';
 import { openTestShell, type TestShell } from './test-shell.ts';
 
 const RED_PNG = Buffer.from(
@@ -6,18 +7,30 @@ const RED_PNG = Buffer.from(
   'base64',
 );
 const HTML = `<!doctype html><title>Workbench</title><style>body { margin: 0 } div { width: 100px; height: 50px }</style>
-<div style="background: red"></div><img id="avatar" src="avatar://logo/example.org">`;
+<div style="background: red"></div><script src="/early.js"></script><img id="avatar" src="avatar://logo/example.org">`;
+
+/** Runs before the page has loaded, when the main process still waits for the window. */
+const EARLY_SCRIPT = `transport.on('early', (value) => { globalThis.early = value });
+transport.call('tell me', []);`;
 
 let test: TestShell;
+let shell: Shell;
 const events: string[] = [];
 
 beforeAll(async () => {
   test = await openTestShell({
+    onOpened: (opened) => {
+      shell = opened;
+    },
+    handle: async () => {
+      for (const window of shell.windows()) window.send('early', 'heard');
+    },
     serve: async ({ href, origin, pathname }) => {
       if (href === 'avatar://logo/example.org') return { type: 'image/png', body: RED_PNG };
       if (origin === 'https://workbench.invalid' && pathname === '/') {
         return { type: 'text/html; charset=utf-8', body: HTML };
       }
+      if (pathname === '/early.js') return { type: 'text/javascript', body: EARLY_SCRIPT };
       if (pathname.startsWith('/.dud/')) return { type: 'text/plain', body: pathname };
       return { status: 404, type: 'text/plain', body: '' };
     },
@@ -30,7 +43,7 @@ beforeEach(() => {
 });
 
 it('keeps its normal bounds while it is maximised', async () => {
-  const { window, shell } = test;
+  const { window } = test;
   const bounds = { x: 60, y: 80, width: 1100, height: 650 };
   await window.setBounds(bounds);
   await window.maximize();
@@ -43,6 +56,10 @@ it('keeps its normal bounds while it is maximised', async () => {
   expect(events.at(-1)).toBe('boundsChanged');
   const [display] = await shell.displays();
   expect(display).toMatchObject({ primary: true, workArea: { x: 0, y: 0 } });
+});
+
+it('is told things from the first script on', async () => {
+  await expect.poll(() => test.page.evaluate('globalThis.early')).toBe('heard');
 });
 
 it('grows back to its minimum size', async () => {

@@ -196,6 +196,11 @@ export async function openBridge(page: DevToolsSession, options: BridgeOptions):
     if (name === 'vandrelPost' && executionContextId === line?.contextId) line.hear(payload);
   });
 
+  // The browser keeps what the page logs for whoever debugs it, objects and all: over a day that would fill the memory.
+  for (const event of ['Runtime.consoleAPICalled', 'Runtime.exceptionThrown'] as const) {
+    page.on(event, () => void page.send('Runtime.releaseObjectGroup', { objectGroup: 'console' }).catch(() => {}));
+  }
+
   const guard = `if (window !== window.top || location.origin !== ${JSON.stringify(options.origin)}) return;`;
   const settings = `window.vandrelDevelopment = ${options.isDevelopment};`;
   await Promise.all([

@@ -52,7 +52,7 @@ export interface Clipboard {
 export interface Shell {
   createWindow(options: WindowOptions): Promise<ShellWindow>;
   windows(): ShellWindow[];
-  /** Known while a window is open. */
+  /** Empty while no window is open. */
   displays(): Promise<Display[]>;
   readonly clipboard: Clipboard;
   readonly dialogs: FileDialogs;
@@ -96,6 +96,8 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
   async function createWindow(wanted: WindowOptions): Promise<ShellWindow> {
     const path = findBrowser();
     if (!path) throw new Error('No browser found: the window needs Chromium, Google Chrome or Microsoft Edge.');
+    const headless = !hasDisplay();
+    if (headless) options.log('There is no display: the program runs without a visible window.');
     const browser = await startBrowser({
       path,
       folder,
@@ -105,10 +107,10 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       height: wanted.height,
       position: wanted.position,
       softwareGl: options.softwareGl,
-      headless: !hasDisplay(),
+      headless,
       debuggingPort: options.mode === 'e2e',
     });
-    const window = await BrowserWindow.open(browser, {
+    const window = await BrowserWindow.of(browser, {
       ...options,
       ...wanted,
       openExternal,
@@ -123,6 +125,8 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       window.hasClosed();
       if (open.size === 0) for (const listener of closedListeners) listener();
     });
+    // The page calls and listens before it has loaded, so the window counts as open by now.
+    await Promise.race([window.showPage(), browser.ended]);
     if (wanted.maximized) await window.maximize();
     if (options.mode === 'e2e') console.log(`debugging port: ${await debuggingPort(folder)}`);
     return window;
@@ -131,7 +135,10 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
   return {
     createWindow,
     windows: () => [...open.keys()],
-    displays: async () => anyWindow().displays(),
+    async displays() {
+      const [window] = open.keys();
+      return window ? window.displays() : [];
+    },
     clipboard: {
       writeText: async (text) => anyWindow().writeText(text),
       writeImage: async (image) => anyWindow().writeImage(image),

@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol';
 import { SHELL_CHANNEL } from '../../shared/wire/messages.ts';
 import { type BridgeHandlers, type BridgeTransport, openBridge } from './bridge-transport.ts';
 import type { BrowserProcess } from './browser-process.ts';
-import type { DevToolsConnection, DevToolsSession } from './devtools-connection.ts';
+import { type DevToolsConnection, type DevToolsSession, DisconnectedError } from './devtools-connection.ts';
 import { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
 import { PageRequests } from './page-requests.ts';
 import { type ServedResource, servePage } from './page-serving.ts';
@@ -47,8 +47,13 @@ export interface PageOptions extends BridgeHandlers {
 /** A page that crashes again within this time would do so for ever. */
 const REPEATED_CRASH_MS = 10_000;
 
-/** What the page may use beyond ordinary web pages; everything else is refused without a question. */
-const PERMISSIONS: Protocol.Browser.PermissionType[] = ['clipboardSanitizedWrite', 'loopbackNetwork'];
+/** What the page needs to reach the local engine; each version of the browser knows one of the names, or asks for none. */
+const ENGINE_PERMISSIONS: Protocol.Browser.PermissionType[][] = [['loopbackNetwork'], ['localNetworkAccess'], []];
+
+/** The user may close a window at any moment, also while it is being moved. */
+function unlessEnded(error: unknown): void {
+  if (!(error instanceof DisconnectedError)) throw error;
+}
 
 /** The one window of a browser, from its start page on. */
 export class BrowserWindow implements ShellWindow {
@@ -70,17 +75,16 @@ export class BrowserWindow implements ShellWindow {
     this.dialogs = new PageFileDialogs((request) => this.#bridge.ask('file dialog', request), options.language);
   }
 
-  static async open(browser: BrowserProcess, options: PageOptions): Promise<BrowserWindow> {
+  /** Gives the window as soon as it can hear and be told things; `showPage` then loads the page. */
+  static async of(browser: BrowserProcess, options: PageOptions): Promise<BrowserWindow> {
     const window = new BrowserWindow(browser, options);
     await window.#prepare();
-    await window.#showApp();
     return window;
   }
 
   async #prepare(): Promise<void> {
     const { browser } = this.#connection;
     const page = this.#page;
-    const { origin } = this.#options;
     page.on('Inspector.targetCrashed', () => this.#revive());
     const place = { ...this.#options, onChange: (change: WindowEvent) => this.#emit(change) };
     [this.#place, this.#bridge] = await Promise.all([
@@ -90,7 +94,7 @@ export class BrowserWindow implements ShellWindow {
       page.send('Page.enable'),
       page.send('DOM.enable'),
       page.send('Inspector.enable'),
-      browser.send('Browser.grantPermissions', { origin, permissions: PERMISSIONS }),
+      this.#limitPermissions(),
       this.#refuseOtherWindows(),
     ]);
   }
@@ -107,6 +111,19 @@ export class BrowserWindow implements ShellWindow {
           ? own.answer(channel.slice(SHELL_CHANNEL.length), args)
           : handle(channel, args),
     });
+  }
+
+  /** The page may write to the clipboard and reach the engine; everything else is refused without a question. */
+  async #limitPermissions(): Promise<void> {
+    const { origin } = this.#options;
+    for (const engine of ENGINE_PERMISSIONS) {
+      const permissions: Protocol.Browser.PermissionType[] = ['clipboardSanitizedWrite', ...engine];
+      const isKnown = await this.#connection.browser.send('Browser.grantPermissions', { origin, permissions }).then(
+        () => true,
+        () => false,
+      );
+      if (isKnown) return;
+    }
   }
 
   /** The page's half of the shell opens none; this closes what gets past it. */
@@ -131,7 +148,7 @@ export class BrowserWindow implements ShellWindow {
     });
   }
 
-  async #showApp(): Promise<void> {
+  async showPage(): Promise<void> {
     const page = this.#page;
     const { origin } = this.#options;
     const loaded = new Promise<void>((resolve) => {
@@ -144,10 +161,10 @@ export class BrowserWindow implements ShellWindow {
         });
       });
     });
-    await page.send('Page.navigate', { url: `${origin}/` });
+    await page.send('Page.navigate', { url: `${origin}/` }).catch(unlessEnded);
     await loaded;
     // Else Alt+Left leads back to the start page.
-    await page.send('Page.resetNavigationHistory');
+    await page.send('Page.resetNavigationHistory').catch(unlessEnded);
   }
 
   #revive(): void {
@@ -180,20 +197,20 @@ export class BrowserWindow implements ShellWindow {
     return this.#place.isMaximized;
   }
 
-  setBounds(bounds: Rect): Promise<void> {
-    return this.#place.setBounds(bounds);
+  async setBounds(bounds: Rect): Promise<void> {
+    await this.#place.setBounds(bounds).catch(unlessEnded);
   }
 
-  maximize(): Promise<void> {
-    return this.#place.maximize();
+  async maximize(): Promise<void> {
+    await this.#place.maximize().catch(unlessEnded);
   }
 
   async focus(): Promise<void> {
-    await this.#page.send('Page.bringToFront');
+    await this.#page.send('Page.bringToFront').catch(unlessEnded);
   }
 
   async close(): Promise<void> {
-    await this.#connection.browser.send('Browser.close').catch(() => {});
+    await this.#connection.browser.send('Browser.close').catch(unlessEnded);
   }
 
   send(event: string, payload: unknown): void {
