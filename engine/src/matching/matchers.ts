@@ -42,8 +42,10 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
   const own = node.type === 'equal' ? ownAt(node) : at;
   const missing = node.attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
   if (node.type === 'different') {
-    return (a, b) =>
-      a[at]!.length === 0 || b[at]!.length === 0 ? missing : shareText(a[at]!, b[at]!) ? DIFFERENT : NOTHING_TO_COMPARE;
+    return (a, b) => {
+      if (a[at]!.length === 0 || b[at]!.length === 0) return missing;
+      return shareText(a[at]!, b[at]!) ? DIFFERENT : NOTHING_TO_COMPARE;
+    };
   }
   if (node.type === 'within') {
     const textAt = resolverAt(node.attributes.textID);

@@ -77,44 +77,45 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     searchRules: new Map(Object.entries(config.searchRuleSetIDs).map(([name, setID]) => [name, ruleSet(setID)])),
     resolverCount: config.resolvers.length,
     limits,
-    linkKeys: keysOf(linkRules),
+    linkKeys: keysOf(linkRules, config.resolvers.length, limits),
     consistencyKeys,
     valuesOfSearch: values,
     score: createSearchScore(config),
   };
 
-  const doubtful = (config.review?.doubtResolverIDs ?? []).map(resolverAt);
-  const typingErrorMatchers = new Set(
-    config.matchers.flatMap(({ id, type, attributes }) =>
-      // One that may be missing only speaks against a rule: the rule holds without a typing error.
-      type === 'similar' && !('mustExist' in attributes && attributes.mustExist === false) ? id : [],
-    ),
-  );
-  const { review } = config;
-
   return {
     useCase: config.useCase,
-    review: review
-      ? {
-          joinStrategy: review.joinStrategy,
-          minRules: review.minRules,
-          sufficientRuleIDs: new Set(review.sufficientRuleIDs),
-        }
-      : null,
+    ...reviewRules(config, resolverAt),
     isPlaceholder: placeholderTest(lists),
     normalized: graph.normalized,
     values,
     consistencyValues: (records) => (config.consistency ? countValues(consistencyKeys, records) : null),
+    linkRuleIDs: linkRules.rules.map(({ id }) => id),
+    createIndex: (entityOf) => createRecordIndex(plan, entityOf),
+  };
+}
+
+function reviewRules(
+  { review, rules, matchers }: Configuration,
+  resolverAt: (id: string) => number,
+): Pick<RuleBook, 'review' | 'isDoubtful' | 'reviewScore'> {
+  const doubtful = (review?.doubtResolverIDs ?? []).map(resolverAt);
+  const typingErrorMatchers = new Set(
+    matchers.flatMap(({ id, type, attributes }) =>
+      // One that may be missing only speaks against a rule: the rule holds without a typing error.
+      type === 'similar' && !('mustExist' in attributes && attributes.mustExist === false) ? id : [],
+    ),
+  );
+  return {
+    review: review ? { ...review, sufficientRuleIDs: new Set(review.sufficientRuleIDs) } : null,
     // Without resolvers of doubt, nothing has to speak against a join that few rules carry.
     isDoubtful: (a, b) =>
       doubtful.length === 0 ||
       doubtful.some((at) => a[at]!.length > 0 && b[at]!.length > 0 && !shareText(a[at]!, b[at]!)),
     reviewScore(ruleID) {
-      const rule = config.rules.find(({ id }) => id === ruleID);
+      const rule = rules.find(({ id }) => id === ruleID);
       return rule?.matcherIDs.some((id) => typingErrorMatchers.has(id)) ? 0.8 : 1;
     },
-    linkRuleIDs: linkRules.rules.map(({ id }) => id),
-    createIndex: (entityOf) => createRecordIndex(plan, entityOf),
   };
 }
 
@@ -122,11 +123,17 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
  * As few values as possible by which every rule finds its records. Those that a rule has no choice about come first,
  * since most other rules need one of them too.
  */
-function keysOf({ rules }: RuleSet): (readonly number[])[] {
+function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limit[]): (readonly number[])[] {
+  const limitOf = (at: number) => limits[at - resolverCount] ?? { resolver: at, maxEntities: Number.POSITIVE_INFINITY };
+  /** Whoever shares the second value is found by the first. */
+  const covers = (key: number, at: number) =>
+    limitOf(key).resolver === limitOf(at).resolver && limitOf(key).maxEntities >= limitOf(at).maxEntities;
+  const looseness = (choice: readonly number[]) => Math.max(...choice.map((at) => limitOf(at).maxEntities));
+
   const keys: (readonly number[])[] = [];
   const choices = rules.flatMap(({ lookup }) => (lookup?.by === 'equal' ? [lookup.resolvers] : []));
-  for (const choice of choices.toSorted((a, b) => a.length - b.length)) {
-    if (!keys.some((key) => key.every((at) => choice.includes(at)))) keys.push(choice);
+  for (const choice of choices.toSorted((a, b) => a.length - b.length || looseness(b) - looseness(a))) {
+    if (!keys.some((key) => key.every((at) => choice.some((other) => covers(at, other))))) keys.push(choice);
   }
   return keys;
 }

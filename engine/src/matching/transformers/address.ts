@@ -57,14 +57,11 @@ const house = (street: string | undefined, houseNumber: string | undefined): Hou
   street === undefined || houseNumber === undefined ? undefined : { street, houseNumber };
 
 /** Many sources have the house number in the street field, before or behind the street. */
-function splitStreet(streetText: string | undefined, houseNumber: string | undefined): StreetParts {
-  if (streetText === undefined) return { houseNumber };
+function splitStreet(written: string | undefined, houseNumber: string | undefined): StreetParts {
+  if (written === undefined) return { houseNumber };
+  const streetText = written.replace(/^c\/\s*/i, 'Calle ');
   if (streetText.length > MAX_LETTERS || !/\d/.test(streetText)) return { street: streetText, houseNumber };
-  const street =
-    streetText
-      .replace(/^c\/\s*/i, 'Calle ')
-      .replace(flatFirst, '')
-      .replace(flatLast, '') || streetText;
+  const street = streetText.replace(flatFirst, '').replace(flatLast, '') || streetText;
   const last = houseLast.exec(street);
   const first = houseFirst.exec(street);
   if (houseNumber !== undefined) {
@@ -121,7 +118,7 @@ function streetWords(lists: ReferenceLists) {
     writtenOut: (street: string) =>
       street.replace(germanStreet, 'straße').replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, writtenWord),
     folded(street: string) {
-      const words = fold(street.replace(/^c\//i, '')).split(' ');
+      const words = fold(street).split(' ');
       const full = words
         .map((word, at) =>
           isSaint(word, at) ? word : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),

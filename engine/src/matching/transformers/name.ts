@@ -1,5 +1,6 @@
 import { plainText, spellings } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
+import { nameParser, onlyLetters } from './name-parser.ts';
 import { distinct, MAX_LETTERS, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeName: TransformerType = {
@@ -96,74 +97,6 @@ interface MatchedName {
   family: Texts;
   full: Texts;
   generation: Texts;
-}
-
-interface ParsedName {
-  given: readonly string[];
-  family: readonly string[];
-  /** Both names came in one field, so which is which is a guess. */
-  isWhole: boolean;
-  generation: string | undefined;
-}
-
-const generations = new Map(
-  Object.entries({ junior: 'jr jun junior jnr', senior: 'sr sen senior snr', ii: 'ii', iii: 'iii', iv: 'iv' }).flatMap(
-    ([generation, written]) => written.split(' ').map((word) => [word, generation] as const),
-  ),
-);
-
-const onlyLetters = /^\p{L}+$/u;
-
-function nameParser(lists: ReferenceLists) {
-  const titles = new Set(lists.entries('titles').map(plainText));
-  const particles = new Set(lists.entries('name-particles').map(plainText));
-  const givenNames = new Set(lists.entries('given-names').map(plainText));
-  const isTitle = (word: string) =>
-    plainText(word)
-      .split(' ')
-      .every((part) => titles.has(part));
-
-  const words = (text: string | undefined): string[] => {
-    if (text === undefined) return [];
-    if (onlyLetters.test(text)) return [text];
-    const all = text.split(/[\s,]+/).filter((word) => /[\p{L}\p{N}]/u.test(word));
-    if (all.length < 2) return all;
-    const named = all.filter((word) => !isTitle(word));
-    return named.length > 0 ? named : all;
-  };
-  /** Takes the Jr. off the end: it is what tells a son from his father. */
-  const takeGeneration = (name: string[]) => {
-    const generation = name.length > 1 ? generations.get(plainText(name.at(-1)!)) : undefined;
-    if (generation !== undefined) name.pop();
-    return generation;
-  };
-
-  return (firstName: string | undefined, lastName: string | undefined): ParsedName => {
-    const given = words(firstName);
-    const family = words(lastName);
-    const generation = takeGeneration(family) ?? takeGeneration(given);
-    const all = given.length > 0 ? given : family;
-    if (given.length > 0 === family.length > 0 || all.length < 2) return { given, family, isWhole: false, generation };
-
-    const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
-    if (beforeComma!.length > 0 && afterComma !== undefined && afterComma.length > 0) {
-      return { given: afterComma, family: beforeComma!, isWhole: false, generation };
-    }
-    return { ...splitWholeName(all), isWhole: true, generation };
-  };
-
-  function splitWholeName(all: readonly string[]): Pick<ParsedName, 'given' | 'family'> {
-    const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
-    const capitals = all.filter(isCapital);
-    if (capitals.length > 0 && capitals.length < all.length) {
-      return { given: all.filter((word) => !isCapital(word)), family: capitals };
-    }
-    const isGivenName = (word: string) => givenNames.has(plainText(word));
-    if (!isGivenName(all[0]!) && isGivenName(all.at(-1)!)) return { given: all.slice(-1), family: all.slice(0, -1) };
-    let surnameAt = all.length - 1;
-    while (surnameAt > 1 && particles.has(plainText(all[surnameAt - 1]!))) surnameAt--;
-    return { given: all.slice(0, surnameAt), family: all.slice(surnameAt) };
-  }
 }
 
 /** Names that go by the same nickname in several languages stand in the list more than once. */
