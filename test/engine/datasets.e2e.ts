@@ -135,7 +135,7 @@ it('keeps imported datasets current, also two with the same records', async () =
   pushed.length = 0;
   await disassemble('b1');
   // A page that reads the datasets when it hears of the event finds them as they are after it.
-  await expect.poll(() => pushed.flatMap(({ events }) => events ?? []).length).toBeGreaterThan(0);
+  await expect.poll(() => JSON.stringify(pushed)).toContain('"obsoleteRecordIDs":["b1"]');
   expect(counts()).toEqual([
     [2, 0, 2],
     [3, 1, 1],
@@ -216,12 +216,14 @@ it('agrees with the engine again after a crash, and without its index', async ()
   expect(counts().at(0)?.[0]).toBe(300);
 });
 
-it.each(['..', '.', '', 'a/b'])('deletes nothing for the id %j', async (id) => {
+it('deletes nothing for ids that are no folder names', async () => {
   const neighbour = join(batchDir(profileId, 'neighbour'), 'records.json');
   mkdirSync(join(neighbour, '..'), { recursive: true });
   writeFileSync(neighbour, '[]');
-  await expect(call('batches.remove', profileId, id)).rejects.toThrow();
-  await expect(call('batches.remove', id, 'neighbour')).rejects.toThrow();
-  await expect(call('batches.clear', id)).rejects.toThrow();
+  for (const id of ['..', '.', '', 'a/b']) {
+    await expect(call('batches.remove', profileId, id)).rejects.toThrow();
+    await expect(call('batches.remove', id, 'neighbour')).rejects.toThrow();
+    await expect(call('batches.clear', id)).rejects.toThrow();
+  }
   expect(existsSync(neighbour)).toBe(true);
 });

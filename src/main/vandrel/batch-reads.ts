@@ -2,6 +2,7 @@ import type { BatchDetail, EntityRecords } from '../../shared/batch-detail.ts';
 import { countEntitySizes, summarizeEntitySizes } from '../../shared/batch-summary.ts';
 import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
 import { isReconciled, readReconciledMap, readStoredRecords } from './batch-files.ts';
 import { groupRecordsByEntityId } from './projection.ts';
@@ -46,10 +47,14 @@ export async function loadProfileRecordToEntity(
 ): Promise<{ perBatch: Map<string, Map<string, string>>; merged: Map<string, string> }> {
   const perBatch = new Map<string, Map<string, string>>();
   const merged = new Map<string, string>();
+  const turns = new Turns();
   for (const { id } of entries) {
     const recordToEntity = await readReconciledMap(profileId, id);
     perBatch.set(id, recordToEntity);
-    for (const [recordId, entityId] of recordToEntity) merged.set(recordId, entityId);
+    for (const [recordId, entityId] of recordToEntity) {
+      if (turns.isOver) await turns.next();
+      merged.set(recordId, entityId);
+    }
   }
   return { perBatch, merged };
 }
@@ -61,17 +66,15 @@ export async function loadProfileEntitySizes(profileId: string): Promise<Map<str
 export async function loadBatchDetail(profileId: string, batchId: string): Promise<BatchDetail> {
   const entry = persistence.listBatches(profileId).find(({ id }) => id === batchId);
   if (!entry) throw new Error(`Batch ${batchId} not found in profile ${profileId}.`);
-  // Each of these steps takes a while for a large dataset: reading between them lets others have their turn.
-  const entityByRecord = await readReconciledMap(profileId, batchId);
-  const recordToEntity = Object.fromEntries(entityByRecord);
-  const records = await readLiveRecords(profileId, batchId, entityByRecord);
-  const entities = groupRecordsByEntityId(records, entityByRecord);
+  const recordToEntity = await readReconciledMap(profileId, batchId);
+  const records = await readLiveRecords(profileId, batchId, recordToEntity);
+  const entities = await groupRecordsByEntityId(records, recordToEntity);
   return {
     entry: { ...entry, ...summarizeEntitySizes(entities), currentRecords: records.length },
     records,
     entities,
-    recordToEntity,
-    entitySizes: Object.fromEntries(await loadProfileEntitySizes(profileId)),
+    recordToEntity: await objectInTurns(recordToEntity),
+    entitySizes: await objectInTurns(await loadProfileEntitySizes(profileId)),
   };
 }
 
@@ -99,7 +102,9 @@ export async function loadEntityRecords(profileId: string, entityIds: readonly s
 /** How many records of each entity a dataset holds. */
 export async function loadOverlapIndex(profileId: string): Promise<OverlapIndex> {
   const { perBatch } = await loadProfileRecordToEntity(profileId, persistence.listBatches(profileId));
-  return Object.fromEntries(
-    perBatch.entries().map(([batchId, entities]) => [batchId, Object.fromEntries(countEntitySizes(entities))]),
-  );
+  const index: { [batchId: string]: OverlapIndex[string] } = {};
+  for (const [batchId, recordToEntity] of perBatch) {
+    index[batchId] = await objectInTurns(countEntitySizes(recordToEntity));
+  }
+  return index;
 }

@@ -57,12 +57,15 @@ async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: Direct
   else if (known.size === 0) throw new Error(`the records of dataset ${id} can't be read`);
   else await appendRecords(profileId, id, added);
   dropRecordIndexCache(profileId, id);
-  index.registerBatchRecords(id, [...known, ...added.map((record) => record.id)]);
-  persistence.addProfileRecords(profileId, added.length);
+  index.addBatchRecords(
+    id,
+    added.map((record) => record.id),
+  );
   const total = index.recordIdsForBatch(id).size;
   persistence.saveBatch(directEntry({ id, profileId, useCaseId, group, existing, total }));
   // Brings the counts of entities and live records.
   await reconcileBatch(id, index);
+  persistence.addProfileRecords(profileId, added.length);
   return true;
 }
 

@@ -51,8 +51,9 @@ export class DirectSubmissions {
       const entityIds = new Set(recordIds.map((id) => index.lookup(id)!));
       const records = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {
         signal,
+        // An engine that has ended is no news.
         onFailure: (error, ids) =>
-          log.warn(`[entity-stream] direct-record fetch failed for ${ids.length} entities`, error),
+          signal.aborted || log.warn(`[entity-stream] direct-record fetch failed for ${ids.length} entities: ${error}`),
       });
       const byId = new Map(records.map((record) => [record.id, record]));
       const groups = new Map<string, DirectGroup>();

@@ -10,7 +10,7 @@ import { type RecordIndexEntry, readRecordIndex, tsMillis, writeRecordIndex } fr
 export class EntityIndex {
   readonly profileId: string;
   #entries = new Map<string, RecordIndexEntry>();
-  readonly #batches = new Map<string, ReadonlySet<string>>();
+  readonly #batches = new Map<string, Set<string>>();
   #isDirty = false;
   readonly #writeInTurn = serialQueue();
 
@@ -34,6 +34,13 @@ export class EntityIndex {
     const ids = new Set(recordIds);
     ids.delete('');
     this.#batches.set(batchId, ids);
+  }
+
+  /** For a dataset that grows. */
+  addBatchRecords(batchId: string, recordIds: Iterable<string>): void {
+    const ids = this.#batches.get(batchId);
+    if (ids) for (const id of recordIds) ids.add(id);
+    else this.registerBatchRecords(batchId, recordIds);
   }
 
   unregisterBatch(batchId: string): void {

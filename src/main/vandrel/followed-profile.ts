@@ -1,6 +1,6 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Client } from 'graphql-ws';
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
+import { Turns } from '../../shared/turns.ts';
 import { ENTITY_EVENTS_SUBSCRIPTION } from '../../shared/vandrel-documents.ts';
 import { broadcast } from '../ipc/broadcast.ts';
 import { log } from '../logger.ts';
@@ -17,7 +17,6 @@ import { gathered, sharedRun } from './shared-run.ts';
 const FLUSH_DEBOUNCE_MS = 1_000;
 /** While events pour in, a dataset is written a few times a second: each time all of it. */
 const PROJECTION_REST_MS = 200;
-const EVENTS_PER_TURN = 200;
 
 /**
  * Follows the engine of one profile from its start to its end. All that is known of it lives here, so that nothing of
@@ -163,11 +162,11 @@ export class FollowedProfile {
     this.index.seed(found, startedAt);
     if (failures === 0) this.#isFilled = true;
 
-    let applied = 0;
+    const turns = new Turns();
     for (const event of held) {
-      this.#apply(event);
-      if (++applied % EVENTS_PER_TURN === 0) await nextTurn();
+      if (turns.isOver) await turns.next();
       if (this.hasEnded) return;
+      this.#apply(event);
     }
     this.#held = null;
     if (isAborted) return;

@@ -1,6 +1,7 @@
 import type { BatchEntity, BatchProjection } from '../../shared/batch-detail.ts';
 import { summarizeSizes } from '../../shared/batch-summary.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
 import { hasRecords, readReconciledMap, readStoredRecords, writeReconciled } from './batch-files.ts';
 import { withBatchLock } from './batch-lock.ts';
@@ -42,21 +43,23 @@ export async function projectBatch(batchId: string, index: EntityIndex): Promise
   const { profileId } = index;
   if (!(await reconcileBatch(batchId, index))) return null;
   const recordToEntity = await readReconciledMap(profileId, batchId);
-  const entities = groupRecordsByEntityId(await readStoredRecords(profileId, batchId), recordToEntity);
+  const entities = await groupRecordsByEntityId(await readStoredRecords(profileId, batchId), recordToEntity);
   return {
     entities,
-    recordToEntity: Object.fromEntries(recordToEntity),
+    recordToEntity: await objectInTurns(recordToEntity),
     entityIds: entities.map(({ id }) => id),
   };
 }
 
 /** Entities in the order of their first records; records that belong to none are left out. */
-export function groupRecordsByEntityId(
+export async function groupRecordsByEntityId(
   records: readonly StoredRecord[],
   recordToEntity: ReadonlyMap<string, string>,
-): BatchEntity[] {
+): Promise<BatchEntity[]> {
   const groups = new Map<string, BatchEntity>();
+  const turns = new Turns();
   for (const record of records) {
+    if (turns.isOver) await turns.next();
     const id = recordToEntity.get(record.id);
     if (id === undefined) continue;
     const group = groups.get(id);

@@ -1,30 +1,10 @@
+import { Turns } from '../turns.ts';
 import { encodeValue, ValueDecoder } from './value-encoding.ts';
 
 /** Up to this many characters a value crosses as one text, written and read without a pause. */
 const SHORT_VALUE = 100_000;
 /** Posting a megabyte holds up a page for a moment, and on a message of 100 MB a browser closes the line for good. */
 const SLICE_SIZE = 250_000;
-const TURN_MS = 8;
-
-/** Work in turns: between two of them the process answers clicks, draws, and reads what has arrived. */
-class Turns {
-  #endsAt = performance.now() + TURN_MS;
-
-  get isOver(): boolean {
-    return performance.now() >= this.#endsAt;
-  }
-
-  async next(): Promise<void> {
-    // Both processes have it, and neither delays its messages as it does with timers.
-    const { port1, port2 } = new MessageChannel();
-    await new Promise<void>((resolve) => {
-      port1.onmessage = () => resolve();
-      port2.postMessage(null);
-    });
-    port1.close();
-    this.#endsAt = performance.now() + TURN_MS;
-  }
-}
 
 /**
  * The value as one text when it is short, else in slices. What takes longer than a turn to write is read while the
