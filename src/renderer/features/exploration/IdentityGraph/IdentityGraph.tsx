@@ -18,6 +18,8 @@ const ENTITY_RADIUS = 34;
 const GLOW_RADIUS = 120;
 const HALO = 6;
 const LABEL_DISTANCE = 18;
+/** One dash with its gap: the flowing line moves by so much and begins again, its ends hidden under the nodes. */
+const DASH = 11;
 
 export interface IdentityGraphProps {
   entity: Pick<Entity, 'id' | 'records'>;
@@ -64,9 +66,14 @@ export function IdentityGraph({
         {/* Another entity or grouping comes in anew. */}
         <g key={`${entity.id}:${groupBy}`}>
           {clusters.map((cluster, at) => (
-            <g key={cluster.id} className="vr-identity-spoke" style={inTurn(at)}>
-              <line x1={middle.x} y1={middle.y} x2={cluster.x} y2={cluster.y} />
-              <line x1={middle.x} y1={middle.y} x2={cluster.x} y2={cluster.y} className="vr-identity-flow" />
+            <g
+              key={cluster.id}
+              className="vr-identity-spoke"
+              style={inTurn(at)}
+              transform={`translate(${middle.x} ${middle.y}) rotate(${cluster.angle})`}
+            >
+              <line x2={ringRadius} />
+              <line x1={-DASH} x2={ringRadius - DASH} className="vr-identity-flow" />
             </g>
           ))}
           <EntityNode {...middle} />

@@ -15,6 +15,8 @@ export interface Cluster extends Point {
   label: string;
   count: number;
   radius: number;
+  /** Where it lies on the ring, in degrees. */
+  angle: number;
 }
 
 const LONGEST_LABEL = 22;
@@ -26,14 +28,16 @@ export function clusterRadius(count: number): number {
 /** Even steps, clockwise, the first one straight above the middle. */
 export function placeClusters(groups: readonly RecordGroup[], ring: Ring): Cluster[] {
   return groups.map(({ id, label, records }, at) => {
-    const angle = (2 * Math.PI * at) / groups.length - Math.PI / 2;
+    const angle = (360 * at) / groups.length - 90;
+    const radians = (angle * Math.PI) / 180;
     return {
       id,
       label: label.length > LONGEST_LABEL ? `${label.slice(0, LONGEST_LABEL - 2)}…` : label,
       count: records.length,
-      x: ring.x + Math.cos(angle) * ring.radius,
-      y: ring.y + Math.sin(angle) * ring.radius,
+      x: ring.x + Math.cos(radians) * ring.radius,
+      y: ring.y + Math.sin(radians) * ring.radius,
       radius: clusterRadius(records.length),
+      angle,
     };
   });
 }
