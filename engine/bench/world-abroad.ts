@@ -1,5 +1,5 @@
 import { createRandom, type Random, withTypingError } from './random.ts';
-import { type Draft, makeFair, type World, type WorldOptions, worldOf } from './world.ts';
+import { createWorld, type Draft, type World, type WorldOptions } from './world.ts';
 
 /**
  * People and companies of five countries, as their own systems export them: other names, dates, addresses and errors
@@ -346,8 +346,8 @@ interface Person {
   hasDouble?: boolean;
 }
 
-export function createPeopleAbroad({ records: recordCount, isFair, seed = 7 }: WorldOptions): World {
-  const random = createRandom(seed);
+export function createPeopleAbroad(options: WorldOptions): World {
+  const random = createRandom(options.seed ?? 7);
   const people: Person[] = [];
   const twins: [number, number][] = [];
   const birth = (from: number, to: number): Person['born'] => [
@@ -424,7 +424,7 @@ export function createPeopleAbroad({ records: recordCount, isFair, seed = 7 }: W
   };
 
   settle();
-  while (people.length < recordCount * 0.45) {
+  while (people.length < options.records * 0.35) {
     random.pick([
       () => settle(),
       () => settle(),
@@ -435,22 +435,16 @@ export function createPeopleAbroad({ records: recordCount, isFair, seed = 7 }: W
       settleNamesake,
     ])();
   }
-  const drafts = people.map((person) => personDraft(person, random));
-  while (drafts.length < recordCount) {
-    const regular = random.pick(people);
-    for (let more = 1 + random.below(4); more > 0; more--) drafts.push(personDraft(regular, random));
-  }
-  if (isFair) {
-    makeFair(
-      drafts,
-      ({ party }) => people[party]!.hasDouble === true,
-      ({ party, record, facts }) => {
-        record.dateOfBirth = people[party]!.born.join('-');
-        facts.push('birth');
-      },
-    );
-  }
-  return worldOf(drafts, twins, random);
+  return createWorld(options, {
+    parties: people,
+    twins,
+    random,
+    draftOf: (person) => personDraft(person, random),
+    tell(person, { record, facts }) {
+      record.dateOfBirth = person.born.join('-');
+      facts.push('birth');
+    },
+  });
 }
 
 function personDraft(person: Person, random: Random): Draft {
@@ -512,8 +506,8 @@ interface Company {
   hasDouble?: boolean;
 }
 
-export function createCompaniesAbroad({ records: recordCount, isFair, seed = 7 }: WorldOptions): World {
-  const random = createRandom(seed);
+export function createCompaniesAbroad(options: WorldOptions): World {
+  const random = createRandom(options.seed ?? 7);
   const companies: Company[] = [];
   const twins: [number, number][] = [];
   const found = (details: Partial<Company> = {}): Company => {
@@ -532,7 +526,7 @@ export function createCompaniesAbroad({ records: recordCount, isFair, seed = 7 }
     companies.push(company);
     return company;
   };
-  while (companies.length < recordCount * 0.5) {
+  while (companies.length < options.records * 0.5) {
     const first = found();
     const { home, name, legalForm } = first;
     const { trades } = home.country;
@@ -552,19 +546,16 @@ export function createCompaniesAbroad({ records: recordCount, isFair, seed = 7 }
     const other = event < 0.15 ? details.sister : event < 0.2 ? details.numbered : event < 0.27 ? details.branch : null;
     if (other) twins.push([first.party, found(other).party]);
   }
-  const drafts = companies.map((company) => companyDraft(company, random));
-  while (drafts.length < recordCount) drafts.push(companyDraft(random.pick(companies), random));
-  if (isFair) {
-    makeFair(
-      drafts,
-      ({ party }) => companies[party]!.hasDouble === true,
-      ({ party, record, facts }) => {
-        record.registrationNumber = random.pick(companies[party]!.home.country.register(companies[party]!.register));
-        facts.push('register');
-      },
-    );
-  }
-  return worldOf(drafts, twins, random);
+  return createWorld(options, {
+    parties: companies,
+    twins,
+    random,
+    draftOf: (company) => companyDraft(company, random),
+    tell(company, { record, facts }) {
+      record.registrationNumber = random.pick(company.home.country.register(company.register));
+      facts.push('register');
+    },
+  });
 }
 
 function companyDraft(company: Company, random: Random): Draft {

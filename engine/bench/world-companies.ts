@@ -1,12 +1,11 @@
 import { createRandom, type Random, withTypingError } from './random.ts';
 import {
   createPlace,
+  createWorld,
   type Draft,
-  makeFair,
   type Place,
   type World,
   type WorldOptions,
-  worldOf,
   writtenPlace,
 } from './world.ts';
 
@@ -39,11 +38,11 @@ interface Company {
 }
 
 /** 30,000 companies to 50,000 records: sisters at one address, numbered ones, two legal forms of a name, branches elsewhere. */
-export function createCompanies({ records: recordCount, isFair, seed = 1 }: WorldOptions): World {
-  const random = createRandom(seed);
+export function createCompanies(options: WorldOptions): World {
+  const random = createRandom(options.seed ?? 1);
   const companies: Company[] = [];
   const twins: [number, number][] = [];
-  const companyCount = Math.round(recordCount * 0.6);
+  const companyCount = Math.round(options.records * 0.6);
 
   const newName = () => {
     const founder = random.pick(founders);
@@ -94,19 +93,16 @@ export function createCompanies({ records: recordCount, isFair, seed = 1 }: Worl
     }
   }
 
-  const drafts = companies.map((company) => draftOf(company, random));
-  while (drafts.length < recordCount) drafts.push(draftOf(random.pick(companies), random));
-  if (isFair) {
-    makeFair(
-      drafts,
-      ({ party }) => companies[party]!.hasDouble === true,
-      ({ party, record, facts }) => {
-        record.registrationNumber = companies[party]!.register;
-        facts.push('register');
-      },
-    );
-  }
-  return worldOf(drafts, twins, random);
+  return createWorld(options, {
+    parties: companies,
+    twins,
+    random,
+    draftOf: (company) => draftOf(company, random),
+    tell(company, { record, facts }) {
+      record.registrationNumber = company.register;
+      facts.push('register');
+    },
+  });
 }
 
 function draftOf(company: Company, random: Random): Draft {

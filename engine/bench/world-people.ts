@@ -1,12 +1,11 @@
 import { createRandom, type Random, withTypingError } from './random.ts';
 import {
   createPlace,
+  createWorld,
   type Draft,
-  makeFair,
   type Place,
   type World,
   type WorldOptions,
-  worldOf,
   writtenPlace,
 } from './world.ts';
 
@@ -100,11 +99,11 @@ interface Person {
 }
 
 /** 60,000 people to 100,000 records: alone, in households, twins, father and son, and namesakes across the country. */
-export function createPeople({ records: recordCount, isFair, seed = 1 }: WorldOptions): World {
-  const random = createRandom(seed);
+export function createPeople(options: WorldOptions): World {
+  const random = createRandom(options.seed ?? 1);
   const people: Person[] = [];
   const twins: [number, number][] = [];
-  const peopleCount = Math.round(recordCount * 0.6);
+  const peopleCount = Math.round(options.records * 0.6);
 
   const birthday = (fromYear: number, toYear: number) =>
     new Date(Date.UTC(fromYear + random.below(toYear - fromYear + 1), random.below(12), 1 + random.below(28)));
@@ -171,19 +170,16 @@ export function createPeople({ records: recordCount, isFair, seed = 1 }: WorldOp
     else settleNamesake();
   }
 
-  const drafts: Draft[] = people.map((person) => draftOf(person, random));
-  while (drafts.length < recordCount) drafts.push(draftOf(random.pick(people), random));
-  if (isFair) {
-    makeFair(
-      drafts,
-      ({ party }) => people[party]!.hasDouble === true,
-      ({ party, record, facts }) => {
-        record.dateOfBirth = iso(people[party]!.born);
-        facts.push('birth');
-      },
-    );
-  }
-  return worldOf(drafts, twins, random);
+  return createWorld(options, {
+    parties: people,
+    twins,
+    random,
+    draftOf: (person) => draftOf(person, random),
+    tell(person, { record, facts }) {
+      record.dateOfBirth = iso(person.born);
+      facts.push('birth');
+    },
+  });
 }
 
 /** People of one household have first names of their own. */

@@ -25,32 +25,47 @@ export interface Draft {
   facts: string[];
 }
 
-/** Puts the drafts in random order and numbers them. */
-export function worldOf(drafts: readonly Draft[], twins: [number, number][], random: Random): World {
-  const shuffled = random.shuffle([...drafts]);
+export interface Party {
+  party: number;
+  /** Another party has the same name at the same address. */
+  hasDouble?: boolean;
+}
+
+interface Deliveries<P extends Party> {
+  parties: readonly P[];
+  twins: [number, number][];
+  random: Random;
+  /** One more record of the party, with its gaps and errors. */
+  draftOf(party: P): Draft;
+  /** Puts a telling fact into the record: fair worlds have one that all records of the party share. */
+  tell(party: P, draft: Draft): void;
+}
+
+/** Each party delivers at least one record; they come in random order. */
+export function createWorld<P extends Party>(
+  { records, isFair }: WorldOptions,
+  { parties, twins, random, draftOf, tell }: Deliveries<P>,
+): World {
+  const drafts = parties.map(draftOf);
+  while (drafts.length < records) drafts.push(draftOf(random.pick(parties)));
+  if (isFair) {
+    for (const [party, ofParty] of Map.groupBy(drafts, ({ party }) => party)) {
+      const isApart = ofParty.some((draft, at) =>
+        ofParty.slice(at + 1).some((other) => !shareFact(draft.facts, other.facts)),
+      );
+      if (isApart || parties[party]!.hasDouble) for (const draft of ofParty) tell(parties[party]!, draft);
+    }
+  }
+  random.shuffle(drafts);
   return {
-    records: shuffled.map(({ record }, at) => ({ id: `r${at}`, ...record })),
-    parties: shuffled.map(({ party }) => party),
-    facts: shuffled.map(({ facts }) => facts),
+    records: drafts.map(({ record }, at) => ({ id: `r${at}`, ...record })),
+    parties: drafts.map(({ party }) => party),
+    facts: drafts.map(({ facts }) => facts),
     twins,
   };
 }
 
 export const shareFact = (a: readonly string[], b: readonly string[]) => a.some((fact) => b.includes(fact));
-
-/** Calls `amend` for the records of each party that has two without a fact in common, or that is easily taken for another. */
-export function makeFair(
-  drafts: readonly Draft[],
-  needsFact: (draft: Draft) => boolean,
-  amend: (draft: Draft) => void,
-): void {
-  for (const ofParty of Map.groupBy(drafts, ({ party }) => party).values()) {
-    const isFair = ofParty.every((draft, at) =>
-      ofParty.slice(at + 1).every((other) => shareFact(draft.facts, other.facts)),
-    );
-    if (!isFair || ofParty.some(needsFact)) for (const draft of ofParty) amend(draft);
-  }
-}
 
 export interface Place {
   street: string;

@@ -10,6 +10,7 @@ const source = { id: 'a', source: 'test' };
 it.each<[firstName: string, lastName: string, copy: NormalizedContent]>([
   ['  Anna  Maria ', 'BERGER', { firstName: 'anna maria', lastName: 'berger' }],
   ['Dr. Jörg', 'Müller-Lüdenscheidt', { firstName: 'jörg', lastName: 'müller-lüdenscheidt' }],
+  ['Prof. Dr. phil. Phil', 'Berger', { firstName: 'phil', lastName: 'berger' }],
   ['', 'Berger, Anna', { firstName: 'anna', lastName: 'berger' }],
   ['Anna van den Berg', '', { firstName: 'anna', lastName: 'van den berg' }],
   ['BERGER Anna', '', { firstName: 'anna', lastName: 'berger' }],

@@ -9,23 +9,29 @@ export interface ParsedName {
   generation: string | undefined;
 }
 
-const generations = new Map(
-  Object.entries({ junior: 'jr jun junior jnr', senior: 'sr sen senior snr', ii: 'ii', iii: 'iii', iv: 'iv' }).flatMap(
-    ([generation, written]) => written.split(' ').map((word) => [word, generation] as const),
-  ),
-);
+/** Jun and Sen are names, unless a dot stands behind them. */
+const generationForms: [RegExp, string][] = [
+  [/^(?:(?:jr|jnr|junior)\.?|jun\.)$/i, 'junior'],
+  [/^(?:(?:sr|snr|senior)\.?|sen\.)$/i, 'senior'],
+  [/^ii$/i, 'ii'],
+  [/^iii$/i, 'iii'],
+  [/^iv$/i, 'iv'],
+];
 
 export const onlyLetters = /^\p{L}+$/u;
 
 /** Tells given names and surnames apart, also where both came in one field, and leaves out titles. */
 export function nameParser(lists: ReferenceLists) {
-  const titles = new Set(lists.entries('titles').map(plainText));
+  const [dotted, plain] = [true, false].map(
+    (hasDot) =>
+      new Set(lists.entries('titles').flatMap((title) => (title.endsWith('.') === hasDot ? plainText(title) : []))),
+  );
   const particles = new Set(lists.entries('name-particles').map(plainText));
   const givenNames = new Set(lists.entries('given-names').map(plainText));
   const isTitle = (word: string) =>
     plainText(word)
       .split(' ')
-      .every((part) => titles.has(part));
+      .every((part) => plain!.has(part) || (word.includes('.') && dotted!.has(part)));
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
@@ -37,7 +43,8 @@ export function nameParser(lists: ReferenceLists) {
   };
   /** Takes the Jr. off the end: it is what tells a son from his father. */
   const takeGeneration = (name: string[]) => {
-    const generation = name.length > 1 ? generations.get(plainText(name.at(-1)!)) : undefined;
+    const last = name.length > 1 ? name.at(-1)! : '';
+    const generation = generationForms.find(([form]) => form.test(last))?.[1];
     if (generation !== undefined) name.pop();
     return generation;
   };

@@ -54,8 +54,7 @@ function linesOf(text: string, country: string | undefined): string[] {
 const withoutTrunk = (line: string) => line.replace(/^0+/, '');
 
 /** Placeholders such as 0000000 say nothing about whose phone it is. */
-const isTelling = (digits: string) =>
-  digits.length >= 5 && !/^0*(\d)\1*$/.test(digits) && !/^0?123456789?0?$/.test(digits);
+const isTelling = (digits: string) => digits.length >= 5 && !/^0*(\d)\1*$/.test(digits);
 
 function parsePhone(text: string, [country]: Texts): PhoneNumber | undefined {
   const international = text.replace(/^\s*00\s*(?=[1-9])/, '+');
