@@ -1,5 +1,3 @@
-import { setTimeout as delay } from 'node:timers/promises';
-
 /**
  * Runs a task for all who ask for it: at most one run is under way and one waiting, which serves everybody who asks
  * before it starts. Between two runs lies a rest, so that a task that is always wanted leaves time for others.
@@ -15,7 +13,7 @@ export function sharedRun(task: () => Promise<unknown>, restMs = 0) {
           waiting = undefined;
           return task();
         });
-        last = waiting.catch(() => {}).then(() => delay(restMs));
+        last = waiting.catch(() => {}).then(() => new Promise((rested) => setTimeout(rested, restMs)));
       }
       return waiting;
     },

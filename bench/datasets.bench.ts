@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Benchmark } from '../scripts/bench.ts';
+import type { BatchHistoryEntry } from '../src/shared/ipc-contracts/batches.ts';
+import { toRecordInput } from '../src/shared/vandrel-adapters.ts';
+import { peopleRows } from './people-rows.ts';
+
+const RECORDS = 20_000;
+
+/** What follows from the events of the engine, several times a second while records come or go. */
+export async function* benchmarks(): AsyncGenerator<Benchmark> {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-datasets-'));
+  process.env.VANDREL_USER_DATA = folder;
+  const { EntityIndex } = await import('../src/main/vandrel/entity-index.ts');
+  const { writeRecords } = await import('../src/main/vandrel/batch-files.ts');
+  const { reconcileBatch } = await import('../src/main/vandrel/projection.ts');
+  const { loadBatchDetail } = await import('../src/main/vandrel/batch-reads.ts');
+  const { persistence } = await import('../src/main/persistence/index.ts');
+  try {
+    const records = peopleRows(RECORDS).map((row, n) => toRecordInput({ ...row, id: `r${n}` }, 'person'));
+    const index = new EntityIndex('bench');
+    const now = new Date().toISOString();
+    index.registerBatchRecords(
+      'people',
+      records.map(({ id }) => id),
+    );
+    index.seed(
+      records.map(({ id }, n) => [id, `entity-${n >> 1}`]),
+      now,
+    );
+    await writeRecords('bench', 'people', records);
+    persistence.saveBatch({ id: 'people', profileId: 'bench' } as BatchHistoryEntry);
+
+    yield {
+      name: `group a dataset of ${RECORDS} records again`,
+      limitMs: 50,
+      run: () => reconcileBatch('people', index),
+    };
+    let time = Date.now();
+    yield {
+      name: `save the entities of ${RECORDS} records`,
+      limitMs: 50,
+      run: () => {
+        index.seed([['r0', 'entity-0']], new Date(++time).toISOString());
+        return index.flushIfDirty();
+      },
+    };
+    yield {
+      name: `read a dataset of ${RECORDS} records to show it`,
+      limitMs: 500,
+      run: () => loadBatchDetail('bench', 'people'),
+    };
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
