@@ -64,6 +64,7 @@ export class ReviewQueue {
       records: store.prepare('SELECT record FROM case_records WHERE number = ? AND side = ?'),
       deleteRecords: store.prepare('DELETE FROM case_records WHERE number = ?'),
       deleteRecord: store.prepare('DELETE FROM case_records WHERE record = ? RETURNING number'),
+      hasLink: store.prepare('SELECT 1 FROM case_links WHERE a = ? AND b = ?'),
       insertLink: store.prepare('INSERT OR REPLACE INTO case_links VALUES (?, ?, ?, ?, ?, ?)'),
       links: store.prepare(
         'SELECT a, b, candidate, deferred, rules FROM case_links WHERE number = ? ORDER BY candidate',
@@ -97,7 +98,11 @@ export class ReviewQueue {
   }
 
   /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */
-  raise(member: Member, weakJoins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
+  raise(member: Member, joins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
+    // A record that is linked again meets those whose own case asks about the pair already.
+    const isAsked = ({ partner }: Link) => this.#statements.hasLink.get(partner.id, member.id) !== undefined;
+    const weakJoins = joins.filter(({ links }) => !links.every(isAsked));
+    if (!weakJoins.length) return;
     const waiting = this.#statements.raisedFor.get(member.id)?.number as number | undefined;
     const number = waiting ?? this.#insert('raised', [member]);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;

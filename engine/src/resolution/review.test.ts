@@ -126,6 +126,12 @@ describe('with the strategy "defer"', () => {
     expect(test.groups('a')).toEqual([['a', 'b']]);
   });
 
+  it('asks once about a pair, even when its older record is linked again', async () => {
+    await test.send(person('x', { email: a.email! }));
+    await test.engine.disassemble(['x'], {});
+    expect(openCases().cases).toMatchObject([{ recordIDs: ['b'] }]);
+  });
+
   it('has nothing left to ask once other records have joined the two', async () => {
     const [raised] = openCases().cases;
     await test.engine.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
