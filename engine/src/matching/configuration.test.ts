@@ -80,6 +80,11 @@ it.each<[string, string | RegExp, string, string]>([
   await expect(readChanged(from, to)).rejects.toThrow(/^person\.json: /);
 });
 
+it('names a file that it cannot read', async () => {
+  await expect(readRuleBook(join(folder, 'company.json'), listFolder)).rejects.toThrow(/^company\.json: can't be read/);
+  await expect(readRuleBook(configFile('person'), folder)).rejects.toThrow(/^[a-z-]+\.txt: can't be read/);
+});
+
 it('takes rules that are in no set, and sets without rules', async () => {
   const rules = await readChanged(/("id": "link",\s*"ruleIDs": \[)[^\]]*/, '$1');
   expect(rules.linkRuleIDs).toEqual([]);

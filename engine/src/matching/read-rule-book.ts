@@ -1,5 +1,10 @@
-import { readFile } from 'node:fs/promises';
-import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
+import {
+  type Configuration,
+  configurationError,
+  type MatcherNode,
+  parseConfiguration,
+  readNeededFile,
+} from './configuration.ts';
 import { countValues, keyOfMatcher, keyOfValues } from './consistency.ts';
 import { createMatcher, type Positions, shareText } from './matchers.ts';
 import { createRecordIndex, type Limit } from './record-index.ts';
@@ -11,7 +16,7 @@ import { compileTransformers } from './transformer-graph.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
 export async function readRuleBook(configFile: string, refListDir: string): Promise<RuleBook> {
-  const config = parseConfiguration(await readFile(configFile, 'utf8'), configFile);
+  const config = parseConfiguration(await readNeededFile(configFile), configFile);
   return compileRuleBook(config, await readReferenceLists(refListDir), configFile);
 }
 

@@ -1,5 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readNeededFile } from './configuration.ts';
 import { plainText } from './folding.ts';
 
 /** The lists that lie beside the configurations: what a language knows and a program doesn't. */
@@ -27,7 +27,7 @@ export type ListName = (typeof listNames)[number];
 export async function readReferenceLists(folder: string): Promise<ReferenceLists> {
   const lists = new Map(
     await Promise.all(
-      listNames.map(async (name) => [name, entriesOf(await readFile(join(folder, `${name}.txt`), 'utf8'))] as const),
+      listNames.map(async (name) => [name, entriesOf(await readNeededFile(join(folder, `${name}.txt`)))] as const),
     ),
   );
   const entries = (name: ListName) => lists.get(name)!;
