@@ -15,3 +15,7 @@ it.each([
 ])('%s', (_case, duplicates, edges) => {
   expect(duplicateEdges(duplicates, rules)).toEqual(edges);
 });
+
+it('links duplicates where no rules are known', () => {
+  expect(duplicateEdges({ 'dedupe:a1': ['a2'] }, null)).toEqual(['a1:a2:dedupe:duplicate']);
+});

@@ -17,12 +17,12 @@ export function fallbackRule(group: string): string {
  */
 export function duplicateEdges(
   duplicates: { readonly [key: string]: unknown } | null | undefined,
-  linkRules: { readonly [group: string]: readonly string[] } = {},
+  linkRules?: { readonly [group: string]: readonly string[] } | null,
 ): string[] {
   return Object.entries(duplicates ?? {}).flatMap(([key, duplicateIds]) => {
     const { group, recordId } = parseDuplicateKey(key);
     if (!Array.isArray(duplicateIds) || recordId === '') return [];
-    const known = Object.hasOwn(linkRules, group) ? linkRules[group]! : [];
+    const known = linkRules && Object.hasOwn(linkRules, group) ? linkRules[group]! : [];
     const rules = known.length > 0 ? known : [fallbackRule(group)];
     return duplicateIds
       .filter((id) => typeof id === 'string' && id !== '' && id !== recordId)

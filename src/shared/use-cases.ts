@@ -162,7 +162,7 @@ const configs: Readonly<Record<UseCaseId, UseCaseConfig>> = {
         type: 'text',
         normalized: true,
         group: 'Identity',
-        placeholder: 'e.g. Anna',
+        placeholder: 'e.g. Clara',
         csvAliases: ['first_name', 'firstname', 'vorname', 'given_name', 'givenname'],
       },
       {
@@ -171,7 +171,7 @@ const configs: Readonly<Record<UseCaseId, UseCaseConfig>> = {
         type: 'text',
         normalized: true,
         group: 'Identity',
-        placeholder: 'e.g. Berg',
+        placeholder: 'e.g. Winter',
         csvAliases: ['last_name', 'lastname', 'nachname', 'surname', 'family_name'],
       },
       {
@@ -189,7 +189,7 @@ const configs: Readonly<Record<UseCaseId, UseCaseConfig>> = {
         type: 'text',
         normalized: true,
         group: 'Contact',
-        placeholder: 'anna.berg@example.com',
+        placeholder: 'clara.winter@example.com',
         csvAliases: ['email', 'e_mail', 'e-mail', 'mail'],
       },
       {
@@ -217,7 +217,7 @@ const configs: Readonly<Record<UseCaseId, UseCaseConfig>> = {
         type: 'text',
         normalized: true,
         group: 'Identity',
-        placeholder: 'e.g. Berg Tools Ltd',
+        placeholder: 'e.g. Winter Trading Ltd',
         csvAliases: ['company_name', 'company', 'firmenname', 'firma', 'name', 'organisation'],
       },
       {

@@ -127,6 +127,7 @@ describe('the roles of fields', () => {
     const names = ['source', 'origin', 'recordedAt'];
     expect(resolveFieldRoles(names, { source: 'origin' })).toEqual({ source: 'origin', recordedAt: 'recordedAt' });
     expect(resolveFieldRoles(names, { source: 'gone', recordedAt: null })).toEqual({ source: 'source' });
+    expect(resolveFieldRoles(names, null)).toEqual({ source: 'source', recordedAt: 'recordedAt' });
   });
 
   it('never take the id of another field', () => {

@@ -45,7 +45,7 @@ export interface InstanceTypes {
 export function deriveExternalSchema(
   types: InstanceTypes,
   nested: NestedTypes,
-  chosenRoles: ExternalFieldRoles = {},
+  chosenRoles?: ExternalFieldRoles | null,
   { label, onSkip }: Pick<SchemaOptions, 'label' | 'onSkip'> = {},
 ): ExternalSchema {
   const search = buildSchemaConfig(types.searchParams, nested, { label, onSkip, scalarLists: true });

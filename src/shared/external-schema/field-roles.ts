@@ -38,10 +38,10 @@ export function autoDetectRoles(names: readonly string[]): ResolvedRoles {
 }
 
 /** The roles in force: the user's choice, or the detected field where there is none or its field is gone. */
-export function resolveFieldRoles(names: readonly string[], override: ExternalFieldRoles = {}): ResolvedRoles {
+export function resolveFieldRoles(names: readonly string[], override?: ExternalFieldRoles | null): ResolvedRoles {
   const detected = autoDetectRoles(names);
   return rolesFrom((role) => {
-    const chosen = override[role];
+    const chosen = override?.[role];
     if (chosen === null) return undefined; // the instance has no such field
     return chosen !== undefined && names.includes(chosen) ? chosen : detected[role];
   });
