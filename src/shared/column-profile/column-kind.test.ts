@@ -12,6 +12,7 @@ it.each([
   ['numbers with separators', ['1,000', '2,000'], 'string'],
   ['ids', ['123E4567-e89b-12d3-a456-426614174000'], 'uuid'],
   ['four addresses of five', [...times(4, 'a@b.example'), 'none'], 'email'],
+  ['a cell full of dots', [`a@${'.'.repeat(200_000)} `], 'string'],
   ['days', ['2024-02-29', '2024-03-01T10:00:00Z'], 'date'],
   ['days that no calendar has', ['2024-02-31'], 'phone'],
   ['phone numbers', ['+49 (30) 123-456', '030 123.456', ''], 'phone'],

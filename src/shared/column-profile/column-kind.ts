@@ -27,7 +27,8 @@ const SAMPLE_SIZE = 200;
 /** The first kind whose form at least so large a share of the sample has. */
 const KIND_FORMS: readonly { kind: ColumnKind; share: number; test: (value: string) => boolean }[] = [
   { kind: 'uuid', share: 0.9, test: form(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i) },
-  { kind: 'email', share: 0.8, test: form(/^[^\s@]+@[^\s@]+\.[^\s@]+$/) },
+  // Only the first dot is tried, or a cell of 100,000 dots would take seconds.
+  { kind: 'email', share: 0.8, test: form(/^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/) },
   { kind: 'int', share: 0.95, test: form(/^-?\d+$/) },
   { kind: 'float', share: 0.95, test: form(/^-?\d+(\.\d+)?$/) },
   { kind: 'date', share: 0.9, test: (value) => /[-/:]/.test(value) && parseDateTime(value) !== undefined },

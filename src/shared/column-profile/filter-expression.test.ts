@@ -30,6 +30,10 @@ describe('a typed expression', () => {
     expect(parse(text)).toEqual({ id: 'id', field, op, values, source: 'user', ...(match && { match }) });
   });
 
+  it('may hold any number of blanks', () => {
+    expect(parse(`city${' '.repeat(200_000)}= Berlin`)).toMatchObject({ field: 'city', values: ['Berlin'] });
+  });
+
   it.each(['Berlin', 'country = DE', 'city =', 'city = ,', 'city = []', '= Berlin', 'city > Berlin', 'age >=', ''])(
     'is none: "%s"',
     (text) => {

@@ -11,8 +11,8 @@ export function parseFilterExpression(
   matchFor: (field: string, values: readonly string[]) => MatchMode | undefined = () => undefined,
   newId: () => string = newChipId,
 ): FilterChip | undefined {
-  const [, name, op, rest] = /^(.+?)\s*(!=|>=|<=|=|>(?!=)|<(?!=))\s*(.+)$/s.exec(text.trim()) ?? [];
-  const field = name && resolveField(name);
+  const [, name, op, rest] = /^(.+?)(!=|>=|<=|=|>(?!=)|<(?!=))\s*(.+)$/s.exec(text.trim()) ?? [];
+  const field = name && resolveField(name.trim());
   if (!field || !rest) return undefined;
   const values = splitValues(/^\[(.*)\]$/s.exec(rest)?.[1] ?? rest);
   if (values.length === 0) return undefined;
@@ -32,7 +32,7 @@ function splitValues(body: string): string[] {
     const value = values.at(-1)!;
     if (character === quote) quote = '';
     else if (quote === '' && character === ',') values.push('');
-    else if (quote === '' && value.trim() === '' && (character === '"' || character === "'")) quote = character;
+    else if (quote === '' && (character === '"' || character === "'") && value.trim() === '') quote = character;
     else values[values.length - 1] = value + character;
   }
   return values.map((value) => value.trim()).filter((value) => value !== '');
