@@ -95,7 +95,10 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
 
   async function createWindow(wanted: WindowOptions): Promise<ShellWindow> {
     const path = findBrowser();
-    if (!path) throw new Error('No browser found: the window needs Chromium, Google Chrome or Microsoft Edge.');
+    if (!path)
+      throw new Error(
+        'No browser found: install Chromium, Google Chrome or Microsoft Edge, or name one in VANDREL_BROWSER.',
+      );
     const headless = !hasDisplay();
     if (headless) options.log('There is no display: the program runs without a visible window.');
     const browser = await startBrowser({
