@@ -22,6 +22,13 @@ describe('a click on a bar', () => {
     expect(pick([], 'Berlin')).toEqual([age('Berlin')]);
   });
 
+  it('takes the several values of one bar together', () => {
+    const bar = { values: ['Berlin', 'Bonn'] };
+    const picked = nextChipsForBucket([city], 'age', bar, () => 'new')!;
+    expect(picked).toEqual([city, { ...age(''), values: bar.values }]);
+    expect(nextChipsForBucket(picked, 'age', bar)).toEqual([city]);
+  });
+
   it('widens a number filter to all between the two bars', () => {
     expect(pick([age('1', 'num'), city], '4', 'num')).toEqual([city, age('1..4]', 'num')]);
     expect(pick([age('3..6]', 'num')], '1..2', 'num')).toEqual([age('1..6]', 'num')]);

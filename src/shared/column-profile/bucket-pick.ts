@@ -2,6 +2,11 @@ import type { ProfileBucket } from './column-profile.ts';
 import { type FilterChip, newChipId } from './filter-chip.ts';
 import { rangeValue, span } from './number-range.ts';
 
+export interface PickedBucket extends Pick<ProfileBucket, 'fval' | 'match' | 'other'> {
+  /** In place of `fval`, for a bar that stands for several. */
+  values?: readonly string[];
+}
+
 /**
  * The filter after a click on a bar of a column's chart, or nothing when the bar can't filter. The same bar again takes
  * the filter back; a second bar of a number column widens it to all that lies between the two.
@@ -9,20 +14,20 @@ import { rangeValue, span } from './number-range.ts';
 export function nextChipsForBucket(
   chips: readonly FilterChip[],
   field: string,
-  { fval, match = 'eq', other }: Pick<ProfileBucket, 'fval' | 'match' | 'other'>,
+  { fval, values = fval === undefined ? [] : [fval], match = 'eq', other }: PickedBucket,
   newId: () => string = newChipId,
 ): FilterChip[] | undefined {
-  if (other || fval === undefined) return undefined;
+  if (other || values.length === 0) return undefined;
   const rest = chips.filter((chip) => chip.field !== field);
   const current = chips.find((chip) => chip.field === field && chip.op === '=' && (chip.match ?? 'eq') === match);
-  if (current?.values.length === 1 && current.values[0] === fval) return rest;
+  if (current?.values.length === values.length && current.values.every((value, i) => value === values[i])) return rest;
 
-  const hull = match === 'num' && current ? hullOf([...current.values, fval]) : undefined;
+  const hull = match === 'num' && current ? hullOf([...current.values, ...values]) : undefined;
   const chip: FilterChip = {
     id: newId(),
     field,
     op: '=',
-    values: [hull ? rangeValue(...hull, true) : fval],
+    values: hull ? [rangeValue(...hull, true)] : [...values],
     source: 'user',
   };
   return [...rest, match === 'eq' ? chip : { ...chip, match }];
