@@ -40,6 +40,8 @@ it('leads from no profile to the picture of the entity that was opened last', as
 
   const endpoint = page.getByText(/^http:\/\/localhost:\d+\/graphql$/);
   const entityId = await submitAnna((await endpoint.textContent())!);
+  // Three records became one entity, and the page hears of it by itself.
+  await page.getByText('67%').waitFor();
   await page.evaluate(
     ([key, entityId]) => window.vandrel!.recentEntity.set(key!, { entityId: entityId!, openedAt: Date.now() }),
     [profileId, entityId],
