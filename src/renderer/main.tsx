@@ -9,7 +9,13 @@ import { startTranslations } from './lib/i18n.ts';
 const root = document.getElementById('root');
 if (!root) throw new Error('#root element not found');
 
-const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: 30_000, retry: 1 } } });
+const queryClient = new QueryClient({
+  defaultOptions: {
+    // All reads go to the main process, which answers without the internet too.
+    queries: { staleTime: 30_000, retry: 1, networkMode: 'always' },
+    mutations: { networkMode: 'always' },
+  },
+});
 const start = await readStartPreferences();
 await startTranslations(start.locale?.resolved ?? 'en');
 

@@ -29,7 +29,7 @@ export function useHomeReads(): Reads {
   const profileIds = profiles.map(({ id }) => id);
   const { recentEntity, profileStats, saas } = vandrelBridge();
 
-  // The last answer of these two bridges the moment until the next one, so that the page doesn't turn over in between.
+  // Of these two the last answer stands until the next one comes: without any, the page would look empty for a moment.
   const recent = useRead([HOME_KEY, 'recent-entity'], storageKey, recentEntity.get, keepPreviousData);
   const datasetsOf = connection.kind === 'external' ? null : profileIds.join();
   const datasets = useRead([HOME_KEY, 'datasets'], datasetsOf, () => readDatasets(profileIds), keepPreviousData);
@@ -61,8 +61,6 @@ function useRead<T>(
     staleTime: 0,
     retry: false,
     refetchOnWindowFocus: false,
-    // The main process answers without the internet too.
-    networkMode: 'always',
   });
   return { value: of === null ? null : (data ?? null), isFirst: isLoading };
 }
