@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { DevToolsConnection, type DevToolsSession } from './devtools-connection.ts';
 
 const ANSWER_LIMIT_MS = 15_000;
-const END_LIMIT_MS = 2_000;
+const END_LIMIT_MS = 3_000;
 const KEPT_ERROR_TEXT = 2_000;
 
 // What a browser does for a browsing person, and a program's window must not: welcome pages, updates, sync, a password
@@ -71,6 +71,8 @@ export interface BrowserProcess {
   /** Also the id of the page's main frame. */
   pageId: string;
   ended: Promise<BrowserEnd>;
+  /** Closes the window; a browser that hangs is ended all the same. */
+  end(): Promise<void>;
 }
 
 export function hasDisplay(): boolean {
@@ -143,11 +145,15 @@ export async function startBrowser(options: BrowserOptions): Promise<BrowserProc
   const connection = new DevToolsConnection(browser.stdio[3] as Writable, browser.stdio[4] as Readable, () => {
     setTimeout(() => browser.kill('SIGKILL'), END_LIMIT_MS).unref();
   });
-  const timer = setTimeout(() => {
-    browser.kill('SIGKILL');
-  }, ANSWER_LIMIT_MS);
+  const end = async () => {
+    const timer = setTimeout(() => browser.kill('SIGKILL'), END_LIMIT_MS);
+    await connection.browser.send('Browser.close').catch(() => {});
+    await ended;
+    clearTimeout(timer);
+  };
+  const timer = setTimeout(() => browser.kill('SIGKILL'), ANSWER_LIMIT_MS);
   try {
-    return { connection, ended, ...(await attachToWindow(connection)) };
+    return { connection, ended, end, ...(await attachToWindow(connection)) };
   } catch (cause) {
     const { code, signal, errors } = await ended;
     const reason =

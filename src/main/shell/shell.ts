@@ -160,12 +160,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     onAllWindowsClosed: (listener) => void closedListeners.push(listener),
     async quit() {
       lock.stopAnswering();
-      await Promise.all(
-        [...open].map(async ([window, browser]) => {
-          await window.close();
-          await browser.ended;
-        }),
-      );
+      await Promise.all([...open.values()].map((browser) => browser.end()));
     },
   };
 }
