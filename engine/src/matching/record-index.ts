@@ -130,6 +130,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle) {
       const values = withTelling(records[handle]!);
+      const applicable = linkRules.rulesFor(values);
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);
       for (const resolvers of plan.linkKeys) {
@@ -141,7 +142,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
             const other = handles[place]!;
             if (seen.has(other)) continue;
             seen.add(other);
-            const rules = linkRules.between(values, records[other]!);
+            const rules = linkRules.between(values, records[other]!, applicable);
             if (rules.length > 0) partners.set(other, rules);
           }
         }
@@ -157,11 +158,12 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const search = withAll(plan.valuesOfSearch(parameters));
       const rulesByRecord = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>();
-      for (const { lookup } of ruleSet.rules) {
+      const applicable = ruleSet.rulesFor(search);
+      for (const { lookup } of applicable) {
         for (const handle of found(lookup, search)) {
           if (seen.has(handle)) continue;
           seen.add(handle);
-          const rules = ruleSet.between(search, records[handle]!);
+          const rules = ruleSet.between(search, records[handle]!, applicable);
           if (rules.length > 0) rulesByRecord.set(handle, rules);
         }
       }

@@ -14,6 +14,8 @@ export interface Rule {
   lookup: Lookup | null;
   /** Positions in the matchers of its set. */
   matchers: readonly number[];
+  /** Values without which it can't hold. */
+  needs: readonly number[];
 }
 
 /** Which rules of a set hold between two records. Rules share matchers, so each is asked once for a pair. */
@@ -37,24 +39,23 @@ export class RuleSet {
         if (!matcherIDs.includes(matcherID)) matcherIDs.push(matcherID);
         return matcherIDs.indexOf(matcherID);
       });
-      return {
-        id,
-        matchers,
-        lookup: lookupOf(
-          rule.matcherIDs.map((matcherID) => nodes.get(matcherID)!),
-          positions,
-        ),
-      };
+      const ofRule = rule.matcherIDs.map((matcherID) => nodes.get(matcherID)!);
+      return { id, matchers, needs: neededValues(ofRule, positions), lookup: lookupOf(ofRule, positions) };
     });
     this.#matchers = matcherIDs.map(matcherOf);
     this.#findings = new Array(matcherIDs.length).fill(undefined);
   }
 
+  /** Rules that may hold for a record or a search: most of them need a value that it lacks. */
+  rulesFor(values: Values): readonly Rule[] {
+    return this.rules.filter(({ needs }) => needs.every((at) => values[at]!.length > 0));
+  }
+
   /** In the order of the set. Equal lists are one array, since an entity's pairs mostly hold by the same rules. */
-  between(a: Values, b: Values): readonly string[] {
+  between(a: Values, b: Values, rules: readonly Rule[] = this.rules): readonly string[] {
     this.#findings.fill(undefined);
     let combination = this.#none;
-    for (const rule of this.rules) if (this.#holds(rule, a, b)) combination = combination.and(rule.id);
+    for (const rule of rules) if (this.#holds(rule, a, b)) combination = combination.and(rule.id);
     return combination.ruleIDs;
   }
 
@@ -86,6 +87,15 @@ class RuleCombination {
     }
     return combination;
   }
+}
+
+function neededValues(matchers: readonly MatcherNode[], { resolverAt, ownAt }: Positions): number[] {
+  return matchers.flatMap((node) => {
+    if (node.attributes.mustExist === false) return [];
+    if (node.type === 'equal') return ownAt(node);
+    const isNeeded = node.type === 'similar' || node.type === 'words' || node.type === 'different';
+    return isNeeded ? resolverAt(node.attributes.resolverID) : [];
+  });
 }
 
 function lookupOf(matchers: readonly MatcherNode[], { resolverAt, ownAt }: Positions): Lookup | null {
