@@ -109,16 +109,23 @@ export function compileTransformers(
     compile(at);
   });
 
+  // A submitted record is asked for its copy first and then for its values, which share most of the work.
+  let latest: { content: Content; results: Results } | undefined;
+  const resultsFor = (content: Content): Results => {
+    if (latest?.content !== content) latest = { content, results: new Array(nodes.length).fill(undefined) };
+    return latest.results;
+  };
+
   return {
     valuesOf(pins) {
       const outputs = pins.map(({ reference, place }) => pin(reference, place));
       return (content) => {
-        const results: Results = new Array(nodes.length).fill(undefined);
+        const results = resultsFor(content);
         return outputs.map((output) => output(content, results));
       };
     },
     normalized(content) {
-      const results: Results = new Array(nodes.length).fill(undefined);
+      const results = resultsFor(content);
       const normalized: NormalizedContent = {};
       if (content.address) {
         const { lat, lng } = content.address;
