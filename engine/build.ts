@@ -5,7 +5,7 @@ import { build } from 'vite';
 
 const repo = join(import.meta.dirname, '..');
 export const engineResources = join(repo, 'extra-resources', 'vandrel');
-const BUNDLE = 'vandrel-engine.mjs';
+const MAIN = 'vandrel.mjs';
 
 export async function buildEngine(): Promise<void> {
   await Promise.all([
@@ -18,12 +18,11 @@ export async function buildEngine(): Promise<void> {
 
 async function buildExecutables(folder: string): Promise<void> {
   const node = relative(folder, join(repo, 'node_modules', nodePackage(), 'bin', 'node'));
-  await Promise.all([
-    bundle().then((code) => replace(join(folder, BUNDLE), code)),
-    ...['person', 'company'].map((useCase) =>
-      replace(join(folder, `vandrel-${useCase}`), launcher(node), { isExecutable: true }),
-    ),
-  ]);
+  const files = [
+    ...(await bundle()),
+    ...['person', 'company'].map((useCase) => ({ name: `vandrel-${useCase}`, content: launcher(node), mode: 0o755 })),
+  ];
+  await Promise.all(files.map(({ name, content, mode }) => replace(join(folder, name), content, mode)));
 }
 
 /** The package that brings this platform's Node.js along. */
@@ -52,23 +51,30 @@ if [ ! -x "$node" ]; then
     exit 1
   }
 fi
-exec "$node" --disable-warning=ExperimentalWarning "$folder/${BUNDLE}" "$@"
+exec "$node" --disable-warning=ExperimentalWarning "$folder/${MAIN}" "$@"
 `;
 }
 
-/** One module starts several times faster than a hundred files. */
-async function bundle(): Promise<string> {
+/** A few modules start several times faster than hundreds. */
+async function bundle(): Promise<{ name: string; content: string; mode?: number }[]> {
   const result = await build({
     configFile: false,
     root: repo,
     logLevel: 'warn',
-    build: { ssr: join(import.meta.dirname, 'src', 'main.ts'), target: 'node24', minify: true, write: false },
+    build: {
+      ssr: join(import.meta.dirname, 'src', 'main.ts'),
+      target: 'node24',
+      minify: true,
+      write: false,
+      rolldownOptions: { output: { entryFileNames: MAIN, chunkFileNames: 'vandrel-[name].mjs' } },
+    },
     ssr: { noExternal: true },
   });
   if (Array.isArray(result) || !('output' in result)) throw new Error('the engine was not bundled into one build');
-  const [chunk, ...others] = result.output;
-  if (others.length > 0) throw new Error(`the engine's bundle has ${others.length} files too many`);
-  return chunk.code;
+  return result.output.map((file) => {
+    if (file.type === 'chunk') return { name: file.fileName, content: file.code };
+    throw new Error(`the engine can't bring ${file.fileName} along`);
+  });
 }
 
 async function copyFolder(from: string, to: string): Promise<void> {
@@ -77,11 +83,11 @@ async function copyFolder(from: string, to: string): Promise<void> {
 }
 
 /** Leaves equal files alone and never shows half of a new one: an engine may be starting from them. */
-async function replace(file: string, content: string, { isExecutable = false } = {}): Promise<void> {
+async function replace(file: string, content: string, mode = 0o644): Promise<void> {
   if ((await readFile(file, 'utf8').catch(() => null)) === content) return;
   await mkdir(dirname(file), { recursive: true });
   const draft = `${file}.${process.pid}.new`;
   await writeFile(draft, content);
-  if (isExecutable) await chmod(draft, 0o755);
+  await chmod(draft, mode);
   await rename(draft, file);
 }

@@ -8,7 +8,7 @@ import {
 import { countValues, keyOfMatcher, keyOfValues } from './consistency.ts';
 import { createMatcher, type Positions, shareText } from './matchers.ts';
 import { createRecordIndex, type Limit } from './record-index.ts';
-import { listNames, placeholderTest, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
+import { listNames, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
 import { RuleSet } from './rules.ts';
 import { createSearchScore } from './search-score.ts';
@@ -91,7 +91,6 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
   return {
     useCase: config.useCase,
     ...reviewRules(config, resolverAt),
-    isPlaceholder: placeholderTest(lists),
     normalized: graph.normalized,
     values,
     consistencyValues: (records) => (config.consistency ? countValues(consistencyKeys, records) : null),

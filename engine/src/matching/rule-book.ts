@@ -17,8 +17,6 @@ export interface RuleBook {
   readonly useCase: UseCase;
   /** Absent: no join is ever weak. */
   readonly review: ReviewPolicy | null;
-  /** The text stands for no value, like "n/a". */
-  isPlaceholder(text: string): boolean;
   normalized(content: RecordContent): NormalizedContent;
   values(content: RecordContent | SearchParameters): Values;
   /** Values that records of one entity hold for the configuration's consistency keys; null without such keys. */

@@ -1,10 +1,13 @@
-import type { Engine, EntityEvent } from '../engine.ts';
+import type { EntityEvent } from '../engine.ts';
+import type { EngineClient } from './engine-calls.ts';
 
 /**
  * The engine's events as a subscription reads them. Not an async generator: that one ends only
  * when the next event comes, and a reader who left would be served until then.
  */
-export function eventsOf(engine: Pick<Engine, 'subscribe'>): AsyncIterableIterator<{ entityEvents: EntityEvent }> {
+export function eventsOf(
+  engine: Pick<EngineClient, 'subscribe'>,
+): AsyncIterableIterator<{ entityEvents: EntityEvent }> {
   type Step = IteratorResult<{ entityEvents: EntityEvent }, undefined>;
   let waiting: EntityEvent[] = [];
   let nextWaiting = 0;

@@ -1,9 +1,9 @@
 import type { GraphQLSchema } from 'graphql';
-import { type Engine, EngineError, type EntityView, type LinkVerdict, type ReviewActor } from '../engine.ts';
-import type { RuleBook } from '../matching/rule-book.ts';
+import { EngineError, type EntityView, type LinkVerdict, type ReviewActor } from '../engine.ts';
+import type { EngineClient } from './engine-calls.ts';
 import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';
-import { checkRecordIDs, type RecordInput, recordReader, type SearchInput } from './record-input.ts';
+import { checkRecordIDs, type RecordInput, type RecordReader, type SearchInput } from './record-input.ts';
 import { RecordInsights, recordFieldsOf } from './record-insights.ts';
 import { numberBetween } from './refusal.ts';
 
@@ -14,8 +14,7 @@ interface Maybe {
 /** The root object of every operation: a method for each root field of the schema. */
 export type Operations = ReturnType<typeof operationsOf>;
 
-export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQLSchema; rules: RuleBook }) {
-  const read = recordReader(rules);
+export function operationsOf(engine: EngineClient, schema: GraphQLSchema, read: RecordReader) {
   const recordFields = recordFieldsOf(schema);
   const entityAnswer = (entity: EntityView) => ({
     ...entity,
@@ -24,12 +23,11 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
   });
   const entityOrNull = (entity: EntityView | null) => ({ entity: entity && entityAnswer(entity) });
 
-  /** Waits for the store, and keeps what went wrong inside from the caller. */
+  /** Keeps what went wrong inside from the caller. */
   const operation =
     <Args, Answer>(run: (args: Args) => Answer | Promise<Answer>) =>
     async (args: Args): Promise<Answer> => {
       try {
-        await engine.loaded;
         return await run(args);
       } catch (error) {
         if (error instanceof EngineError) throw error;
@@ -39,17 +37,21 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
     };
 
   return {
-    entity: operation(({ input }: { input: { id: string } }) => entityOrNull(engine.entity(input.id))),
+    entity: operation(async ({ input }: { input: { id: string } }) =>
+      entityOrNull(await engine.call('entity', input.id)),
+    ),
 
-    entityByRecord: operation(({ input }: { input: { id: string } }) => entityOrNull(engine.entityByRecord(input.id))),
+    entityByRecord: operation(async ({ input }: { input: { id: string } }) =>
+      entityOrNull(await engine.call('entityByRecord', input.id)),
+    ),
 
     search: operation(
-      ({
+      async ({
         input,
       }: {
         input: { parameters: SearchInput; page?: number | null; pageSize?: number | null; searchRules?: string | null };
       }) => {
-        const { totalCount, entities } = engine.search(read.search(input.parameters), {
+        const { totalCount, entities } = await engine.call('search', read.search(input.parameters), {
           page: numberBetween(input.page, { ifAbsent: 1, min: 1, max: Infinity }, 'input.page'),
           pageSize: numberBetween(input.pageSize, { ifAbsent: 20, min: 1, max: 1_000 }, 'input.pageSize'),
           searchRules: input.searchRules ?? 'default',
@@ -58,7 +60,7 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
       },
     ),
 
-    metrics: operation(() => ({ assemblyStatus: engine.assemblyStatus() })),
+    metrics: operation(async () => ({ assemblyStatus: await engine.call('assemblyStatus') })),
 
     reviewCases: operation(
       ({
@@ -66,7 +68,7 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
       }: {
         input?: { status?: 'OPEN' | 'CLAIMED' | null; cursor?: string | null; limit?: number | null } | null;
       }) =>
-        engine.reviewCases({
+        engine.call('reviewCases', {
           status: input?.status ?? 'OPEN',
           cursor: input?.cursor ?? null,
           limit: numberBetween(input?.limit, { ifAbsent: 50, min: 1, max: 100 }, 'input.limit'),
@@ -75,7 +77,7 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
 
     reviewDecisions: operation(
       ({ input }: { input: { recordIDs: string[]; cursor?: string | null; limit?: number | null } }) =>
-        engine.reviewDecisions({
+        engine.call('reviewDecisions', {
           recordIDs: input.recordIDs,
           cursor: input.cursor ?? null,
           limit: numberBetween(input.limit, { ifAbsent: 50, min: 1, max: 100 }, 'input.limit'),
@@ -83,34 +85,37 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
     ),
 
     entityStreamEvents: operation(async ({ input }: { input: { limit?: number | null } }) => ({
-      events: await engine.entityStreamEvents(
+      events: await engine.call(
+        'entityStreamEvents',
         numberBetween(input.limit, { ifAbsent: 10, min: 1, max: 1_000 }, 'input.limit'),
       ),
     })),
 
-    submit: operation(({ input }: { input: { records: RecordInput[] } }) => engine.submit(read.records(input.records))),
+    submit: operation(({ input }: { input: { records: RecordInput[] } }) =>
+      engine.call('submit', read.records(input.records)),
+    ),
 
     submitWithPreview: operation(async ({ input }: { input: { records: RecordInput[]; dryRun?: boolean | null } }) => {
-      const entities = await engine.submitWithPreview(read.records(input.records), input.dryRun === true);
+      const entities = await engine.call('submitWithPreview', read.records(input.records), input.dryRun === true);
       return { entities: entities.map(entityAnswer) };
     }),
 
     disassemble: operation(({ input }: { input: { recordIDs: string[]; meta?: Maybe | null } }) => {
       checkRecordIDs(input.recordIDs, 'input.recordIDs');
       const { user, reason } = input.meta ?? {};
-      return engine.disassemble(input.recordIDs, { ...(user && { user }), ...(reason && { reason }) });
+      return engine.call('disassemble', input.recordIDs, { ...(user && { user }), ...(reason && { reason }) });
     }),
 
     createReviewCase: operation(({ input }: { input: { entityID: string; otherEntityID?: string | null } }) =>
-      engine.createReviewCase(input.entityID, input.otherEntityID ?? null),
+      engine.call('createReviewCase', input.entityID, input.otherEntityID ?? null),
     ),
 
     claimReviewCase: operation(({ input }: { input: { id: string; actor: ReviewActor } }) =>
-      engine.claimReviewCase(input.id, input.actor),
+      engine.call('claimReviewCase', input.id, input.actor),
     ),
 
     releaseReviewCase: operation(({ input }: { input: { id: string; lock?: string | null } }) =>
-      engine.releaseReviewCase(input.id, input.lock ?? null),
+      engine.call('releaseReviewCase', input.id, input.lock ?? null),
     ),
 
     resolveReviewCase: operation(
@@ -118,11 +123,11 @@ export function operationsOf(engine: Engine, { schema, rules }: { schema: GraphQ
         input,
       }: {
         input: { id: string; lock: string; verdicts: LinkVerdict[]; actor: ReviewActor; reason?: string | null };
-      }) => engine.resolveReviewCase({ ...input, reason: input.reason ?? null }),
+      }) => engine.call('resolveReviewCase', { ...input, reason: input.reason ?? null }),
     ),
 
     acknowledgeEntityStreamEvents: operation(({ input }: { input: { ackTokens: string[] } }) =>
-      engine.acknowledgeEntityStreamEvents(input.ackTokens),
+      engine.call('acknowledgeEntityStreamEvents', input.ackTokens),
     ),
 
     entityEvents: operation(() => eventsOf(engine)),

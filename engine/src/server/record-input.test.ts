@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { EngineError } from '../engine.ts';
 import { checkRecordIDs, type RecordInput, recordReader } from './record-input.ts';
 
-const people = recordReader({ useCase: 'person', isPlaceholder: (text) => text === 'n/a' });
+const people = recordReader('person', (text) => text === 'n/a');
 const record = (given: object): RecordInput => ({ id: 'a', source: 'crm', address: {}, ...given });
 
 it('keeps what was given and leaves out what is blank', () => {
@@ -12,9 +12,9 @@ it('keeps what was given and leaves out what is blank', () => {
     { id: 'a', source: 'crm', firstName: ' Ann ', address: { city: 'Bonn', lat: 50.7, lng: 7.1 } },
   ]);
   expect(people.records([record({ address: { lat: 'n/a', lng: ' ' } })])[0]?.address).toEqual({});
-  expect(
-    recordReader({ useCase: 'company', isPlaceholder: () => false }).records([{ id: 'a', source: 'crm' }]),
-  ).toEqual([{ id: 'a', source: 'crm' }]);
+  expect(recordReader('company', () => false).records([{ id: 'a', source: 'crm' }])).toEqual([
+    { id: 'a', source: 'crm' },
+  ]);
 });
 
 describe('refuses', () => {

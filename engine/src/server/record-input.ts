@@ -1,4 +1,3 @@
-import type { RuleBook } from '../matching/rule-book.ts';
 import type { Address, RecordContent, SearchParameters, UseCase } from '../record.ts';
 import { grouped, quoted, refuse } from './refusal.ts';
 
@@ -30,7 +29,7 @@ export interface RecordReader {
 }
 
 /** Turns checked GraphQL input into content, or refuses it with the place of the first fault. */
-export function recordReader({ useCase, isPlaceholder }: Pick<RuleBook, 'useCase' | 'isPlaceholder'>): RecordReader {
+export function recordReader(useCase: UseCase, isPlaceholder: (text: string) => boolean): RecordReader {
   const fields = textFields[useCase];
 
   function content(input: SearchInput, place: string): SearchParameters {

@@ -1,24 +1,31 @@
-import type { Engine } from '../engine.ts';
-import type { RuleBook } from '../matching/rule-book.ts';
-import { graphQLService } from './graphql-service.ts';
-import { type HttpServer, startHttpServer } from './http-server.ts';
-import { operationsOf } from './operations.ts';
-import { schemaOf } from './schema.ts';
-import { subscriptionServer } from './subscriptions.ts';
+import { once } from 'node:events';
+import { MessageChannel, Worker } from 'node:worker_threads';
+import { type Engine, EngineError } from '../engine.ts';
+import { answerCalls } from './engine-calls.ts';
+import type { ListenRefusal, ServerSettings } from './server-thread.ts';
 
-/** Serves the engine's GraphQL endpoint on loopback. */
-export async function startServer(
-  engine: Engine,
-  { port, rules }: { port: number; rules: RuleBook },
-): Promise<HttpServer> {
-  const schema = schemaOf(rules.useCase);
-  const service = graphQLService(schema, operationsOf(engine, { schema, rules }));
-  const subscriptions = subscriptionServer(service);
-  const http = await startHttpServer(port, { answer: service.answer, upgrade: subscriptions.upgrade });
-  return {
-    close() {
-      subscriptions.close();
-      return http.close();
-    },
-  };
+/** The thread that serves the engine. It starts up while the rules are read and the store is opened. */
+export class Server {
+  readonly #calls = new MessageChannel();
+  readonly #thread: Worker;
+
+  /** `program` is the module that runs in either thread. */
+  constructor(program: URL, onFailure: (error: unknown) => void) {
+    const calls = this.#calls.port1;
+    this.#thread = new Worker(program, { workerData: { calls }, transferList: [calls] });
+    this.#thread.on('error', onFailure);
+  }
+
+  async listen(engine: Engine, settings: ServerSettings): Promise<void> {
+    answerCalls(engine, this.#calls.port2);
+    this.#thread.postMessage(settings);
+    const [refusal] = (await once(this.#thread, 'message')) as [ListenRefusal];
+    if (refusal !== null) throw new EngineError(refusal);
+  }
+
+  /** Refuses new requests and settles when those under way are answered. */
+  async close(): Promise<void> {
+    this.#thread.postMessage('close');
+    await once(this.#thread, 'exit');
+  }
 }

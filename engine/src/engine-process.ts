@@ -1,0 +1,66 @@
+import { writeSync } from 'node:fs';
+import { EngineError } from './engine.ts';
+import { ConfigurationError } from './matching/configuration.ts';
+import { readRuleBook } from './matching/read-rule-book.ts';
+import { openEngine } from './resolution/open-engine.ts';
+import { StoreError } from './resolution/store.ts';
+import { readCommandLine } from './server/command-line.ts';
+import { withoutValues } from './server/log.ts';
+import { watchParent } from './server/parent-watch.ts';
+import { Server } from './server/server.ts';
+
+/** Callers kill an engine that has not ended 5 s after its signal, and expect it to take one. */
+const MAX_END_MS = 900;
+
+/** From the command line to the last commit. `program` is the module that runs in either thread. */
+export async function runEngine(program: URL): Promise<void> {
+  // Nobody may be reading any more: records matter more than last words.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
+  process.on('uncaughtException', (error) => fail(error, 1));
+
+  let end: () => void = () => process.exit(0);
+  for (const signal of ['SIGTERM', 'SIGINT'] as const) process.on(signal, () => end());
+
+  const commandLine = await attempt(() => readCommandLine(process.argv.slice(2), process.env), {
+    exitCode: 2,
+    hint: '\nusage: vandrel-person PORT CONFIG DATA OTHERS',
+  });
+  const server = new Server(program, (error) => fail(error, 1));
+  const ruleBook = await attempt(() => readRuleBook(commandLine.configFile, commandLine.referenceLists), {
+    exitCode: 2,
+  });
+  // Whatever can fail fails before the first answer; the records are loaded after it.
+  const engine = await attempt(() => openEngine({ ...commandLine, ruleBook, onFailure: (error) => fail(error, 1) }), {
+    exitCode: 1,
+  });
+  await attempt(() => server.listen(engine, { ...commandLine, useCase: ruleBook.useCase }), { exitCode: 1 });
+
+  end = async () => {
+    end = () => {};
+    setTimeout(() => process.exit(0), MAX_END_MS).unref();
+    const answered = server.close();
+    await engine.close();
+    await answered;
+    process.exit(0);
+  };
+  watchParent(() => end());
+}
+
+async function attempt<Result>(
+  step: () => Result | Promise<Result>,
+  { exitCode, hint = '' }: { exitCode: number; hint?: string },
+): Promise<Result> {
+  try {
+    return await step();
+  } catch (error) {
+    return fail(error, exitCode, hint);
+  }
+}
+
+function fail(error: unknown, exitCode: number, hint = ''): never {
+  const isForPeople = [EngineError, ConfigurationError, StoreError].some((type) => error instanceof type);
+  try {
+    writeSync(2, `${isForPeople ? (error as Error).message : withoutValues(error)}${hint}\n`);
+  } catch {}
+  process.exit(exitCode);
+}

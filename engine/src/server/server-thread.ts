@@ -1,0 +1,52 @@
+import { type MessagePort, parentPort, workerData } from 'node:worker_threads';
+import { EngineError } from '../engine.ts';
+import { placeholderTest, readReferenceLists } from '../matching/reference-lists.ts';
+import type { UseCase } from '../record.ts';
+import { engineClient } from './engine-calls.ts';
+import { graphQLService } from './graphql-service.ts';
+import { startHttpServer } from './http-server.ts';
+import { operationsOf } from './operations.ts';
+import { recordReader } from './record-input.ts';
+import { schemaOf } from './schema.ts';
+import { subscriptionServer } from './subscriptions.ts';
+
+export interface ServerSettings {
+  port: number;
+  useCase: UseCase;
+  /** Folder of the reference lists. */
+  referenceLists: string;
+}
+
+/** Null: it listens. */
+export type ListenRefusal = string | null;
+
+const engine = engineClient((workerData as { calls: MessagePort }).calls);
+const starter = parentPort!;
+
+starter.once('message', async (settings: ServerSettings) => {
+  try {
+    const server = await startServer(settings);
+    starter.once('message', async () => {
+      await server.close();
+      process.exit();
+    });
+    starter.postMessage(null satisfies ListenRefusal);
+  } catch (error) {
+    if (!(error instanceof EngineError)) throw error;
+    starter.postMessage(error.message satisfies ListenRefusal);
+  }
+});
+
+async function startServer({ port, useCase, referenceLists }: ServerSettings) {
+  const schema = schemaOf(useCase);
+  const isPlaceholder = placeholderTest(await readReferenceLists(referenceLists));
+  const service = graphQLService(schema, operationsOf(engine, schema, recordReader(useCase, isPlaceholder)));
+  const subscriptions = subscriptionServer(service);
+  const http = await startHttpServer(port, { answer: service.answer, upgrade: subscriptions.upgrade });
+  return {
+    close() {
+      subscriptions.close();
+      return http.close();
+    },
+  };
+}
