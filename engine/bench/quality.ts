@@ -50,7 +50,6 @@ export async function measureQuality(useCase: UseCase, world: World, dataDir: st
       searchesRight: searchesRight / complete.length,
     };
   } finally {
-    await client.close();
     await engine.stop();
   }
 }

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
 
 /**
@@ -5,24 +6,22 @@ import { connect, type Socket } from 'node:net';
  * server on the other and hide what is measured.
  */
 export class SpeedClient {
-  readonly #sockets: Promise<Socket[]>;
+  readonly #port: number;
+  readonly #inFlight: number;
 
   constructor(port: number, inFlight = 16) {
-    this.#sockets = Promise.all(
-      Array.from({ length: inFlight }, () => {
-        const { promise, resolve, reject } = Promise.withResolvers<Socket>();
-        const socket = connect({ port, host: '127.0.0.1', noDelay: true }, () => resolve(socket));
-        socket.on('error', reject);
-        return promise;
-      }),
-    );
+    this.#port = port;
+    this.#inFlight = inFlight;
   }
 
   /** Sends all requests and gives each answer's time in ms, in the order of the requests. */
   async send(requests: readonly Buffer[], onAnswer?: (answer: string, index: number) => void): Promise<Float64Array> {
     const times = new Float64Array(requests.length);
     let next = 0;
-    const work = async (socket: Socket) => {
+    const work = async () => {
+      const socket = connect({ port: this.#port, host: '127.0.0.1', noDelay: true });
+      await once(socket, 'connect');
+      socket.on('error', () => {}); // `exchange` hears of the end
       while (next < requests.length) {
         const index = next++;
         const start = performance.now();
@@ -30,13 +29,10 @@ export class SpeedClient {
         times[index] = performance.now() - start;
         onAnswer?.(answer, index);
       }
+      socket.destroy();
     };
-    await Promise.all((await this.#sockets).map(work));
+    await Promise.all(Array.from({ length: this.#inFlight }, work));
     return times;
-  }
-
-  async close(): Promise<void> {
-    for (const socket of await this.#sockets) socket.destroy();
   }
 }
 

@@ -36,7 +36,7 @@ export async function compareSubmissions(dataDir: string, records: readonly Reco
     await toEcho.send(toBoth.echo);
     rates.echo.push(perSecond(slice.length, start));
   }
-  await Promise.all([toEngine.close(), toEcho.close(), engine.stop()]);
+  await engine.stop();
   echo.process.kill();
   return { engine: median(rates.engine), echo: median(rates.echo) };
 }
@@ -48,7 +48,6 @@ export async function importRecords(engine: RunningEngine, records: readonly Rec
   await client.send(records.map((record) => submission(engine.port, record)));
   const answered = performance.now();
   await engine.assembled();
-  await client.close();
   return { perSecond: perSecond(records.length, start), untilReadyMs: performance.now() - answered };
 }
 
@@ -78,7 +77,6 @@ export async function timeOfSearches(engine: RunningEngine, records: readonly Re
   const times = (await client.send(searches)).toSorted();
   const country = { source: 'bench', address: { country: 'DE' } };
   const [countryMs] = await client.send([request(engine.port, RecentSearchCount, { input: { parameters: country } })]);
-  await client.close();
   return {
     medianMs: times[times.length >> 1]!,
     slowMs: times[Math.floor(times.length * 0.99)]!,
@@ -96,7 +94,6 @@ export async function searchesPerSecond(engine: RunningEngine, records: readonly
   const start = performance.now();
   await client.send(searches);
   const rate = perSecond(searches.length, start);
-  await client.close();
   return rate;
 }
 

@@ -3,7 +3,6 @@ import type { Changes } from './changes.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
 import type { RecordStore } from './record-store.ts';
-import { STEP_RECORDS } from './turns.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 import { WorkRate } from './work-rate.ts';
 
@@ -28,11 +27,11 @@ export class BackgroundLinking {
   }
 
   /** What fails here fails for good: nobody is there to be told, and the record would be in the way for ever. */
-  step(): void {
+  step(maxRecords: number): void {
     const { changes, waiting } = this.#parts;
     if (!waiting.count) return;
     this.#rate.add(
-      changes.run(() => this.#linkSome()),
+      changes.run(() => this.#linkSome(maxRecords)),
       performance.now(),
     );
     const given = waiting.turnsGiven;
@@ -75,10 +74,10 @@ export class BackgroundLinking {
     for (const { goOn } of this.#patient.splice(0)) goOn();
   }
 
-  #linkSome(): number {
+  #linkSome(maxRecords: number): number {
     const end = performance.now() + STEP_MS;
     let count = 0;
-    while (count < STEP_RECORDS) {
+    while (count < maxRecords) {
       const next = this.#parts.waiting.next();
       if (!next) break;
       this.link(next);

@@ -45,8 +45,8 @@ class LocalEngine implements Engine {
     this.#parts = assemble(store, rules, otherRecords);
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
-      step: () => this.#step(),
-      waiting: () => this.#parts.waiting.count,
+      step: (maxRecords) => this.#step(maxRecords),
+      isWaiting: () => this.#parts.waiting.count > 0,
     });
     this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
       onWaiting: () => this.#turns.wake(),
@@ -190,9 +190,9 @@ class LocalEngine implements Engine {
     return this.#requests.change(work);
   }
 
-  #step(): void {
+  #step(maxRecords: number): void {
     try {
-      this.#parts.linking.step();
+      this.#parts.linking.step(maxRecords);
     } catch (error) {
       this.#turns.stop();
       this.#onFailure(this.#parts.store.explain(error));

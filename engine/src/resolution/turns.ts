@@ -1,19 +1,19 @@
-/** A whole step's work. */
-export const STEP_RECORDS = 200;
-const TURNS_WITHOUT_STEP = 50;
+const STEP_RECORDS = 200;
+/** Linking these takes about as long as the callers of one turn need to send their next requests. */
+const SHORT_STEP_RECORDS = 32;
 
 /**
- * Shares the process between requests and linking: in each turn of the event loop the requests that have arrived are
- * carried out first, then one short step of the waiting work. Two callbacks, so that the answers leave in between.
+ * Shares the thread between requests and linking: in each turn of the event loop the requests that have arrived are
+ * carried out first, then one step of the waiting work, a short one while requests keep coming. Two callbacks, so that
+ * the answers leave in between.
  */
 export class Turns {
-  readonly #parts: { requests: () => boolean; step: () => void; waiting: () => number };
+  readonly #parts: { requests: () => boolean; step: (maxRecords: number) => void; isWaiting: () => boolean };
   #isScheduled = false;
   #isStopped = false;
-  #turnsWithoutStep = 0;
 
   /** `requests` tells whether there were any. */
-  constructor(parts: { requests: () => boolean; step: () => void; waiting: () => number }) {
+  constructor(parts: { requests: () => boolean; step: (maxRecords: number) => void; isWaiting: () => boolean }) {
     this.#parts = parts;
   }
 
@@ -27,16 +27,9 @@ export class Turns {
     setImmediate(() => {
       this.#isScheduled = false;
       if (this.#isStopped) return;
-      // While requests keep coming, a whole step's work is gathered first: a commit for each few records costs as much as
-      // linking them.
-      const isGathering = hadRequests && this.#parts.waiting() < STEP_RECORDS;
-      if (isGathering && this.#turnsWithoutStep < TURNS_WITHOUT_STEP) {
-        this.#turnsWithoutStep++;
-      } else {
-        this.#turnsWithoutStep = 0;
-        this.#parts.step();
-      }
-      if (hadRequests || this.#parts.waiting()) this.wake();
+      this.#parts.step(hadRequests ? SHORT_STEP_RECORDS : STEP_RECORDS);
+      // A request that was answered may have brought the next one along by now.
+      if (hadRequests || this.#parts.isWaiting()) this.wake();
     });
   }
 
