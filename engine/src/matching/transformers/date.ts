@@ -1,5 +1,5 @@
 import { plainText } from '../folding.ts';
-import { distinct, NONE, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeDate: TransformerType = {
   inputs: ['default'],
@@ -15,7 +15,7 @@ export const normalizeDate: TransformerType = {
       },
       run(texts) {
         const dates = distinct(valuesOfCell(texts).flatMap(datesOf));
-        return dates.length === 0 ? [NONE, NONE] : [dates, distinct(dates.map((date) => date.slice(0, 4)))];
+        return [dates, () => distinct(dates.map((date) => date.slice(0, 4)))];
       },
     };
   },
