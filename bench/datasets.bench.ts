@@ -14,7 +14,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
   process.env.VANDREL_USER_DATA = folder;
   const { EntityIndex } = await import('../src/main/vandrel/entity-index.ts');
   const { writeRecords } = await import('../src/main/vandrel/batch-files.ts');
-  const { reconcileBatch } = await import('../src/main/vandrel/projection.ts');
+  const { Projections } = await import('../src/main/vandrel/projection.ts');
   const { loadBatchDetail } = await import('../src/main/vandrel/batch-reads.ts');
   const { persistence } = await import('../src/main/persistence/index.ts');
   try {
@@ -35,7 +35,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     yield {
       name: `group a dataset of ${RECORDS} records again`,
       limitMs: 50,
-      run: () => reconcileBatch('people', index),
+      run: () => new Projections(index).project(['people']),
     };
     let time = Date.now();
     yield {

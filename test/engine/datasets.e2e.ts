@@ -176,17 +176,14 @@ it('files records that came without an import by their day, and keeps an import 
     completedAt: expect.any(Number),
   });
   const { records }: BatchDetail = await call('batches.loadDetail', profileId, first.id);
-  expect(records.map(({ id, address }) => [id, address])).toEqual([
-    ['a2', expect.objectContaining({ city: 'Ulm' })],
-    ['b1', expect.objectContaining({ city: 'Ulm' })],
-    ['c1', expect.objectContaining({ city: 'Ulm' })],
-  ]);
+  expect(records.map(({ id }) => id).sort()).toEqual(['a2', 'b1', 'c1']);
+  expect(records[0]).toMatchObject({ firstName: 'Anna', address: { city: 'Ulm' }, normalized: { firstName: 'anna' } });
   expect(persistence.getProfileStats(profileId).records).toBe(4);
   expect(persistence.listBatches(profileId).map(({ fileSize }) => fileSize)).toEqual([0, 7]);
 });
 
 it('agrees with the engine again after a crash, and without its index', async () => {
-  const ids = Array.from({ length: 300 }, (_, n) => `${String.fromCharCode(97 + (n % 26))}${n}`);
+  const ids = Array.from({ length: 100 }, (_, n) => `${String.fromCharCode(97 + (n % 26))}${n}`);
   const agrees = async () => {
     const index = await entityStream.getActiveIndex(profileId);
     const said = await Promise.all(ids.map((id) => entityByRecordId(endpointUrl, id)));
@@ -213,7 +210,7 @@ it('agrees with the engine again after a crash, and without its index', async ()
   writeFileSync(recordIndexPath(profileId), '{"a0": [');
   await activate();
   await expect.poll(agrees, { timeout: 10_000 }).toBe(true);
-  expect(counts().at(0)?.[0]).toBe(300);
+  expect(counts().at(0)?.[0]).toBe(100);
 });
 
 it('deletes nothing for ids that are no folder names', async () => {

@@ -4,7 +4,8 @@ import type { ProfileStats } from '../settings.ts';
 import type { SettingsStore } from '../store.ts';
 import { entryOf, upsertById, withEntry, withoutEntry } from './entries.ts';
 
-export type BatchCounts = Required<Pick<BatchHistoryEntry, 'duplicateGroups' | 'singletons' | 'currentRecords'>>;
+const COUNTS = ['duplicateGroups', 'singletons', 'currentRecords'] as const;
+export type BatchCounts = Required<Pick<BatchHistoryEntry, (typeof COUNTS)[number]>>;
 
 const liveRecords = (batches: readonly BatchHistoryEntry[]) =>
   batches.reduce((sum, batch) => sum + liveRecordCount(batch), 0);
@@ -23,19 +24,15 @@ export const batchSettings = (store: () => SettingsStore) => {
       return entry;
     },
 
-    /** Follows every projection of a batch, most of which change nothing. */
-    patchBatchCounts(profileId: string, batchId: string, counts: BatchCounts): void {
-      const batches = listOf(profileId);
-      const batch = batches?.find(({ id }) => id === batchId);
-      if (!batches || !batch) return;
-      const { duplicateGroups, singletons, currentRecords } = counts;
-      if (
-        batch.duplicateGroups === duplicateGroups &&
-        batch.singletons === singletons &&
-        batch.currentRecords === currentRecords
-      )
-        return;
-      saveList(profileId, upsertById(batches, { ...batch, duplicateGroups, singletons, currentRecords }));
+    /** By batch. Follows every projection, most of which change nothing. */
+    patchBatchCounts(profileId: string, counts: ReadonlyMap<string, BatchCounts>): void {
+      const batches = listOf(profileId) ?? [];
+      const patched = batches.map((batch) => {
+        const patch = counts.get(batch.id);
+        const isChanged = patch && COUNTS.some((count) => batch[count] !== patch[count]);
+        return isChanged ? { ...batch, ...patch } : batch;
+      });
+      if (patched.some((batch, at) => batch !== batches[at])) saveList(profileId, patched);
     },
 
     removeBatch(profileId: string, batchId: string): void {

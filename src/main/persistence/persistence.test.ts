@@ -33,9 +33,9 @@ it('files batches newest first, replaces them in place and counts the live recor
   expect([settings.sumRecordsExcept('p'), settings.sumRecordsForProfile('p')]).toEqual([121, 7]);
 
   const before = settings.onDisk();
-  settings.patchBatchCounts('q', 'gone', { duplicateGroups: 1, singletons: 1, currentRecords: 1 });
+  settings.patchBatchCounts('q', new Map([['gone', { duplicateGroups: 1, singletons: 1, currentRecords: 1 }]]));
   expect(settings.onDisk()).toEqual(before);
-  settings.patchBatchCounts('q', 'a', { duplicateGroups: 1, singletons: 2, currentRecords: 30 });
+  settings.patchBatchCounts('q', new Map([['a', { duplicateGroups: 1, singletons: 2, currentRecords: 30 }]]));
   expect(settings.sumRecordsExcept('p')).toBe(50);
 });
 

@@ -5,11 +5,10 @@ import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { readRecordIds, writeRecords } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
-import { dropRecordIndexCache } from '../vandrel/batch-reads.ts';
+import { dropRecordIndexCache, readProjection } from '../vandrel/batch-reads.ts';
 import { serialize } from '../vandrel/direct-batches.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
 import { batchDir, batchesDir } from '../vandrel/profile-dirs.ts';
-import { projectBatch } from '../vandrel/projection.ts';
 
 const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 3 });
 
@@ -40,8 +39,9 @@ export async function saveBatch({ entry, sourceFilePath, records }: BatchSave): 
 
 /** Groups a dataset by its entities; null unless the profile's engine runs. */
 export async function projectSavedBatch(profileId: string, batchId: string): Promise<BatchProjection | null> {
-  const index = await entityStream.getActiveIndex(profileId);
-  if (!index) return null;
+  const active = await entityStream.getActive(profileId);
+  if (!active) return null;
+  const { index, projections } = active;
   if (index.recordIdsForBatch(batchId).size === 0) {
     const recordIds = await readRecordIds(profileId, batchId).catch((error) => {
       log.warn(`[batches] failed to read records.json for batch ${batchId}`, error);
@@ -49,16 +49,19 @@ export async function projectSavedBatch(profileId: string, batchId: string): Pro
     });
     index.registerBatchRecords(batchId, recordIds);
   }
-  return projectBatch(batchId, index);
+  const failures = await projections.project([batchId]);
+  if (failures.has(batchId)) throw failures.get(batchId);
+  return readProjection(profileId, batchId);
 }
 
 /** Forgets a dataset. Its records stay in the engine: who wants them gone removes them first. */
 export async function removeBatchById(profileId: string, batchId: string): Promise<void> {
   // Refuses ids that are no folder's name before anything is deleted.
   const folder = batchDir(profileId, batchId);
+  const index = await entityStream.getActiveIndex(profileId);
   await serialize(profileId, async () => {
     persistence.removeBatch(profileId, batchId);
-    (await entityStream.getActiveIndex(profileId))?.unregisterBatch(batchId);
+    index?.unregisterBatch(batchId);
     dropRecordIndexCache(profileId, batchId);
     await withBatchLock(profileId, batchId, () => removeFolder(folder));
   });
@@ -67,8 +70,8 @@ export async function removeBatchById(profileId: string, batchId: string): Promi
 
 export async function clearBatches(profileId: string): Promise<void> {
   const folder = batchesDir(profileId);
+  const index = await entityStream.getActiveIndex(profileId);
   await serialize(profileId, async () => {
-    const index = await entityStream.getActiveIndex(profileId);
     const batchIds = index?.batchIds() ?? [];
     for (const batchId of batchIds) index?.unregisterBatch(batchId);
     persistence.clearBatches(profileId);

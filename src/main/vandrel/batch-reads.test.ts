@@ -4,10 +4,10 @@ import { beforeEach, expect, it } from 'vitest';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { persistence } from '../persistence/index.ts';
 import { readReconciledMap, writeReconciled, writeRecords } from './batch-files.ts';
-import { loadBatchDetail, loadEntityRecords } from './batch-reads.ts';
+import { loadBatchDetail, loadEntityRecords, readProjection } from './batch-reads.ts';
 import { EntityIndex } from './entity-index.ts';
 import { batchDir } from './profile-dirs.ts';
-import { projectBatch } from './projection.ts';
+import { Projections } from './projection.ts';
 
 const profileId = 'read';
 const record = (id: string, source: string) => ({ id, source });
@@ -84,10 +84,12 @@ it('groups a dataset again whose file was damaged, and counts how often', async 
     ]),
     '2026-12-30T04:29:04Z',
   );
-  expect(await projectBatch('unsaved', index)).toBeNull();
+  const projections = new Projections(index);
   writeFileSync(reconciledFile('older'), '{"generation":');
-  await projectBatch('older', index);
-  expect(await projectBatch('older', index)).toEqual({
+  await projections.project(['older', 'unsaved']);
+  await projections.project(['older']);
+  expect(await readProjection(profileId, 'unsaved')).toBeNull();
+  expect(await readProjection(profileId, 'older')).toEqual({
     entities: [{ id: 'A', records: [record('r1', 'older'), record('r3', 'older')] }],
     recordToEntity: { r1: 'A', r3: 'A' },
     entityIds: ['A'],

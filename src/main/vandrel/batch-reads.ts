@@ -1,18 +1,25 @@
-import type { BatchDetail, EntityRecords } from '../../shared/batch-detail.ts';
+import type { BatchDetail, BatchEntity, BatchProjection, EntityRecords } from '../../shared/batch-detail.ts';
 import { countEntitySizes, summarizeEntitySizes } from '../../shared/batch-summary.ts';
 import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
 import { isReconciled, readReconciledMap, readStoredRecords } from './batch-files.ts';
-import { groupRecordsByEntityId } from './projection.ts';
 
 // What is shown and exported of datasets comes from their files alone: it is there while no engine runs.
 
-/** The records by id of datasets that were looked into, by profile and dataset: parsing them takes the longest. */
+const KEPT_MS = 5 * 60_000;
+
+/**
+ * The records by id of datasets that were lately looked into, by profile and dataset: parsing them takes the longest, but
+ * 100,000 of them take more memory than all the rest of the program.
+ */
 const recordIndexCache = new Map<string, Map<string, Promise<Map<string, StoredRecord>>>>();
+let forgetting: NodeJS.Timeout | undefined;
 
 export function getRecordIndex(profileId: string, batchId: string): Promise<Map<string, StoredRecord>> {
+  clearTimeout(forgetting);
+  forgetting = setTimeout(() => recordIndexCache.clear(), KEPT_MS).unref();
   const ofProfile = recordIndexCache.get(profileId) ?? new Map();
   recordIndexCache.set(profileId, ofProfile);
   let records = ofProfile.get(batchId);
@@ -38,6 +45,37 @@ export async function readLiveRecords(
 ): Promise<StoredRecord[]> {
   const records = await readStoredRecords(profileId, batchId);
   return isReconciled(profileId, batchId) ? records.filter(({ id }) => recordToEntity.has(id)) : records;
+}
+
+/** Entities in the order of their first records; records that belong to none are left out. */
+export async function groupRecordsByEntityId(
+  records: readonly StoredRecord[],
+  recordToEntity: ReadonlyMap<string, string>,
+): Promise<BatchEntity[]> {
+  const groups = new Map<string, BatchEntity>();
+  const turns = new Turns();
+  for (const record of records) {
+    if (turns.isOver) await turns.next();
+    const id = recordToEntity.get(record.id);
+    if (id === undefined) continue;
+    const group = groups.get(id);
+    if (group) group.records.push(record);
+    else groups.set(id, { id, records: [record] });
+  }
+  return [...groups.values()];
+}
+
+/** A dataset as it was last projected; null when it has no records. */
+export async function readProjection(profileId: string, batchId: string): Promise<BatchProjection | null> {
+  const records = await readStoredRecords(profileId, batchId);
+  if (records.length === 0) return null;
+  const recordToEntity = await readReconciledMap(profileId, batchId);
+  const entities = await groupRecordsByEntityId(records, recordToEntity);
+  return {
+    entities,
+    recordToEntity: await objectInTurns(recordToEntity),
+    entityIds: entities.map(({ id }) => id),
+  };
 }
 
 /** The entity of each record, by dataset and in all of them; a record of two datasets counts once. */

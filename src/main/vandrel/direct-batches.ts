@@ -6,7 +6,6 @@ import { keyedQueue } from '../serial-queue.ts';
 import { appendRecords, hasRecords, writeRecords } from './batch-files.ts';
 import { dropRecordIndexCache } from './batch-reads.ts';
 import type { EntityIndex } from './entity-index.ts';
-import { reconcileBatch } from './projection.ts';
 
 /** Records that came outside any import on one day. */
 export interface DirectGroup {
@@ -27,20 +26,20 @@ export function localDay(ms: number): string {
 /** For whatever adds datasets to a profile or takes them away by itself. */
 export const serialize = keyedQueue();
 
-/** Files the records into the datasets of their days. Tells whether one was made or has grown. */
+/** Files the records into the datasets of their days, and gives those that were made or have grown. */
 export function upsertDirectRecords(
   useCaseId: UseCaseId,
   index: EntityIndex,
   groups: readonly DirectGroup[],
-): Promise<boolean> {
+): Promise<string[]> {
   return serialize(index.profileId, async () => {
-    let hasChanged = false;
-    for (const group of groups) if (await upsertOne(useCaseId, index, group)) hasChanged = true;
-    return hasChanged;
+    const changed: string[] = [];
+    for (const group of groups) changed.push(...(await upsertOne(useCaseId, index, group)));
+    return changed;
   });
 }
 
-async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: DirectGroup): Promise<boolean> {
+async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: DirectGroup): Promise<string[]> {
   const { profileId } = index;
   const existing = persistence
     .listBatches(profileId)
@@ -51,7 +50,7 @@ async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: Direct
 
   const known = index.recordIdsForBatch(id);
   const added = group.records.filter((record) => !known.has(record.id));
-  if (added.length === 0) return false;
+  if (added.length === 0) return [];
   if (!hasRecords(profileId, id)) await writeRecords(profileId, id, added);
   // Nothing registered: the file could not be read when the engine started, and must not get worse.
   else if (known.size === 0) throw new Error(`the records of dataset ${id} can't be read`);
@@ -63,10 +62,8 @@ async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: Direct
   );
   const total = index.recordIdsForBatch(id).size;
   persistence.saveBatch(directEntry({ id, profileId, useCaseId, group, existing, total }));
-  // Brings the counts of entities and live records.
-  await reconcileBatch(id, index);
   persistence.addProfileRecords(profileId, added.length);
-  return true;
+  return [id];
 }
 
 interface DirectBatch {

@@ -3,6 +3,7 @@ import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { type DirectGroup, localDay, upsertDirectRecords } from './direct-batches.ts';
 import type { EntityIndex } from './entity-index.ts';
+import type { Projections } from './projection.ts';
 import { recordsOfEntities } from './reconcile.ts';
 import { tsMillis } from './record-index-file.ts';
 import { gathered, sharedRun } from './shared-run.ts';
@@ -11,6 +12,7 @@ const DIRECT_DEBOUNCE_MS = 2_000;
 
 interface Options {
   index: EntityIndex;
+  projections: Projections;
   endpointUrl: string;
   /** Aborted when the engine stops. */
   signal: AbortSignal;
@@ -40,7 +42,7 @@ export class DirectSubmissions {
   }
 
   async #filePending(): Promise<void> {
-    const { index, endpointUrl, signal } = this.#options;
+    const { index, projections, endpointUrl, signal } = this.#options;
     // An import may have claimed some of them meanwhile, and others are gone again.
     const recordIds = [...this.#pending].filter((id) => !index.isRegistered(id) && index.lookup(id) !== undefined);
     this.#pending.clear();
@@ -66,9 +68,11 @@ export class DirectSubmissions {
         groups.set(day, group);
         group.records.push(record);
       }
-      if (await upsertDirectRecords(useCaseId, index, [...groups.values()])) {
-        broadcast('entityStream.onEvent', { batchesChanged: true });
-      }
+      const changed = await upsertDirectRecords(useCaseId, index, [...groups.values()]);
+      if (changed.length === 0) return;
+      // Brings the counts of entities and live records.
+      await projections.project(changed);
+      broadcast('entityStream.onEvent', { batchesChanged: true });
     } catch (error) {
       log.warn('[entity-stream] direct-record upsert failed', error);
     }

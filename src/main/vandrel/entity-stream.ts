@@ -44,12 +44,16 @@ class EntityStream {
     await this.written();
   }
 
-  /** The index of a profile whose engine runs, as soon as it is loaded; null for any other. */
-  async getActiveIndex(profileId: string): Promise<EntityIndex | null> {
+  /** What is known of a profile whose engine runs, as soon as it is loaded; null for any other. */
+  async getActive(profileId: string): Promise<Pick<FollowedProfile, 'index' | 'projections'> | null> {
     const followed = this.#followed;
     if (followed?.profileId !== profileId) return null;
     await followed.opened;
-    return followed.hasEnded ? null : followed.index;
+    return followed.hasEnded ? null : followed;
+  }
+
+  async getActiveIndex(profileId: string): Promise<EntityIndex | null> {
+    return (await this.getActive(profileId))?.index ?? null;
   }
 
   /** Null unless this profile is followed and its index complete. */

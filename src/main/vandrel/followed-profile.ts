@@ -10,13 +10,11 @@ import { DirectSubmissions } from './direct-submissions.ts';
 import { EntityIndex } from './entity-index.ts';
 import { EventForwarding } from './event-forwarding.ts';
 import { createEntityStreamClient } from './http-query.ts';
-import { reconcileBatch } from './projection.ts';
+import { Projections } from './projection.ts';
 import { entityIdsByRecord } from './reconcile.ts';
-import { gathered, sharedRun } from './shared-run.ts';
+import { gathered } from './shared-run.ts';
 
 const FLUSH_DEBOUNCE_MS = 1_000;
-/** While events pour in, a dataset is written a few times a second: each time all of it. */
-const PROJECTION_REST_MS = 200;
 
 /**
  * Follows the engine of one profile from its start to its end. All that is known of it lives here, so that nothing of
@@ -26,13 +24,13 @@ export class FollowedProfile {
   readonly profileId: string;
   readonly endpointUrl: string;
   readonly index: EntityIndex;
+  readonly projections: Projections;
   /** When the index is complete enough to register datasets. */
   readonly opened: Promise<void>;
   readonly #ending = new AbortController();
   readonly #direct: DirectSubmissions;
   readonly #forwarding = new EventForwarding();
   readonly #flushSoon = gathered(FLUSH_DEBOUNCE_MS, () => void this.#flush('record-index flush failed'));
-  readonly #projections = new Map<string, ReturnType<typeof sharedRun>>();
   #client: Client | null = null;
   /** Events that arrive while the engine is asked about every record. */
   #held: EntityEvent[] | null = null;
@@ -44,7 +42,9 @@ export class FollowedProfile {
     this.profileId = profileId;
     this.endpointUrl = endpointUrl;
     this.index = new EntityIndex(profileId);
-    this.#direct = new DirectSubmissions({ index: this.index, endpointUrl, signal: this.#ending.signal });
+    this.projections = new Projections(this.index);
+    const { index, projections } = this;
+    this.#direct = new DirectSubmissions({ index, projections, endpointUrl, signal: this.#ending.signal });
     this.opened = previous.then(() => this.#open());
   }
 
@@ -74,7 +74,7 @@ export class FollowedProfile {
     if (this.hasEnded) return;
     this.#subscribe();
     // A program that was killed may have saved the index without the datasets that follow from it.
-    if (this.#isFilled) void this.#projectAll('projection');
+    if (this.#isFilled) void this.projections.project(this.index.batchIds());
     else void this.#sweep('initial');
   }
 
@@ -114,34 +114,13 @@ export class FollowedProfile {
     } catch (error) {
       log.warn('[entity-stream] applyEntityRewrites failed', error);
     }
-    const projections = Array.from(this.index.batchesForRecords(touched), (batchId) => this.#project(batchId));
-    void this.#forwarding.add(event, Promise.all(projections));
+    void this.#forwarding.add(event, this.projections.project([...this.index.batchesForRecords(touched)]));
     for (const { recordIDs } of event.data.entities) {
       for (const recordId of recordIDs) {
         if (recordId !== '' && !this.index.isRegistered(recordId)) this.#direct.add(recordId);
       }
     }
     this.#flushSoon.ask();
-  }
-
-  /** Never rejects: what goes on after it doesn't depend on it. */
-  #project(batchId: string, what = 'projection'): Promise<unknown> {
-    let projection = this.#projections.get(batchId);
-    if (!projection) {
-      projection = sharedRun(
-        () =>
-          reconcileBatch(batchId, this.index).catch((error) =>
-            log.warn(`[entity-stream] ${what} failed for batch ${batchId}`, error),
-          ),
-        PROJECTION_REST_MS,
-      );
-      this.#projections.set(batchId, projection);
-    }
-    return projection.ask();
-  }
-
-  async #projectAll(what: string): Promise<void> {
-    for (const batchId of this.index.batchIds()) await this.#project(batchId, what);
   }
 
   /** Asks the engine about every record of the datasets: the index is missing, or events may have been missed. */
@@ -170,7 +149,7 @@ export class FollowedProfile {
     }
     this.#held = null;
     if (isAborted) return;
-    await this.#projectAll('post-sweep projection');
+    await this.projections.project(this.index.batchIds());
     this.#flushSoon.ask();
     if (reason === 'reconnect' && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
   }
@@ -191,7 +170,7 @@ export class FollowedProfile {
     if (isConnected) broadcast('entityStream.onEvent', { connected: false });
     await this.opened;
     await this.#direct.end();
-    await Promise.all(Array.from(this.#projections.values(), (projection) => projection.idle()));
+    await this.projections.idle();
     await this.#flush('final flush failed');
   }
 }

@@ -1,70 +1,84 @@
-import type { BatchEntity, BatchProjection } from '../../shared/batch-detail.ts';
 import { summarizeSizes } from '../../shared/batch-summary.ts';
-import type { Record as StoredRecord } from '../../shared/record-fields.ts';
-import { objectInTurns, Turns } from '../../shared/turns.ts';
+import { log } from '../logger.ts';
+import type { BatchCounts } from '../persistence/batches.ts';
 import { persistence } from '../persistence/index.ts';
-import { hasRecords, readReconciledMap, readStoredRecords, writeReconciled } from './batch-files.ts';
+import { hasRecords, writeReconciled } from './batch-files.ts';
 import { withBatchLock } from './batch-lock.ts';
 import type { EntityIndex } from './entity-index.ts';
+import { sharedRun } from './shared-run.ts';
+
+/** While events pour in, the datasets that they change are written a few times a second: each time all of them. */
+const REST_MS = 200;
 
 /**
- * Writes down which entity each record of a dataset belongs to now, and counts them. Its registered ids are all that is
- * needed for that, so it costs little even when thousands of events ask for it. False while its import still runs.
+ * Writes down which entities the records of a profile's datasets belong to, and counts them. The registered ids are all
+ * that is needed for that: records are never read, so it keeps up with thousands of events a second.
  */
-export function reconcileBatch(batchId: string, index: EntityIndex): Promise<boolean> {
-  const { profileId } = index;
-  return withBatchLock(profileId, batchId, async () => {
-    const recordIds = index.recordIdsForBatch(batchId);
-    if (recordIds.size === 0 || !hasRecords(profileId, batchId)) return false;
-    const sizes = new Map<string, number>();
-    // Looked up as they are written, in slices. Events that come meanwhile ask for another run.
-    await writeReconciled(profileId, batchId, assignedTo(recordIds, index, sizes));
-    const currentRecords = sizes.values().reduce((sum, size) => sum + size, 0);
-    persistence.patchBatchCounts(profileId, batchId, { ...summarizeSizes(sizes.values()), currentRecords });
-    return true;
-  });
-}
+export class Projections {
+  readonly #index: EntityIndex;
+  readonly #wanted = new Set<string>();
+  readonly #rounds = sharedRun(() => this.#projectWanted(), REST_MS);
 
-function* assignedTo(
-  recordIds: Iterable<string>,
-  index: EntityIndex,
-  sizes: Map<string, number>,
-): Generator<readonly [recordId: string, entityId: string]> {
-  for (const recordId of recordIds) {
-    const entityId = index.lookup(recordId);
-    if (entityId === undefined) continue;
-    sizes.set(entityId, (sizes.get(entityId) ?? 0) + 1);
-    yield [recordId, entityId];
+  constructor(index: EntityIndex) {
+    this.#index = index;
   }
-}
 
-/** The same with the records themselves, for a view that shows them. */
-export async function projectBatch(batchId: string, index: EntityIndex): Promise<BatchProjection | null> {
-  const { profileId } = index;
-  if (!(await reconcileBatch(batchId, index))) return null;
-  const recordToEntity = await readReconciledMap(profileId, batchId);
-  const entities = await groupRecordsByEntityId(await readStoredRecords(profileId, batchId), recordToEntity);
-  return {
-    entities,
-    recordToEntity: await objectInTurns(recordToEntity),
-    entityIds: entities.map(({ id }) => id),
-  };
-}
-
-/** Entities in the order of their first records; records that belong to none are left out. */
-export async function groupRecordsByEntityId(
-  records: readonly StoredRecord[],
-  recordToEntity: ReadonlyMap<string, string>,
-): Promise<BatchEntity[]> {
-  const groups = new Map<string, BatchEntity>();
-  const turns = new Turns();
-  for (const record of records) {
-    if (turns.isOver) await turns.next();
-    const id = recordToEntity.get(record.id);
-    if (id === undefined) continue;
-    const group = groups.get(id);
-    if (group) group.records.push(record);
-    else groups.set(id, { id, records: [record] });
+  /** Resolves when all that the index knew at the call is written, with the datasets for which that failed. */
+  async project(batchIds: readonly string[]): Promise<ReadonlyMap<string, unknown>> {
+    if (batchIds.length === 0) return new Map();
+    for (const batchId of batchIds) this.#wanted.add(batchId);
+    return this.#rounds.ask();
   }
-  return [...groups.values()];
+
+  idle(): Promise<unknown> {
+    return this.#rounds.idle();
+  }
+
+  async #projectWanted(): Promise<Map<string, unknown>> {
+    const batchIds = [...this.#wanted];
+    this.#wanted.clear();
+    const counts = new Map<string, BatchCounts>();
+    const failures = new Map<string, unknown>();
+    for (const batchId of batchIds) {
+      try {
+        const counted = await this.#write(batchId);
+        if (counted) counts.set(batchId, counted);
+      } catch (error) {
+        log.warn(`[entity-stream] projection failed for batch ${batchId}`, error);
+        failures.set(batchId, error);
+      }
+    }
+    try {
+      persistence.patchBatchCounts(this.#index.profileId, counts);
+    } catch (error) {
+      log.warn('[entity-stream] the counts of datasets could not be saved', error);
+    }
+    return failures;
+  }
+
+  /** Null while the import of the dataset still runs. */
+  #write(batchId: string): Promise<BatchCounts | null> {
+    const { profileId } = this.#index;
+    return withBatchLock(profileId, batchId, async () => {
+      const recordIds = this.#index.recordIdsForBatch(batchId);
+      if (recordIds.size === 0 || !hasRecords(profileId, batchId)) return null;
+      const sizes = new Map<string, number>();
+      // Looked up as they are written, in slices. Events that come meanwhile ask for another round.
+      await writeReconciled(profileId, batchId, this.#assigned(recordIds, sizes));
+      const currentRecords = sizes.values().reduce((sum, size) => sum + size, 0);
+      return { ...summarizeSizes(sizes.values()), currentRecords };
+    });
+  }
+
+  *#assigned(
+    recordIds: Iterable<string>,
+    sizes: Map<string, number>,
+  ): Generator<readonly [recordId: string, entityId: string]> {
+    for (const recordId of recordIds) {
+      const entityId = this.#index.lookup(recordId);
+      if (entityId === undefined) continue;
+      sizes.set(entityId, (sizes.get(entityId) ?? 0) + 1);
+      yield [recordId, entityId];
+    }
+  }
 }

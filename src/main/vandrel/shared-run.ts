@@ -2,12 +2,12 @@
  * Runs a task for all who ask for it: at most one run is under way and one waiting, which serves everybody who asks
  * before it starts. Between two runs lies a rest, so that a task that is always wanted leaves time for others.
  */
-export function sharedRun(task: () => Promise<unknown>, restMs = 0) {
+export function sharedRun<T>(task: () => Promise<T>, restMs = 0) {
   let last: Promise<unknown> = Promise.resolve();
-  let waiting: Promise<unknown> | undefined;
+  let waiting: Promise<T> | undefined;
   return {
     /** Settles with the run that serves this call. */
-    ask(): Promise<unknown> {
+    ask(): Promise<T> {
       if (!waiting) {
         waiting = last.then(() => {
           waiting = undefined;
