@@ -218,6 +218,7 @@ it('deletes nothing for ids that are no folder names', async () => {
   mkdirSync(join(neighbour, '..'), { recursive: true });
   writeFileSync(neighbour, '[]');
   for (const id of ['..', '.', '', 'a/b']) {
+    await expect(call('batches.save', { entry: entryOf(id), sourceFilePath })).rejects.toThrow();
     await expect(call('batches.remove', profileId, id)).rejects.toThrow();
     await expect(call('batches.remove', id, 'neighbour')).rejects.toThrow();
     await expect(call('batches.clear', id)).rejects.toThrow();

@@ -1,4 +1,4 @@
-import { rm, stat } from 'node:fs/promises';
+import { mkdir, rm, stat } from 'node:fs/promises';
 import type { BatchProjection } from '../../shared/batch-detail.ts';
 import type { BatchHistoryEntry, BatchReserve, BatchSave } from '../../shared/ipc-contracts/batches.ts';
 import { log } from '../logger.ts';
@@ -20,6 +20,7 @@ export async function reserveRecords({ profileId, batchId, recordIds }: BatchRes
 /** Keeps an import, with its records where they are given. */
 export async function saveBatch({ entry, sourceFilePath, records }: BatchSave): Promise<BatchHistoryEntry> {
   const { id, profileId } = entry;
+  await mkdir(batchDir(profileId, id), { recursive: true });
   if (records) {
     await writeRecords(profileId, id, records);
     dropRecordIndexCache(profileId, id);

@@ -114,7 +114,9 @@ export class FollowedProfile {
     } catch (error) {
       log.warn('[entity-stream] applyEntityRewrites failed', error);
     }
-    void this.#forwarding.add(event, this.projections.project([...this.index.batchesForRecords(touched)]));
+    // An index with gaps would make records of the datasets look removed.
+    const changed = this.#isFilled ? [...this.index.batchesForRecords(touched)] : [];
+    void this.#forwarding.add(event, this.projections.project(changed));
     for (const { recordIDs } of event.data.entities) {
       for (const recordId of recordIDs) {
         if (recordId !== '' && !this.index.isRegistered(recordId)) this.#direct.add(recordId);
@@ -139,7 +141,7 @@ export class FollowedProfile {
     const isAborted = found.size === 0;
     if (isAborted) log.warn('[entity-stream] sweep aborted — every entityByRecord query errored');
     this.index.seed(found, startedAt);
-    if (failures === 0) this.#isFilled = true;
+    this.#isFilled ||= failures === 0;
 
     const turns = new Turns();
     for (const event of held) {
@@ -148,7 +150,7 @@ export class FollowedProfile {
       this.#apply(event);
     }
     this.#held = null;
-    if (isAborted) return;
+    if (isAborted || !this.#isFilled) return;
     await this.projections.project(this.index.batchIds());
     this.#flushSoon.ask();
     if (reason === 'reconnect' && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });

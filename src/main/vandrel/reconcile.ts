@@ -59,8 +59,10 @@ async function askForMany<Entity>(
   const ask = async (asked: readonly string[]) => {
     try {
       const variables = Object.fromEntries(asked.map((id, n) => [`id${n}`, id]));
-      type Answer = { [alias: string]: { entity: Entity | null } };
-      const answer = await httpQueryCore<Answer>(endpointUrl, document(asked.length), variables);
+      const send = () =>
+        httpQueryCore<{ [alias: string]: { entity: Entity | null } }>(endpointUrl, document(asked.length), variables);
+      // A connection that was kept open may close at the very moment it is used again.
+      const answer = await send().catch(send);
       for (const [n, id] of asked.entries()) found.set(id, answer[`a${n}`]?.entity ?? null);
     } catch (error) {
       onFailure(error, asked);
