@@ -6,6 +6,6 @@ import { appDataDir } from '../../src/main/app-data-dir.ts';
 export function runningEngines(profileId = ''): number[] {
   return execFileSync('ps', ['-A', '-o', 'pid=,args='], { encoding: 'utf8' })
     .split('\n')
-    .filter((line) => line.includes('vandrel-engine') && line.includes(join(appDataDir, 'profiles', profileId)))
+    .filter((line) => line.includes(join(appDataDir, 'profiles', profileId)))
     .map((line) => Number.parseInt(line, 10));
 }
