@@ -40,7 +40,7 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
   if (node.type === 'called') return calledMatcher(node, resolverAt, lists);
   const at = resolverAt(node.attributes.resolverID);
   const own = node.type === 'equal' ? ownAt(node) : at;
-  const missing = node.attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
+  const missing = missingFinding(node);
   if (node.type === 'different') {
     return (a, b) => {
       if (a[at]!.length === 0 || b[at]!.length === 0) return missing;
@@ -59,6 +59,9 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     return compare(textsA, textsB) ? SHARED : DIFFERENT;
   };
 }
+
+const missingFinding = ({ attributes }: MatcherNode) =>
+  attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
 
 /** Three letters stand in many texts by chance. */
 const standsIn = (values: readonly string[], texts: readonly string[]) =>
@@ -89,19 +92,20 @@ function calledMatcher(node: NodeOf<'called'>, resolverAt: (id: string) => numbe
   const { resolverID, surnameID, furtherID, unlessBothIn } = node.attributes;
   const [first, surname, further] = [resolverID, surnameID, furtherID].map(resolverAt) as [number, number, number];
   const rules = { initials: true, distinctWords: distinctWordsOf(unlessBothIn, lists) };
-  const isElsewhere = (names: readonly string[], other: Values) =>
-    shareText(names, other[surname]!) || shareText(names, other[further]!);
+  const vague = missingFinding(node);
+  const standsAt = (at: number, a: Values, b: Values) => shareText(a[first]!, b[at]!) || shareText(b[first]!, a[at]!);
   /** María José and María Carmen. */
   const areOthers = (namesA: readonly string[], namesB: readonly string[]) =>
     namesA.length > 0 && namesB.length > 0 && !areAlike(namesA, namesB, rules);
   return (a, b) => {
     const [namesA, namesB] = [a[first]!, b[first]!];
-    if (namesA.length === 0 || namesB.length === 0) return NOTHING_TO_COMPARE;
+    if (namesA.length === 0 || namesB.length === 0) return vague;
     const isAlike = areAlike(namesA, namesB, rules);
     if (isAlike && areOthers(a[further]!, b[further]!)) return DIFFERENT;
     // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.
     if (isAlike) return areAlike(a[surname]!, b[surname]!, {}) ? SHARED : NOTHING_TO_COMPARE;
-    return isElsewhere(namesA, b) || isElsewhere(namesB, a) ? NOTHING_TO_COMPARE : DIFFERENT;
+    if (standsAt(further, a, b)) return NOTHING_TO_COMPARE;
+    return standsAt(surname, a, b) ? vague : DIFFERENT;
   };
 }
 

@@ -34,6 +34,11 @@ it.each([
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
   ['half of a double name', 'Anna | Berger-Koch | 1980-03-14', 'Anna | Koch | 1980-03-14'],
   ['an abbreviated first name', 'Anna | Berger | 1980-03-14', 'A. | Berger | 1980-03-14'],
+  [
+    'a half of a double first name',
+    `Hans-Peter | Berger | 1950-03-14 ||| ${home}`,
+    `Peter | Berger | 1950-03-14 ||| ${home}`,
+  ],
   ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Koch | 1980-03-14 ||| ${home}`],
   [
     'the earlier surname in the mailbox',

@@ -14,12 +14,14 @@ export const normalizeName: TransformerType = {
     const surnames = new Set(lists.entries('surnames').map(plainText));
     const isListed = (name: string) => givenNames.has(plainText(name));
     const isNoSurname = (name: string) => isListed(name) && !surnames.has(plainText(name));
-    const isTelling = (word: string) => word.length > 2 && !particles.has(plainText(word));
+    const isNoParticle = (word: string) => !particles.has(plainText(word));
+    const isTelling = (word: string) => word.length > 2 && isNoParticle(word);
 
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const { given, family, isWhole, generation } = parse(firstName, lastName);
       const firstNames = given.slice(0, MAX_WORDS).map(oneWord);
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
+      const parts = given[0] === undefined ? [] : wordsOf(given[0]);
       const own = firstNames[0] === undefined ? NONE : spelledWord(firstNames[0]);
       const joined = isJoinedName(firstNames) ? spelledWord(firstNames.slice(0, 2).join('')) : NONE;
       const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...own.flatMap(formalNames)]);
@@ -32,10 +34,7 @@ export const normalizeName: TransformerType = {
         listed: lastNames.some(isNoSurname) ? NONE : withFormal.filter(isListed),
         called: isVague ? NONE : withFormal,
         further: distinct(
-          firstNames
-            .slice(1, MAX_WORDS)
-            .filter((word) => !particles.has(plainText(word)))
-            .flatMap(spelledWord),
+          [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(isNoParticle).flatMap(spelledWord),
         ),
         family: variants,
         full: isWhole ? pairsOfWords([...firstNames, ...lastNames].slice(0, MAX_WORDS)) : pairs(withFormal, variants),
@@ -92,7 +91,7 @@ interface MatchedName {
   listed: Texts;
   /** The given names, unless it is an initial or the nickname of several names: Chris tells neither Christian nor Christina. */
   called: Texts;
-  /** The given names behind the first: they tell María José from María Carmen. */
+  /** The other given names, and the parts of a double one: they tell María José from María Carmen. */
   further: Texts;
   family: Texts;
   full: Texts;
