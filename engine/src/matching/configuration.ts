@@ -1,11 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { z } from 'zod';
-
-/** A configuration that can't be used; the message names the file and the place in it. */
-export class ConfigurationError extends Error {
-  override readonly name = 'ConfigurationError';
-}
+import { ConfigurationError } from './needed-file.ts';
 
 const reference = z.object({ sourceID: z.string(), sourcePin: z.string().optional() });
 export type PinReference = z.infer<typeof reference>;
@@ -106,15 +101,6 @@ const configuration = z.object({
 export type Configuration = z.infer<typeof configuration>;
 
 type Place = readonly PropertyKey[];
-
-/** The text of a file that the engine can't start without. */
-export async function readNeededFile(file: string): Promise<string> {
-  try {
-    return await readFile(file, 'utf8');
-  } catch (cause) {
-    throw new ConfigurationError(`${basename(file)}: can't be read: ${(cause as Error).message}`, { cause });
-  }
-}
 
 /** Checks the form and that every id leads somewhere. Types and pins of transformers are checked when the graph is built. */
 export function parseConfiguration(text: string, file: string): Configuration {

@@ -1,12 +1,7 @@
-import {
-  type Configuration,
-  configurationError,
-  type MatcherNode,
-  parseConfiguration,
-  readNeededFile,
-} from './configuration.ts';
+import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
 import { countValues, keyOfMatcher, keyOfValues } from './consistency.ts';
 import { createMatcher, type Positions, shareText } from './matchers.ts';
+import { readNeededFile } from './needed-file.ts';
 import { createRecordIndex, type Limit } from './record-index.ts';
 import { listNames, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
