@@ -79,3 +79,11 @@ it.each([
 ])('reads the date "%s" as %j', (text, dates) => {
   expect(readingsOfDate(text)).toEqual(dates);
 });
+
+it('takes a few values from a cell that holds thousands', () => {
+  const names = Array.from({ length: 2000 }, (_, number) => `name${number}`);
+  const textsOf = (firstName: string) => people.values({ ...source, firstName, lastName: 'Berger' }).flat();
+  expect(textsOf(names.slice(0, 3).join('; '))).toContain('berger name2');
+  expect(textsOf(names.join('; ')).length).toBeLessThan(100);
+  expect(textsOf(names.join(' ')).length).toBeLessThan(100);
+});

@@ -1,16 +1,17 @@
 import type { Address } from '../../record.ts';
 import { fold, plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { distinct, MAX_LETTERS, NONE, type Texts, type TransformerType } from './transformer.ts';
+import { distinct, MAX_LETTERS, NONE, rememberLatest, type Texts, type TransformerType } from './transformer.ts';
 
 export const normalizeAddress: TransformerType = {
   inputs: ['street', 'houseNumber', 'postalCode', 'city'],
   outputs: ['street', 'houseNumber', 'postalCode', 'city', 'location'],
   create(lists) {
     const words = streetWords(lists);
+    const split = rememberLatest(splitStreet);
     return {
       readable([streetText], [houseNumberText], [postalCode], [cityText]) {
-        const { street, houseNumber } = splitStreet(streetText, houseNumberText);
+        const { street, houseNumber } = split(streetText, houseNumberText);
         const address: Address = {
           ...(street !== undefined && { street: words.writtenOut(capitalized(street)) }),
           ...(houseNumber !== undefined && { houseNumber }),
@@ -20,7 +21,7 @@ export const normalizeAddress: TransformerType = {
         return Object.keys(address).length > 0 ? { address } : {};
       },
       run([streetText], [houseNumberText], [postalCodeText], [cityText]) {
-        const parts = splitStreet(streetText, houseNumberText);
+        const parts = split(streetText, houseNumberText);
         const street = parts.street === undefined ? '' : words.folded(parts.street);
         const houseNumber = parts.houseNumber === undefined ? '' : foldedHouseNumber(parts.houseNumber);
         const postalCode = postalCodeText === undefined ? '' : foldedPostalCode(postalCodeText);

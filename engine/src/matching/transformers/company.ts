@@ -1,12 +1,13 @@
 import { fold, plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { distinct, MAX_LETTERS, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {
   inputs: ['default'],
   outputs: ['main', 'legalForm', 'key', 'spaced', 'words'],
   create(lists) {
-    const takeLegalForm = legalFormFinder(lists);
+    const findLegalForm = legalFormFinder(lists);
+    const takeLegalForm = rememberLatest((text) => findLegalForm(text!));
     const commonWords = new Set(lists.entries('company-words').map(fold));
     return {
       readable([text]) {
@@ -15,7 +16,10 @@ export const normalizeCompany: TransformerType = {
         return { companyName: nameText.toLowerCase(), ...(form !== undefined && { legalForm: form }) };
       },
       run(texts) {
-        const names = valuesOfCell(texts).map((text) => takeLegalForm(text.slice(0, 2 * MAX_LETTERS)));
+        const names = valuesOfCell(texts).map((text) => {
+          const { words, ...name } = takeLegalForm(text);
+          return { ...name, words: words.slice(0, MAX_WORDS) };
+        });
         const words = names.flatMap((name) => name.words.map(({ word }) => word));
         const tellingWords = words.filter((word) => !commonWords.has(word));
         const joined = (form: 'word' | 'spelled', separator: string) =>
@@ -31,6 +35,9 @@ export const normalizeCompany: TransformerType = {
     };
   },
 };
+
+/** No name has more; each one costs time with every comparison. */
+const MAX_WORDS = 24;
 
 const joiners = new Set(['and', 'und', 'et', 'the', 'en', 'og', 'och']);
 const isJoiner = (word: string, text: string, start: number, end: number) =>

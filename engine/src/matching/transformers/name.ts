@@ -1,13 +1,21 @@
 import { plainText, spellings } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { nameParser, onlyLetters } from './name-parser.ts';
-import { distinct, MAX_LETTERS, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
+import {
+  distinct,
+  MAX_LETTERS,
+  NONE,
+  rememberLatest,
+  type Texts,
+  type TransformerType,
+  valuesOfCell,
+} from './transformer.ts';
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
   outputs: ['firstName', 'lastName', 'own', 'given', 'listed', 'called', 'further', 'family', 'full', 'generation'],
   create(lists) {
-    const parse = nameParser(lists);
+    const parse = rememberLatest(nameParser(lists));
     const formalNames = formalNamesOf(lists);
     const particles = new Set(lists.entries('name-particles').map(plainText));
     const givenNames = new Set(lists.entries('given-names').map(plainText));

@@ -39,3 +39,14 @@ export function distinct(texts: readonly string[]): Texts {
   if (texts.length === 2) return texts[0] === texts[1] ? [texts[0]!] : texts;
   return [...new Set(texts)];
 }
+
+/** A record's readable copy and its values are asked for one after the other, and begin with the same reading of its text. */
+export function rememberLatest<Result>(
+  read: (a: string | undefined, b: string | undefined) => Result,
+): (a: string | undefined, b?: string | undefined) => Result {
+  let latest: { a: string | undefined; b: string | undefined; result: Result } | undefined;
+  return (a, b) => {
+    if (latest === undefined || latest.a !== a || latest.b !== b) latest = { a, b, result: read(a, b) };
+    return latest.result;
+  };
+}
