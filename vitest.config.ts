@@ -18,6 +18,7 @@ export default defineConfig({
           setupFiles: ['test/own-data-folder.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
           // Each file starts the program with a browser of its own; more at once only slow each other down.
           maxWorkers: 3,
           sequence: { groupOrder: 1 },

@@ -11,7 +11,8 @@ function run(command: string, ...args: string[]): void {
   const { status } = spawnSync(join(bin, command), args, {
     stdio: 'inherit',
     // The tools start with the first "node" there is, which has to be the one that the packages bring along.
-    env: { ...process.env, PATH: bin + delimiter + process.env.PATH },
+    // And the build before has made this process a production one, in which React can't be tested.
+    env: { ...process.env, PATH: bin + delimiter + process.env.PATH, NODE_ENV: 'test' },
     shell: process.platform === 'win32',
   });
   if (status !== 0) process.exit(status ?? 1);

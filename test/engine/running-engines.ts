@@ -4,7 +4,7 @@ import { appDataDir } from '../../src/main/app-data-dir.ts';
 
 /** The process ids of the engines on the folders of this test's profiles, or of those whose ids begin so. */
 export function runningEngines(profileId = ''): number[] {
-  return execFileSync('ps', ['-A', '-o', 'pid=,args='], { encoding: 'utf8' })
+  return execFileSync('ps', ['-A', '-ww', '-o', 'pid=,args='], { encoding: 'utf8' })
     .split('\n')
     .filter((line) => line.includes(join(appDataDir, 'profiles', profileId)))
     .map((line) => Number.parseInt(line, 10));
