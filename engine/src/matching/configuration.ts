@@ -57,6 +57,7 @@ const matcher = z.discriminatedUnion('type', [
       resolverID: z.string(),
       surnameID: z.string(),
       furtherID: z.string(),
+      possibleID: z.string().optional(),
       unlessBothIn: z.string().optional(),
       ...optional,
     }),
@@ -150,7 +151,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    for (const member of ['resolverID', 'textID', 'surnameID', 'furtherID'] as const) {
+    for (const member of ['resolverID', 'textID', 'surnameID', 'furtherID', 'possibleID'] as const) {
       const id = (attributes as Partial<Record<typeof member, string>>)[member];
       if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
     }

@@ -89,17 +89,27 @@ const areAlike = (namesA: readonly string[], namesB: readonly string[], rules: W
 
 /** Whether two records can be of people with one first name: in full, short, misspelt, or in another field. */
 function calledMatcher(node: NodeOf<'called'>, resolverAt: (id: string) => number, lists: ReferenceLists): Matcher {
-  const { resolverID, surnameID, furtherID, unlessBothIn } = node.attributes;
-  const [first, surname, further] = [resolverID, surnameID, furtherID].map(resolverAt) as [number, number, number];
+  const { resolverID, surnameID, furtherID, possibleID = resolverID, unlessBothIn } = node.attributes;
+  const [first, surname, further, possible] = [resolverID, surnameID, furtherID, possibleID].map(resolverAt) as [
+    number,
+    number,
+    number,
+    number,
+  ];
   const rules = { initials: true, distinctWords: distinctWordsOf(unlessBothIn, lists) };
   const vague = missingFinding(node);
-  const standsAt = (at: number, a: Values, b: Values) => shareText(a[first]!, b[at]!) || shareText(b[first]!, a[at]!);
+  const standsAt = (at: number, a: Values, b: Values, names = first) =>
+    shareText(a[names]!, b[at]!) || shareText(b[names]!, a[at]!);
   /** María José and María Carmen. */
   const areOthers = (namesA: readonly string[], namesB: readonly string[]) =>
     namesA.length > 0 && namesB.length > 0 && !areAlike(namesA, namesB, rules);
   return (a, b) => {
     const [namesA, namesB] = [a[first]!, b[first]!];
-    if (namesA.length === 0 || namesB.length === 0) return vague;
+    if (namesA.length === 0 || namesB.length === 0) {
+      // Max may be short for Maximilian or Maxim, but not for Monika.
+      const isOther = areOthers(a[possible]!, b[possible]!);
+      return isOther && ![further, surname].some((at) => standsAt(at, a, b, possible)) ? DIFFERENT : vague;
+    }
     const isAlike = areAlike(namesA, namesB, rules);
     if (isAlike && areOthers(a[further]!, b[further]!)) return DIFFERENT;
     // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.

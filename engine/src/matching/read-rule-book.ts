@@ -139,6 +139,9 @@ function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limi
 
 function resolversOf({ attributes }: MatcherNode): string[] {
   if ('features' in attributes) return attributes.features.map(({ resolverID }) => resolverID);
-  if ('surnameID' in attributes) return [attributes.resolverID, attributes.surnameID, attributes.furtherID];
+  if ('surnameID' in attributes) {
+    const { resolverID, surnameID, furtherID, possibleID } = attributes;
+    return [resolverID, surnameID, furtherID, ...(possibleID === undefined ? [] : [possibleID])];
+  }
   return [attributes.resolverID];
 }

@@ -21,6 +21,7 @@ export const listNames = [
   'countries',
   'street-words',
   'placeholders',
+  'shared-mailboxes',
 ] as const;
 export type ListName = (typeof listNames)[number];
 
