@@ -90,6 +90,7 @@ it.each([
     `María Carmen | García |||| ${home}`,
   ],
   ['brothers with a double name', `Jean-Pierre | Martin |||| ${home}`, `Jean-Paul | Martin |||| ${home}`],
+  ['colleagues at one mailbox', 'Michael | Berger || info@example.com', 'Michael | Koch || info@example.com'],
   [
     'people who gave no value',
     'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
@@ -104,6 +105,7 @@ it.each([
   ['a legal form in words', `Berg Bau GmbH || ${home}`, `Berg Bau Gesellschaft mit beschränkter Haftung || ${home}`],
   ['a company that moved', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Berg Bau GmbH | HRB 1234 | Ring 7, 50667 Köln'],
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
+  ['a short "and"', `Müller & Söhne GmbH & Co. KG || ${home}`, `Müller u. Söhne GmbH u. Co. KG || ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
   ['a number that lost its zero', 'Smith & Sons Ltd | 01234567', 'Smith and Sons Limited | 1234567'],
   ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
@@ -138,6 +140,8 @@ it('never lets one vague record bring two people together', () => {
   const marks = (record: RecordContent) => marksOf(people.values(record));
   const withM = merge(marks(family[0]!), marks(person(`M. | García | 2001-03-14 ||| ${home}`)));
   expect(fits(withM, marks(family[1]!))).toBe(false);
+  const withMax = merge(marks(person('M. | Berger ||| 030 1234567')), marks(person('Max | Berger ||| 030 1234567')));
+  expect(fits(withMax, marks(person('Monika | Berger ||| 030 1234567')))).toBe(false);
   const withChris = merge(marks(family[2]!), marks(person('Chris | Berger ||| 030 1234567')));
   expect(fits(withChris, marks(family[3]!))).toBe(false);
 });

@@ -40,8 +40,10 @@ export const normalizeCompany: TransformerType = {
 const MAX_WORDS = 24;
 
 const joiners = new Set(['and', 'und', 'et', 'the', 'en', 'og', 'och']);
-const isJoiner = (word: string, text: string, start: number, end: number) =>
-  word.length === 1 ? /^[eiy]$/.test(word) && text[start - 1] === ' ' && text[end] === ' ' : joiners.has(word);
+const isJoiner = (word: string, text: string, start: number) =>
+  word.length === 1
+    ? text[start - 1] === ' ' && /^(?:[eiuy]|u\.) /i.test(text.slice(start, start + 3))
+    : joiners.has(word);
 
 interface CompanyName {
   /** The name as written, without its legal form. */
@@ -103,7 +105,7 @@ function foldedWords(text: string): Word[] {
     const folded = fold(match[0]);
     const word = romanNumbers.get(folded) ?? folded;
     const end = match.index + match[0].length;
-    if (word === '' || isJoiner(word, text, match.index, end)) continue;
+    if (word === '' || isJoiner(word, text, match.index)) continue;
     const isLetter = word.length === 1 && !/\d/.test(word);
     const last = words.at(-1);
     if (isLetter && previousIsLetter && last !== undefined) {
