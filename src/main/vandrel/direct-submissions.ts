@@ -1,3 +1,4 @@
+import { Turns } from '../../shared/turns.ts';
 import { broadcast } from '../ipc/broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
@@ -59,7 +60,9 @@ export class DirectSubmissions {
       });
       const byId = new Map(records.map((record) => [record.id, record]));
       const groups = new Map<string, DirectGroup>();
+      const turns = new Turns();
       for (const recordId of recordIds) {
+        if (turns.isOver) await turns.next();
         const record = byId.get(recordId);
         if (!record || index.isRegistered(recordId)) continue;
         const ms = tsMillis(index.tsFor(recordId) ?? '') || Date.now();
