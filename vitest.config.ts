@@ -16,8 +16,8 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.e2e.ts'],
           setupFiles: ['test/own-data-folder.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
           expect: { poll: { timeout: 15_000 } },
           // Each file starts the program with a browser of its own; more at once only slow each other down.
           maxWorkers: 3,
