@@ -11,5 +11,8 @@ export default defineConfig({
     emptyOutDir: true,
     // The page's security policy admits no data: addresses for scripts and fonts.
     assetsInlineLimit: 0,
+    chunkSizeWarningLimit: 2000, // the build tells what counts: the scripts of the start, packed
+    // What the start needs comes in one file, however many pages share parts of it: each file costs a trip.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
   },
 });

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, wri
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { InlineConfig } from 'vite';
+import { startScripts } from './start-scripts.ts';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
@@ -89,6 +90,7 @@ const pageStep: Step = {
   run: async () => {
     const { build } = await import('vite');
     await build({ root: join(root, 'src/renderer'), configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+    console.log(startScripts(join(root, 'dist/page')));
   },
 };
 
