@@ -4,12 +4,15 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-export interface Benchmark {
+export type Benchmark = {
   name: string;
   /** Left out for a figure that only stands there for comparison. */
   limitMs?: number;
-  run: () => unknown;
-}
+} & (
+  | { run: () => unknown }
+  /** Keeps the time itself, of a part of something that takes seconds. */
+  | { measureMs: () => Promise<number> }
+);
 
 /**
  * What a bench file exports as `benchmarks`. As a generator it can prepare before the first measurement and clean up
@@ -17,18 +20,20 @@ export interface Benchmark {
  */
 export type Benchmarks = () => Iterable<Benchmark> | AsyncIterable<Benchmark>;
 
-const WARM_UPS = 3;
-const RUNS = 11;
-
-async function medianMs(run: Benchmark['run']): Promise<number> {
+async function medianMs(measureMs: () => Promise<number>, { warmUps, runs }: { warmUps: number; runs: number }) {
   const times: number[] = [];
-  for (let i = -WARM_UPS; i < RUNS; i++) {
-    const start = performance.now();
-    await run();
-    if (i >= 0) times.push(performance.now() - start);
+  for (let i = -warmUps; i < runs; i++) {
+    const ms = await measureMs();
+    if (i >= 0) times.push(ms);
   }
-  return times.sort((a, b) => a - b)[(RUNS - 1) / 2]!;
+  return times.sort((a, b) => a - b)[(runs - 1) / 2]!;
 }
+
+const timed = (run: () => unknown) => async () => {
+  const start = performance.now();
+  await run();
+  return performance.now() - start;
+};
 
 const folder = join(import.meta.dirname, '..', 'bench');
 const wanted = process.argv[2] ?? '';
@@ -38,8 +43,12 @@ if (files.length === 0) console.log(`No benchmark has "${wanted}" in its file na
 for (const file of files.sort()) {
   console.log(`\n${file.replace('.bench.ts', '')}`);
   const module: { benchmarks: Benchmarks } = await import(pathToFileURL(join(folder, file)).href);
-  for await (const { name, limitMs, run } of module.benchmarks()) {
-    const ms = await medianMs(run);
+  for await (const benchmark of module.benchmarks()) {
+    const { name, limitMs } = benchmark;
+    const ms =
+      'run' in benchmark
+        ? await medianMs(timed(benchmark.run), { warmUps: 3, runs: 11 })
+        : await medianMs(benchmark.measureMs, { warmUps: 0, runs: 5 });
     const limit = limitMs === undefined ? '' : `   at most ${String(limitMs).padStart(5)} ms`;
     const isTooSlow = limitMs !== undefined && ms > limitMs;
     console.log(`  ${name.padEnd(60)}${ms.toFixed(1).padStart(9)} ms${limit}${isTooSlow ? '   TOO SLOW' : ''}`);

@@ -52,6 +52,8 @@ const [task, ...args] = process.argv.slice(2);
 const child = spawn(node, [join(root, 'scripts', `${task.replace(':', '-')}.ts`), ...args], {
   cwd: root,
   stdio: 'inherit',
+  // Node.js keeps what it compiled, which saves a good part of each start.
+  env: { NODE_COMPILE_CACHE: join(root, '.cache', 'node'), ...process.env },
 });
 // Whoever ends this process means the program.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));

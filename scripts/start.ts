@@ -4,6 +4,8 @@ import { build, root } from './build.ts';
 
 process.chdir(root);
 ensureBrowser();
-await build('production');
+// `npm start e2e` opens the debugging port that tests and benchmarks need.
+const mode = process.argv[2] === 'e2e' ? 'e2e' : 'production';
+await build(mode);
 if (!hasDisplay()) console.log('There is no display: Vandrel Amblet runs without a visible window. Ctrl+C ends it.');
-await import('../dist/production/main.js' as string);
+await import(`../dist/${mode}/main.js`);

@@ -8,7 +8,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 // What pages have on their window.
 import type {} from '../../src/renderer/lib/bridge.ts';
 
-const mainFile = join(import.meta.dirname, '..', '..', 'dist', 'e2e', 'main.js');
+export const mainFile = join(import.meta.dirname, '..', '..', 'dist', 'e2e', 'main.js');
 
 /** The built program, with its real window, as a user has it; only the debugging port is added. */
 export class Program {
@@ -37,10 +37,18 @@ export class Program {
   }
 
   /** Headless, unless a test needs a real screen. */
-  static async start({ userData = newUserData(), env = {} }: { userData?: string; env?: NodeJS.ProcessEnv } = {}) {
+  static async start({
+    userData = newUserData(),
+    env = {},
+    command = [process.execPath, mainFile],
+  }: {
+    userData?: string;
+    env?: NodeJS.ProcessEnv;
+    command?: string[];
+  } = {}) {
     const output: string[] = [];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...withoutScreen } = process.env;
-    const child = spawn(process.execPath, [mainFile], {
+    const child = spawn(command[0]!, command.slice(1), {
       env: { ...withoutScreen, VANDREL_USER_DATA: userData, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
     });

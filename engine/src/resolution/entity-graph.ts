@@ -14,10 +14,7 @@ export interface Member {
 }
 
 export interface Entity {
-  /**
-   * Tells the index how many entities hold a value. The parts of one that fell apart count as one: a value that they
-   * share is no less telling for it, and is what brings them together again.
-   */
+  /** Tells entities apart while they have no id yet. */
   readonly number: number;
   /** Empty until the change that made it is settled, since most entities of a new record never see its end. */
   id: string;
@@ -159,7 +156,7 @@ export class EntityGraph {
     if (parts.length < 2) return;
     entity.members = [];
     entity.marks = null;
-    for (const part of parts) this.#newEntity(part, entity.number);
+    for (const part of parts) this.#newEntity(part);
   }
 
   /** What has changed since the last `settle`. */
@@ -221,15 +218,15 @@ export class EntityGraph {
     b.links.push(a);
   }
 
-  #newEntity(members: Member[], number?: number): Entity {
-    const entity = this.#emptyEntity('', number);
+  #newEntity(members: Member[]): Entity {
+    const entity = this.#emptyEntity('');
     this.#change.made.push(entity);
     for (const member of members) this.#move(member, entity);
     return entity;
   }
 
-  #emptyEntity(id: string, number = this.#entityCount++): Entity {
-    return { number, id, members: [], marks: null, lockedBy: null };
+  #emptyEntity(id: string): Entity {
+    return { number: this.#entityCount++, id, members: [], marks: null, lockedBy: null };
   }
 
   #move(member: Member, to: Entity | null, { isListed = true } = {}): void {
