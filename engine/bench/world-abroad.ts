@@ -315,9 +315,11 @@ const withoutAccents = (text: string) =>
 
 function writtenHome(home: Home, random: Random): NonNullable<Draft['record']['address']> {
   const { country, city, postalCode } = home;
-  const street = random.chance(0.4)
-    ? shortWords.reduce((text, [word, short]) => text.replace(word, short), home.street)
-    : home.street;
+  const street = random.chance(0.03)
+    ? withTypingError(home.street, random)
+    : random.chance(0.4)
+      ? shortWords.reduce((text, [word, short]) => text.replace(word, short), home.street)
+      : home.street;
   const flat = random.chance(0.7) ? home.flat : '';
   const place = {
     city: random.chance(0.25) ? withoutAccents(city) : city,
@@ -481,7 +483,8 @@ function personDraft(person: Person, random: Random): Draft {
   }
   if (chance(0.5)) {
     record.email = chance(0.2) ? person.mailbox.toUpperCase() : person.mailbox;
-    facts.push('mailbox');
+    if (chance(0.03)) record.email = withTypingError(person.mailbox, random);
+    else facts.push('mailbox');
   }
   if (chance(0.55)) {
     const isMobile = chance(0.6);

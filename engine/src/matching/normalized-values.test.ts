@@ -66,6 +66,13 @@ it.each([
   });
 });
 
+it('shows a registration number without blanks and signs, but with all letters', () => {
+  const registrationNumber = 'Amtsgericht Köln, HRB 12 345';
+  expect(companies.normalized({ ...source, registrationNumber })).toEqual({
+    registrationNumber: 'AMTSGERICHTKÖLNHRB12345',
+  });
+});
+
 it.each([
   ['1980-03-14T00:00:00Z', ['1980-03-14']],
   ['19800314', ['1980-03-14']],

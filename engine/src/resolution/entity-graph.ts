@@ -14,7 +14,10 @@ export interface Member {
 }
 
 export interface Entity {
-  /** Tells entities apart while they have no id yet. */
+  /**
+   * Tells the index how many entities hold a value. The parts of one that fell apart count as one: a value that they
+   * share is no less telling for it, and is what brings them together again.
+   */
   readonly number: number;
   /** Empty until the change that made it is settled, since most entities of a new record never see its end. */
   id: string;
@@ -156,7 +159,7 @@ export class EntityGraph {
     if (parts.length < 2) return;
     entity.members = [];
     entity.marks = null;
-    for (const part of parts) this.#newEntity(part);
+    for (const part of parts) this.#newEntity(part, entity.number);
   }
 
   /** What has changed since the last `settle`. */
@@ -218,15 +221,15 @@ export class EntityGraph {
     b.links.push(a);
   }
 
-  #newEntity(members: Member[]): Entity {
-    const entity = this.#emptyEntity('');
+  #newEntity(members: Member[], number?: number): Entity {
+    const entity = this.#emptyEntity('', number);
     this.#change.made.push(entity);
     for (const member of members) this.#move(member, entity);
     return entity;
   }
 
-  #emptyEntity(id: string): Entity {
-    return { number: this.#entityCount++, id, members: [], marks: null, lockedBy: null };
+  #emptyEntity(id: string, number = this.#entityCount++): Entity {
+    return { number, id, members: [], marks: null, lockedBy: null };
   }
 
   #move(member: Member, to: Entity | null, { isListed = true } = {}): void {

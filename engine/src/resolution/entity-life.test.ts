@@ -91,6 +91,14 @@ it('finds the joins that a removed record stood in the way of', async () => {
   expect(test.groups('b')).toEqual([['b', 'c', 'd']]);
 });
 
+it('keeps a large entity together when the records go that all others are linked with', async () => {
+  const ids = Array.from({ length: 40 }, (_, number) => `r${number}`);
+  await test.send(...ids.map((id) => person(id, { email })));
+  await test.engine.disassemble(ids.slice(0, 9), {});
+  await test.assembled();
+  expect(test.groups(...ids.slice(9))).toEqual([ids.slice(9)]);
+});
+
 describe('records that were submitted together', () => {
   beforeEach(async () => {
     await test.engine.submit(['Anna', 'Bruno', 'Carla'].map((firstName) => person(firstName, { firstName })));

@@ -69,6 +69,13 @@ it.each<[string, number, Call]>([
   expect((await send(call)).status).toBe(status);
 });
 
+it('lets web sites open no WebSocket either', async () => {
+  const upgrade = { method: 'GET', headers: { Connection: 'Upgrade', Upgrade: 'websocket' } };
+  const ofSite = { ...upgrade, headers: { ...upgrade.headers, Origin: 'https://evil.example' } };
+  expect((await send(ofSite)).status).toBe(403);
+  expect((await send({ ...upgrade, path: '/' })).status).toBe(404);
+});
+
 it('tells browsers what the page may send', async () => {
   const answer = await send({
     method: 'OPTIONS',

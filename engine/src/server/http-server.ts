@@ -5,6 +5,8 @@ import { callerRules } from './callers.ts';
 
 export const MAX_BODY = 10 * 1024 * 1024;
 const PATH = '/graphql';
+/** Browsers open connections before they need them, and keep them for the next request. */
+const IDLE_MS = 75_000;
 
 /** In these words on every system: callers look for them to try another port. */
 const bindFailures: Record<string, string> = {
@@ -69,7 +71,10 @@ export async function startHttpServer(port: number, { answer, upgrade }: Handler
     await Promise.all(servers.map((server) => new Promise((resolve) => server.close(resolve))));
   };
   for (const address of ['127.0.0.1', '::1']) {
-    const server = createServer({ keepAliveTimeout: 75_000 }, handle).on('upgrade', handleUpgrade);
+    const server = createServer({ keepAliveTimeout: IDLE_MS, headersTimeout: IDLE_MS }, handle).on(
+      'upgrade',
+      handleUpgrade,
+    );
     try {
       await listen(server, port, address);
       servers.push(server);

@@ -4,7 +4,7 @@ import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
-import { isReconciled, readReconciledMap, readStoredRecords } from './batch-files.ts';
+import { isReconciled, readReconciledMap, readStoredRecords, storedRecords } from './batch-files.ts';
 
 // What is shown and exported of datasets comes from their files alone: it is there while no engine runs.
 
@@ -24,10 +24,16 @@ export function getRecordIndex(profileId: string, batchId: string): Promise<Map<
   recordIndexCache.set(profileId, ofProfile);
   let records = ofProfile.get(batchId);
   if (!records) {
-    records = readStoredRecords(profileId, batchId).then((all) => new Map(all.map((record) => [record.id, record])));
+    records = readRecordsById(profileId, batchId);
     ofProfile.set(batchId, records);
     records.catch(() => dropRecordIndexCache(profileId, batchId));
   }
+  return records;
+}
+
+async function readRecordsById(profileId: string, batchId: string): Promise<Map<string, StoredRecord>> {
+  const records = new Map<string, StoredRecord>();
+  for await (const part of storedRecords(profileId, batchId)) for (const record of part) records.set(record.id, record);
   return records;
 }
 
@@ -122,9 +128,8 @@ export async function loadEntityRecords(profileId: string, entityIds: readonly s
   if (wanted.size === 0) return {};
   const found = new Map<string, Map<string, StoredRecord>>();
   for (const { id: batchId } of persistence.listBatches(profileId)) {
-    const entityByRecord = [...(await readReconciledMap(profileId, batchId))].filter(([, entity]) =>
-      wanted.has(entity),
-    );
+    const recordToEntity = await readReconciledMap(profileId, batchId);
+    const entityByRecord = [...recordToEntity.entries().filter(([, entityId]) => wanted.has(entityId))];
     if (entityByRecord.length === 0) continue;
     const stored = await getRecordIndex(profileId, batchId);
     for (const [recordId, entityId] of entityByRecord) {

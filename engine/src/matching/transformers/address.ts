@@ -5,7 +5,7 @@ import { distinct, MAX_LETTERS, NONE, rememberLatest, type Texts, type Transform
 
 export const normalizeAddress: TransformerType = {
   inputs: ['street', 'houseNumber', 'postalCode', 'city'],
-  outputs: ['street', 'houseNumber', 'postalCode', 'city', 'location'],
+  outputs: ['street', 'houseNumber', 'postalCode', 'city', 'location', 'door'],
   create(lists) {
     const words = streetWords(lists);
     const split = rememberLatest(splitStreet);
@@ -32,7 +32,9 @@ export const normalizeAddress: TransformerType = {
           houses.push(`${words.folded(parts.other.street)} ${foldedHouseNumber(parts.other.houseNumber)}`);
         const location = street === '' ? NONE : houses.flatMap((house) => places.map((place) => `${house} ${place}`));
         const one = (text: string) => (text === '' ? NONE : [text]);
-        return [one(street), one(houseNumber), one(postalCode), cities, location];
+        // What is left of an address whose street is misspelt.
+        const door = houseNumber === '' ? NONE : places.map((place) => `${houseNumber} ${place}`);
+        return [one(street), one(houseNumber), one(postalCode), cities, location, door];
       },
     };
   },

@@ -16,7 +16,7 @@ export const normalizeRegister: TransformerType = {
 };
 
 const numbersOf = (texts: Texts) =>
-  valuesOfCell(texts).flatMap((text) => text.toUpperCase().replace(/[^A-Z0-9]+/g, '') || []);
+  valuesOfCell(texts).flatMap((text) => text.toUpperCase().replace(/[^\p{L}\p{N}]+/gu, '') || []);
 
 const vatNumber =
   /^(?:AT|BE|BG|CY|CZ|DE|DK|EE|EL|ES|FI|FR|GB|HR|HU|IE|IT|LT|LU|LV|MT|NL|PL|PT|RO|SE|SI|SK)(?=[A-Z]{0,2}\d{7})/;
