@@ -7,13 +7,13 @@ import { StoreError } from './resolution/store.ts';
 import { readCommandLine } from './server/command-line.ts';
 import { withoutValues } from './server/log.ts';
 import { watchParent } from './server/parent-watch.ts';
-import { Server } from './server/server.ts';
+import type { Server } from './server/server.ts';
 
 /** Callers kill an engine that has not ended 5 s after its signal, and expect it to take one. */
 const MAX_END_MS = 900;
 
-/** From the command line to the last commit. `program` is the module that runs in either thread. */
-export async function runEngine(program: URL): Promise<void> {
+/** From the command line to the last commit. */
+export async function runEngine(server: Server): Promise<void> {
   // Nobody may be reading any more: records matter more than last words.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   process.on('uncaughtException', (error) => fail(error, 1));
@@ -25,7 +25,6 @@ export async function runEngine(program: URL): Promise<void> {
     exitCode: 2,
     hint: '\nusage: vandrel-person PORT CONFIG DATA OTHERS',
   });
-  const server = new Server(program, (error) => fail(error, 1));
   const ruleBook = await attempt(() => readRuleBook(commandLine.configFile, commandLine.referenceLists), {
     exitCode: 2,
   });

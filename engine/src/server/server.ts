@@ -4,16 +4,15 @@ import { type Engine, EngineError } from '../engine.ts';
 import { answerCalls } from './engine-calls.ts';
 import type { ListenRefusal, ServerSettings } from './server-thread.ts';
 
-/** The thread that serves the engine. It starts up while the rules are read and the store is opened. */
+/** The thread that serves the engine. A failure in it ends the process like any other that nobody catches. */
 export class Server {
   readonly #calls = new MessageChannel();
   readonly #thread: Worker;
 
   /** `program` is the module that runs in either thread. */
-  constructor(program: URL, onFailure: (error: unknown) => void) {
+  constructor(program: URL) {
     const calls = this.#calls.port1;
     this.#thread = new Worker(program, { workerData: { calls }, transferList: [calls] });
-    this.#thread.on('error', onFailure);
   }
 
   async listen(engine: Engine, settings: ServerSettings): Promise<void> {
