@@ -151,3 +151,10 @@ it('never lets one vague record bring two people together', () => {
   const withChris = merge(marks(family[2]!), marks(person('Chris | Berger ||| 030 1234567')));
   expect(fits(withChris, marks(family[3]!))).toBe(false);
 });
+
+it('takes the number that three colleagues share for no one’s own', () => {
+  const colleagues = ['Anna | Berger', 'Bernd | Vogt', 'Clara | Jung', 'Anna | Koch'];
+  const index = people.createIndex((handle) => handle);
+  for (const [handle, name] of colleagues.entries()) index.add(handle, people.values(person(`${name} ||| 089 50000`)));
+  expect(index.partnersOf(3).size).toBe(0);
+});
