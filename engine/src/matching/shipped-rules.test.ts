@@ -40,7 +40,7 @@ it.each([
     `Hans-Peter | Berger | 1950-03-14 ||| ${home}`,
     `Peter | Berger | 1950-03-14 ||| ${home}`,
   ],
-  ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Koch | 1980-03-14 ||| ${home}`],
+  ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Hartmann | 1980-03-14 ||| ${home}`],
   [
     'the earlier surname in the mailbox',
     'Anna | Berger | 1980-03-14',
