@@ -9,6 +9,9 @@ import { ValueIndex } from './value-index.ts';
 /** When linking, older records of a very common value are left to the entity that the newer ones are in. */
 const NEWEST = 512;
 
+/** So many links with one entity say all that can be said, even if it has thousands of records. */
+const ENOUGH = 64;
+
 export interface IndexPlan {
   linkRules: RuleSet;
   searchRules: ReadonlyMap<string, RuleSet>;
@@ -133,6 +136,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const applicable = linkRules.rulesFor(values);
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);
+      const linksWith = new Map<number, number>();
       for (const resolvers of plan.linkKeys) {
         const at = mostTelling(resolvers, values);
         if (at === undefined) continue;
@@ -142,8 +146,13 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
             const other = handles[place]!;
             if (seen.has(other)) continue;
             seen.add(other);
+            const entity = handles.length > ENOUGH ? entityOf(other) : undefined;
+            const links = entity === undefined ? 0 : (linksWith.get(entity) ?? 0);
+            if (links >= ENOUGH) continue;
             const rules = linkRules.between(values, records[other]!, applicable);
-            if (rules.length > 0) partners.set(other, rules);
+            if (rules.length === 0) continue;
+            partners.set(other, rules);
+            if (entity !== undefined) linksWith.set(entity, links + 1);
           }
         }
       }

@@ -42,12 +42,20 @@ export async function readReferenceLists(folder: string): Promise<ReferenceLists
   };
 }
 
+const letterOrDigit = /[\p{L}\p{N}]/u;
+const sign = /[^\p{L}\p{N} ]/u;
+
 /** Tells texts that stand for no value: "n/a", "-". */
 export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
-  const placeholders = new Set(lists.entries('placeholders').map(plainText));
+  const placeholders = new Set(
+    lists.entries('placeholders').flatMap((entry) => [plainText(entry), entry.toLowerCase()]),
+  );
+  const longest = Math.max(...lists.entries('placeholders').map((entry) => entry.length));
+  // Every field of every record is asked, and nearly all hold a value.
   return (text) => {
-    const plain = plainText(text);
-    return plain === '' || placeholders.has(plain);
+    if (!letterOrDigit.test(text)) return true;
+    if (text.length > longest) return false;
+    return placeholders.has(sign.test(text) ? plainText(text) : text.toLowerCase());
   };
 }
 

@@ -144,10 +144,10 @@ export function compileTransformers(
 /** Gives the text of a field as delivered; texts that stand for none ("n/a") are none. */
 function fieldReader(path: string, lists: ReferenceLists): NodeFunction {
   const isPlaceholder = placeholderTest(lists);
-  const parts = path.split('.');
+  const [member, part] = path.split('.') as [keyof Content, string?];
   return (content) => {
-    let value: unknown = content;
-    for (const part of parts) value = (value as Record<string, unknown> | undefined)?.[part];
+    const whole: unknown = content[member];
+    const value = part === undefined ? whole : (whole as Record<string, unknown> | undefined)?.[part];
     if (value === undefined || value === null) return [NONE];
     const text = String(value).trim();
     return [isPlaceholder(text) ? NONE : [text]];
