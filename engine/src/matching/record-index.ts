@@ -165,15 +165,14 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const ruleSet = searchRules.get(ruleSetName);
       if (!ruleSet) return null;
       const search = withAll(plan.valuesOfSearch(parameters));
+      const rules = ruleSet.rulesFor(search);
       const rulesByRecord = new Map<Handle, readonly string[]>();
-      const seen = new Set<Handle>();
-      const applicable = ruleSet.rulesFor(search);
-      for (const { lookup } of applicable) {
-        for (const handle of found(lookup, search)) {
-          if (seen.has(handle)) continue;
-          seen.add(handle);
-          const rules = ruleSet.between(search, records[handle]!, applicable);
-          if (rules.length > 0) rulesByRecord.set(handle, rules);
+      // Each rule is asked about what it finds itself, the others about its hits: a common surname finds thousands.
+      for (const rule of rules) {
+        for (const handle of found(rule.lookup, search)) {
+          const record = records[handle]!;
+          if (rulesByRecord.has(handle) || !ruleSet.holds(rule, search, record)) continue;
+          rulesByRecord.set(handle, ruleSet.between(search, record, rules));
         }
       }
       const recordsOf = (handles: readonly Handle[]) => handles.map((handle) => records[handle]!);

@@ -23,7 +23,6 @@ export class RuleSet {
   readonly rules: readonly Rule[];
   readonly #matchers: readonly Matcher[];
   readonly #findings: (Finding | undefined)[];
-  readonly #none = new RuleCombination([]);
 
   constructor(
     ruleIDs: readonly string[],
@@ -54,9 +53,20 @@ export class RuleSet {
   /** In the order of the set. Equal lists are one array, since an entity's pairs mostly hold by the same rules. */
   between(a: Values, b: Values, rules: readonly Rule[] = this.rules): readonly string[] {
     this.#findings.fill(undefined);
-    let combination = this.#none;
+    let combination = NO_RULES;
     for (const rule of rules) if (this.#holds(rule, a, b)) combination = combination.and(rule.id);
     return combination.ruleIDs;
+  }
+
+  /** For a single rule, where remembering what its matchers found would serve no other. */
+  holds({ matchers }: Rule, a: Values, b: Values): boolean {
+    let isShared = false;
+    for (const at of matchers) {
+      const finding = this.#matchers[at]!(a, b);
+      if (finding === DIFFERENT) return false;
+      if (finding === SHARED) isShared = true;
+    }
+    return isShared;
   }
 
   #holds(rule: Rule, a: Values, b: Values): boolean {
@@ -88,6 +98,8 @@ class RuleCombination {
     return combination;
   }
 }
+
+const NO_RULES = new RuleCombination([]);
 
 function neededValues(matchers: readonly MatcherNode[], { resolverAt, ownAt }: Positions): number[] {
   return matchers.flatMap((node) => {
