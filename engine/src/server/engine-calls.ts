@@ -52,8 +52,12 @@ export function engineClient(port: MessagePort): EngineClient {
   };
 }
 
-/** Carries out what an `engineClient` at the other end of the port calls, once the records are loaded. */
-export function answerCalls(engine: Engine, port: MessagePort): void {
+/**
+ * Carries out what an `engineClient` at the other end of the port calls, once the records are loaded. Gives the way to
+ * refuse all further calls: the engine is about to close.
+ */
+export function answerCalls(engine: Engine, port: MessagePort): () => void {
+  let isClosing = false;
   // After everyone who waited for the same commit has gone on.
   const send = inBatches<Answer>(port, process.nextTick);
   const subscriptions = new Map<number, () => void>();
@@ -61,6 +65,7 @@ export function answerCalls(engine: Engine, port: MessagePort): void {
   async function carryOut({ id, method, args }: Call): Promise<void> {
     try {
       await engine.loaded;
+      if (isClosing) throw new EngineError('the engine is closing');
       if (method === 'subscribe') {
         subscriptions.set(
           id,
@@ -82,6 +87,9 @@ export function answerCalls(engine: Engine, port: MessagePort): void {
   port.on('message', (calls: Call[]) => {
     for (const call of calls) void carryOut(call);
   });
+  return () => {
+    isClosing = true;
+  };
 }
 
 /** One message costs as much as copying several records. */

@@ -8,6 +8,7 @@ import type { ListenRefusal, ServerSettings } from './server-thread.ts';
 export class Server {
   readonly #calls = new MessageChannel();
   readonly #thread: Worker;
+  #refuseCalls = () => {};
 
   /** `program` is the module that runs in either thread. */
   constructor(program: URL) {
@@ -16,7 +17,7 @@ export class Server {
   }
 
   async listen(engine: Engine, settings: ServerSettings): Promise<void> {
-    answerCalls(engine, this.#calls.port2);
+    this.#refuseCalls = answerCalls(engine, this.#calls.port2);
     this.#thread.postMessage(settings);
     const [refusal] = (await once(this.#thread, 'message')) as [ListenRefusal];
     if (refusal !== null) throw new EngineError(refusal);
@@ -24,6 +25,7 @@ export class Server {
 
   /** Refuses new requests and settles when those under way are answered. */
   async close(): Promise<void> {
+    this.#refuseCalls();
     this.#thread.postMessage('close');
     await once(this.#thread, 'exit');
   }
