@@ -48,6 +48,7 @@ it('finds the newest and the first record', () => {
   expect(insights.newest({ field: 'phone' })).toBeNull();
   expect(insights.first({})?.id).toBe('1');
   expect(insights.first({ sort: [{ field: 'firstName', descending: true }] })?.id).toBe('3');
+  expect(insights.first({ sort: [{ field: 'recordedAt', descending: true }] })?.id).toBe('4');
   expect(insights.first({ sort: [{ field: 'email' }, { field: 'firstName' }] })?.id).toBe('2');
 });
 

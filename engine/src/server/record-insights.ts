@@ -31,7 +31,7 @@ export class RecordInsights {
       total++;
     }
     return [...counts]
-      .sort(([a, countA], [b, countB]) => countB - countA || compareTexts(a, b))
+      .sort(([a, countA], [b, countB]) => countB - countA || compare(a, b))
       .slice(0, numberBetween(top, { ifAbsent: Infinity, min: 1, max: Infinity }, 'top'))
       .map(([value, frequency]) => ({ value, frequency, percentage: (100 * frequency) / total }));
   }
@@ -49,7 +49,7 @@ export class RecordInsights {
     for (const [index, { field }] of (sort ?? []).entries()) this.#check(field, `sort[${index}].field`);
     const byCriteria = (a: RecordView, b: RecordView) => {
       for (const { field, descending } of sort ?? []) {
-        const order = compareValues(readableValue(a, field), readableValue(b, field), descending === true);
+        const order = compareValues(sortedValue(a, field), sortedValue(b, field), descending === true);
         if (order !== 0) return order;
       }
       return 0;
@@ -94,17 +94,25 @@ function valueAt(source: object, path: string): string | undefined {
   return value == null ? undefined : String(value);
 }
 
+/** Times of two zones and numbers don't sort as texts. */
+function sortedValue(record: RecordView, field: string): string | number | undefined {
+  const value = readableValue(record, field);
+  if (value === undefined) return undefined;
+  if (field === 'recordedAt') return timeOf(record);
+  return /^address\.(?:lat|lng)$/.test(field) ? Number(value) : value;
+}
+
 function timeOf(record: RecordView): number {
   // Dates know no leap seconds.
   return record.recordedAt === undefined ? -Infinity : Date.parse(record.recordedAt.replace(':60', ':59'));
 }
 
 /** Records without a value come last in either direction. */
-function compareValues(a: string | undefined, b: string | undefined, descending: boolean): number {
+function compareValues(a: string | number | undefined, b: string | number | undefined, descending: boolean): number {
   if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined);
-  return descending ? compareTexts(b, a) : compareTexts(a, b);
+  return descending ? compare(b, a) : compare(a, b);
 }
 
-function compareTexts(a: string, b: string): number {
+function compare(a: string | number, b: string | number): number {
   return a < b ? -1 : a > b ? 1 : 0;
 }
