@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { freePort } from '../../test/running-engine.ts';
 import { type HttpServer, MAX_BODY, startHttpServer } from './http-server.ts';
@@ -74,6 +75,17 @@ it('lets web sites open no WebSocket either', async () => {
   const ofSite = { ...upgrade, headers: { ...upgrade.headers, Origin: 'https://evil.example' } };
   expect((await send(ofSite)).status).toBe(403);
   expect((await send({ ...upgrade, path: '/' })).status).toBe(404);
+});
+
+it('survives callers who are gone before their WebSocket is refused', async () => {
+  for (let count = 0; count < 50; count++) {
+    const socket = connect(port, '127.0.0.1').on('error', () => {});
+    await once(socket, 'connect');
+    const request = `GET / HTTP/1.1\r\nHost: localhost:${port}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`;
+    socket.write(request, () => socket.resetAndDestroy());
+    await once(socket, 'close');
+  }
+  expect((await send({})).status).toBe(200);
 });
 
 it('tells browsers what the page may send', async () => {

@@ -61,8 +61,11 @@ export async function startHttpServer(port: number, { answer, upgrade }: Handler
       : pathOf(request) !== PATH
         ? '404 Not Found'
         : '';
-    if (status) socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
-    else upgrade(request, socket, head);
+    if (status) {
+      // From here on nobody else looks after the socket: a caller who has gone would end the process.
+      socket.on('error', () => {}).once('finish', () => socket.destroy());
+      socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`);
+    } else upgrade(request, socket, head);
   }
 
   const servers: Server[] = [];
