@@ -39,7 +39,8 @@ try {
 async function serve(url: URL): Promise<ServedResource> {
   if (url.protocol === 'avatar:') return serveAvatar(url.href);
   if (url.pathname.startsWith('/.dud/')) return serveTile(url.href.replace(`${url.origin}/.dud/`, 'dud://'));
-  return url.pathname === '/' ? pageDocument(persistence.getTheme()) : pageFile(url.pathname);
+  if (url.pathname === '/') return pageDocument({ theme: persistence.getTheme(), language: mainLanguage() });
+  return pageFile(url.pathname);
 }
 
 const registry = new HandlerRegistry();

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
+import type { Locale } from '../shared/i18n/index.ts';
 import type { ThemePreference } from '../shared/ipc-contracts/preferences.ts';
 import { pageDir } from './program-files.ts';
 import type { ServedResource } from './shell/page-serving.ts';
@@ -32,10 +33,12 @@ export async function pageFile(pathname: string, folder = pageDir): Promise<Serv
   }
 }
 
-/** The page itself, which shows its theme from the start: its own code learns of it only after the first paint. */
-export async function pageDocument(theme: ThemePreference): Promise<ServedResource> {
+/** The page itself, in the user's theme and language from the start: its own code learns of them only by asking. */
+export async function pageDocument({ theme, language }: { theme: ThemePreference; language: Locale }) {
   const file = await pageFile('/');
-  if (theme === 'system') return file;
-  const scheme = '<meta name="color-scheme" content="';
-  return { ...file, body: file.body.toString().replace(`${scheme}light dark"`, `${scheme}${theme}"`) };
+  const body = file.body
+    .toString()
+    .replace('lang="en"', `lang="${language}"`)
+    .replace('content="light dark"', `content="${theme === 'system' ? 'light dark' : theme}"`);
+  return { ...file, body };
 }

@@ -2,9 +2,10 @@ import './styles/base.css';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
+import type { Locale } from '../shared/i18n/index.ts';
 import { buildRouter } from './app/router.tsx';
 import { readStartPreferences } from './app/start-preferences.ts';
-import { startTranslations } from './lib/i18n.ts';
+import { startTranslations, switchTranslations } from './lib/i18n.ts';
 
 const root = document.getElementById('root');
 if (!root) throw new Error('#root element not found');
@@ -16,8 +17,9 @@ const queryClient = new QueryClient({
     mutations: { networkMode: 'always' },
   },
 });
-const start = await readStartPreferences();
-await startTranslations(start.locale?.resolved ?? 'en');
+// The document names the user's language, so its texts load while the settings are read.
+const [start] = await Promise.all([readStartPreferences(), startTranslations(document.documentElement.lang as Locale)]);
+if (start.locale) await switchTranslations(start.locale.resolved);
 
 createRoot(root).render(
   <QueryClientProvider client={queryClient}>

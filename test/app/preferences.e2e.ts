@@ -50,8 +50,9 @@ it('changes theme, language and frame at once, by keyboard alone, and starts wit
   const second = await restart(first);
   await second.page.locator('html.dark[lang=de]').waitFor();
   expect(await isInWindow(second.page.getByRole('link', { name: 'Profile', exact: true }))).toBe(false);
-  // Its empty sheet is dark before the page's own code has run.
+  // Its empty sheet is dark and German before the page's own code has run.
   const sheet = await second.page.evaluate(async () => (await fetch('/')).text());
+  expect(sheet).toContain('<html lang="de">');
   expect(sheet).toContain('<meta name="color-scheme" content="dark" />');
   expect(second.pageErrors).toEqual([]);
 });
