@@ -33,6 +33,10 @@ it('changes theme, language and frame at once, by keyboard alone, and starts wit
   await page.getByRole('radio', { name: /^Light/ }).focus();
   await page.keyboard.press('ArrowRight');
   await page.locator('html.dark').waitFor();
+  // A tile takes no digits: they go on steering the sidebar.
+  await page.keyboard.press('2');
+  await page.getByRole('radio').first().waitFor({ state: 'detached' });
+  await page.getByRole('link', { name: 'Preferences' }).click();
 
   await page.getByRole('combobox', { name: 'Language' }).focus();
   await page.keyboard.press('Enter');

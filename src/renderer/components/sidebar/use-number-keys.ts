@@ -3,7 +3,7 @@ import { NUMBER_KEYS, type SidebarEntry } from './sidebar-entry.ts';
 
 /** Digits typed into a field, or pressed in a dialog, keep their meaning. */
 const KEEPS_ITS_KEYS =
-  'input, textarea, select, [contenteditable]:not([contenteditable="false"]), dialog, [role="dialog"], [role="alertdialog"]';
+  'input:not([type="radio"], [type="checkbox"]), textarea, select, [contenteditable]:not([contenteditable="false"]), dialog, [role="dialog"], [role="alertdialog"]';
 
 export function useNumberKeys(entries: readonly SidebarEntry[], select: (entry: SidebarEntry) => void): void {
   useEffect(() => {
