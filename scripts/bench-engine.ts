@@ -30,8 +30,8 @@ const ms = (time: number) => `${time < 10 ? time.toFixed(2) : Math.round(time)} 
 try {
   print(`${COUNT.toLocaleString('en-US')} records, 16 requests in flight`, 'measured', 'to reach');
 
-  const rates = await compareSubmissions(dataDir('compared'), records, 10_000);
-  const share = `${Math.round((100 * rates.engine) / rates.echo)} %`;
+  const rates = await compareSubmissions(dataDir('compared'), records, 5_000);
+  const share = `${Math.round(100 * rates.share)} %`;
   const bySecond = `${Math.round(rates.engine)} of ${Math.round(rates.echo)}/s`;
   print('submissions, linking included, of what a bare server echoes', `${share} (${bySecond})`, '70 %, better 80 %');
 

@@ -54,15 +54,17 @@ export async function largeEntityTimes(engine: Engine) {
   const events = new EventTarget();
   const unsubscribe = engine.subscribe(() => events.dispatchEvent(new Event('linked')));
   const joining: number[] = [];
-  const leaving: number[] = [];
-  for (let index = 0; index < 30; index++) {
-    let start = performance.now();
+  for (let index = 0; index < 200; index++) {
+    const start = performance.now();
     const linked = once(events, 'linked');
     await engine.submit([member(`late-${index}`)]);
     await linked;
     joining.push(performance.now() - start);
-    start = performance.now();
-    await engine.disassemble([`large-${index * 150}`], {});
+  }
+  const leaving: number[] = [];
+  for (let index = 0; index < 50; index++) {
+    const start = performance.now();
+    await engine.disassemble([`large-${index * 100}`], {});
     leaving.push(performance.now() - start);
   }
   unsubscribe();

@@ -38,7 +38,12 @@ export async function compareSubmissions(dataDir: string, records: readonly Reco
   }
   await engine.stop();
   echo.process.kill();
-  return { engine: median(rates.engine), echo: median(rates.echo) };
+  return {
+    engine: median(rates.engine),
+    echo: median(rates.echo),
+    // Slice by slice: what else the machine does changes from one to the next.
+    share: median(rates.engine.map((rate, index) => rate / rates.echo[index]!)),
+  };
 }
 
 /** An import as the workbench does it; gives the time from the last answer until every record is linked. */
