@@ -13,6 +13,7 @@ it.each<[firstName: string, lastName: string, copy: NormalizedContent]>([
   ['Prof. Dr. phil. Phil', 'Berger', { firstName: 'phil', lastName: 'berger' }],
   ['', 'Berger, Anna', { firstName: 'anna', lastName: 'berger' }],
   ['Anna van den Berg', '', { firstName: 'anna', lastName: 'van den berg' }],
+  ['', 'M. Robert', { firstName: 'm.', lastName: 'robert' }],
   ['BERGER Anna', '', { firstName: 'anna', lastName: 'berger' }],
   ['', 'Berger Anna', { firstName: 'anna', lastName: 'berger' }],
   ['n/a', 'Unknown', {}],

@@ -33,6 +33,12 @@ it.each([
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
+  ['an initial in the wrong column', 'Mark | Perez | 1980-03-14', 'Perez | M. | 1980-03-14'],
+  [
+    'a surname with a particle in the wrong column',
+    'Yasmina | Le Goff || y@example.com',
+    'Le Goff | Yasmina || y@example.com',
+  ],
   ['half of a double name', 'Anna | Berger-Koch | 1980-03-14', 'Anna | Koch | 1980-03-14'],
   ['an abbreviated first name', 'Anna | Berger | 1980-03-14', 'A. | Berger | 1980-03-14'],
   [

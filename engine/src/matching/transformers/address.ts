@@ -40,9 +40,17 @@ export const normalizeAddress: TransformerType = {
   },
 };
 
-const houseNumberForm = String.raw`\d+(?:\s?[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b)?(?:\s?[-/+]\s?\d+\s?[a-z]?(?![\p{L}]))*`;
-const houseFirst = new RegExp(String.raw`^(${houseNumberForm})(?:\s*,\s*|\s+)(?=\D|\d+(?:st|nd|rd|th)\b)(.+)$`, 'iu');
-const houseLast = new RegExp(String.raw`^(.*[^\d\s,])(?:\s*,\s*|\s+)(?:n[r°º]?\.?\s*)?(${houseNumberForm})$`, 'iu');
+const further = String.raw`(?:\s?[-/+]\s?\d+\s?[a-z]?(?![\p{L}]))*`;
+const letter = String.raw`[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b`;
+// In front, a single letter belongs to the street: 222 N Lake Drive.
+const houseFirst = new RegExp(
+  String.raw`^(\d+(?:${letter})?${further})(?:\s*,\s*|\s+)(?=\D|\d+(?:st|nd|rd|th)\b)(.+)$`,
+  'iu',
+);
+const houseLast = new RegExp(
+  String.raw`^(.*[^\d\s,])(?:\s*,\s*|\s+)(?:n[r°º]?\.?\s*)?(\d+(?:\s?${letter})?${further})$`,
+  'iu',
+);
 /** The flat within a house: households don't need it, and half of all sources leave it out. */
 const flatFirst = /^(?:flat|apt|apartment|unit|suite)\b\.?\s*\w+\s*[,/]\s*/i;
 const flatLast =

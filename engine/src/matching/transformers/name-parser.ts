@@ -20,6 +20,8 @@ const generationForms: [RegExp, string][] = [
 
 export const onlyLetters = /^\p{L}+$/u;
 
+const isInitial = (word: string) => /^\p{L}\.?$/u.test(word);
+
 /** Tells given names and surnames apart, also where both came in one field, and leaves out titles. */
 export function nameParser(lists: ReferenceLists) {
   const [dotted, plain] = [true, false].map(
@@ -41,6 +43,7 @@ export function nameParser(lists: ReferenceLists) {
     const named = all.filter((word) => !isTitle(word));
     return named.length > 0 ? named : all;
   };
+  const mayBeGiven = (word: string) => isInitial(word) || givenNames.has(plainText(word));
   /** Takes the Jr. off the end: it is what tells a son from his father. */
   const takeGeneration = (name: string[]) => {
     const last = name.length > 1 ? name.at(-1)! : '';
@@ -53,6 +56,10 @@ export function nameParser(lists: ReferenceLists) {
     const given = words(firstName);
     const family = words(lastName);
     const generation = takeGeneration(family) ?? takeGeneration(given);
+    // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
+    if (family.length > 0 && family.every(isInitial) && given.length > 0 && !given.some(mayBeGiven)) {
+      return { given: family, family: given, isWhole: false, generation };
+    }
     const all = given.length > 0 ? given : family;
     if (given.length > 0 === family.length > 0 || all.length < 2) return { given, family, isWhole: false, generation };
 
@@ -70,7 +77,7 @@ export function nameParser(lists: ReferenceLists) {
       return { given: all.filter((word) => !isCapital(word)), family: capitals };
     }
     const isGivenName = (word: string) => givenNames.has(plainText(word));
-    if (!isGivenName(all[0]!) && isGivenName(all.at(-1)!)) return { given: all.slice(-1), family: all.slice(0, -1) };
+    if (!mayBeGiven(all[0]!) && isGivenName(all.at(-1)!)) return { given: all.slice(-1), family: all.slice(0, -1) };
     let surnameAt = all.length - 1;
     while (surnameAt > 1 && particles.has(plainText(all[surnameAt - 1]!))) surnameAt--;
     return { given: all.slice(0, surnameAt), family: all.slice(surnameAt) };

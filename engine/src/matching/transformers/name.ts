@@ -27,7 +27,9 @@ export const normalizeName: TransformerType = {
 
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const { given, family, isWhole, generation } = parse(firstName, lastName);
-      const firstNames = given.slice(0, MAX_WORDS).map(oneWord);
+      // Le Goff in the column of first names.
+      const isSurname = given.length > 1 && !isNoParticle(given[0]!);
+      const firstNames = isSurname ? [oneWord(given.join(' '))] : given.slice(0, MAX_WORDS).map(oneWord);
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
       const own = firstNames[0] === undefined ? NONE : spelledWord(firstNames[0]);
