@@ -1,19 +1,58 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { MessageChannel } from 'node:worker_threads';
-import { expect, it, onTestFinished } from 'vitest';
-import { personRules, TestEngine } from '../resolution/test-engine.ts';
-import { answerCalls, engineClient } from './engine-calls.ts';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Engine, EngineError, type EntityEvent } from '../engine.ts';
+import { answerCalls, type EngineClient, engineClient } from './engine-calls.ts';
+import { eventsOf } from './event-stream.ts';
 
-it('refuses what still arrives while the engine closes', async () => {
-  const test = await TestEngine.start(await personRules());
-  onTestFinished(() => test.remove());
-  const { port1, port2 } = new MessageChannel();
-  onTestFinished(() => port1.close());
-  const client = engineClient(port1);
-  const refuseCalls = answerCalls(test.engine, port2);
-  expect(await client.call('entity', 'unknown')).toBeNull();
+const listeners = new Set<(event: EntityEvent) => void>();
+const engine = {
+  loaded: Promise.resolve(),
+  entity(id: string) {
+    if (id === 'busy') throw new EngineError('vandrel.entity_busy: Rita holds it');
+    if (id === 'broken') throw new TypeError('Anna Schmidt is not iterable');
+    return null;
+  },
+  subscribe(listener: (event: EntityEvent) => void) {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+} as unknown as Engine;
 
-  refuseCalls();
-  await test.engine.close();
-  client.subscribe(() => {});
-  await expect(client.call('entityByRecord', 'a')).rejects.toThrow('the engine is closing');
+let client: EngineClient;
+let channel: MessageChannel;
+beforeEach(() => {
+  channel = new MessageChannel();
+  answerCalls(engine, channel.port2);
+  client = engineClient(channel.port1);
+});
+afterEach(() => channel.port1.close());
+
+it('answers each call with its own result, and tells callers what concerns them only', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const answers = await Promise.allSettled(['unknown', 'busy', 'broken'].map((id) => client.call('entity', id)));
+  expect(answers).toEqual([
+    { status: 'fulfilled', value: null },
+    { status: 'rejected', reason: new EngineError('vandrel.entity_busy: Rita holds it') },
+    { status: 'rejected', reason: new EngineError('internal error') },
+  ]);
+  expect(log).toHaveBeenCalledOnce();
+  expect(String(log.mock.calls[0])).toMatch(/TypeError\n\s+at .*entity/);
+  expect(String(log.mock.calls[0])).not.toContain('Anna');
+  log.mockRestore();
+});
+
+it('stops the events of a reader who leaves while he waits for the next one', async () => {
+  const events = eventsOf(client);
+  const first = events.next();
+  await vi.waitUntil(() => listeners.size === 1);
+  const event = { type: 'CREATE' } as EntityEvent;
+  for (const listener of listeners) listener(event);
+  expect(await first).toEqual({ done: false, value: { entityEvents: event } });
+
+  const next = events.next();
+  await nextTurn();
+  await events.return?.();
+  expect(await next).toEqual({ done: true, value: undefined });
+  await vi.waitUntil(() => listeners.size === 0);
 });
