@@ -53,11 +53,14 @@ export class Edges {
     return a.links.includes(b);
   }
 
-  /** Takes the edge between two records away, whatever made it. */
-  remove(a: Member, b: Member): void {
+  /** Takes the edge between two records away, whatever made it, and tells whether there was one. */
+  remove(a: Member, b: Member): boolean {
     this.#statements.delete.run(...laterFirst(a, b));
+    // A bond may still wait for the end of a lock.
     if (this.bonds.get(a.id, b.id)) this.bonds.delete(a.id, b.id);
-    this.#graph.disconnect(a, b);
+    const wasLinked = this.areLinked(a, b);
+    if (wasLinked) this.#graph.disconnect(a, b);
+    return wasLinked;
   }
 
   /** Takes a record out of its entity, with its edges but not its bonds. Gives the records it was linked with. */
@@ -78,7 +81,7 @@ export class Edges {
       }
       for (const [id, bond] of this.bonds.of(later.id)) {
         const earlier = this.#graph.record(id);
-        if (earlier?.entity === entity && earlier.arrival < later.arrival)
+        if (earlier && earlier.arrival < later.arrival && this.areLinked(earlier, later))
           edges.push({ earlier, later, ruleIDs: [bond] });
       }
     }

@@ -112,9 +112,7 @@ export class ReviewDecisions {
     const loosened = new Set<Entity>();
     for (const { a, b } of pairs) {
       verdicts.put(a.id, b.id, 'reject');
-      if (!edges.areLinked(a, b)) continue;
-      edges.remove(a, b);
-      loosened.add(a.entity!);
+      if (edges.remove(a, b)) loosened.add(a.entity!);
     }
     for (const entity of loosened) graph.separate(entity);
     return loosened.size > 0;

@@ -173,6 +173,15 @@ describe('a case by hand', () => {
     expect(test.engine.reviewDecisions({ recordIDs: ['c'], cursor: null, limit: 1 }).decisions).toEqual([]);
   });
 
+  it('keeps two apart for good, although they are submitted together meanwhile', async () => {
+    const { case: made } = await createCase('c', 'd');
+    const held = await claim(made);
+    await test.engine.submit([cesar, dora]);
+    expect(await resolve(made, held, [{ a: 'c', b: 'd', keep: false }])).toEqual({ triggered: false });
+    await test.assembled();
+    expect(test.groups('c', 'd')).toEqual([['c'], ['d']]);
+  });
+
   it('is settled when one side has gone', async () => {
     const { case: made } = await createCase('c', 'd');
     await test.engine.disassemble(['d'], {});
