@@ -48,16 +48,21 @@ export function VandrelStoreProvider({ children }: { children: ReactNode }) {
   const [state, setState] = useState(NOTHING_YET);
 
   useEffect(() => {
-    const update = (change: Partial<StoreState>) => setState((before) => ({ ...before, ...change }));
-    const stopProfiles = bridge.profiles.onChanged((pushed) =>
-      update({
-        profiles: pushed.profiles,
-        unmanagedProfiles: pushed.unmanagedProfiles ?? [],
-        attachedInstanceIds: pushed.attachedInstanceIds ?? [],
-        activeProfileId: pushed.activeProfileId,
+    // What is pushed is newer than the first answers, however late they come.
+    let pushed: Partial<StoreState> = {};
+    const follow = (change: Partial<StoreState>) => {
+      pushed = { ...pushed, ...change };
+      setState((before) => ({ ...before, ...change }));
+    };
+    const stopProfiles = bridge.profiles.onChanged((lists) =>
+      follow({
+        profiles: lists.profiles,
+        unmanagedProfiles: lists.unmanagedProfiles ?? [],
+        attachedInstanceIds: lists.attachedInstanceIds ?? [],
+        activeProfileId: lists.activeProfileId,
       }),
     );
-    const stopRuntime = bridge.runtime.onChanged((runtimeState) => update({ runtimeState }));
+    const stopRuntime = bridge.runtime.onChanged((runtimeState) => follow({ runtimeState }));
 
     let isMounted = true;
     Promise.all([
@@ -68,10 +73,19 @@ export function VandrelStoreProvider({ children }: { children: ReactNode }) {
     ])
       .then(([profiles, activeProfileId, runtimeState, unmanagedProfiles]) => {
         if (!isMounted) return;
-        update({ profiles, activeProfileId, runtimeState, unmanagedProfiles, ready: true });
+        const first = {
+          ...NOTHING_YET,
+          profiles,
+          activeProfileId,
+          runtimeState,
+          unmanagedProfiles,
+          ...pushed,
+          ready: true,
+        };
+        setState(first);
         // The main process never starts an engine by itself: opening the page brings the last one back.
-        const last = profiles.find(({ id }) => id === activeProfileId);
-        if (last && runtimeState.status === 'idle') {
+        const last = first.profiles.find(({ id }) => id === first.activeProfileId);
+        if (last && first.runtimeState.status === 'idle') {
           bridge.runtime.activate(last.id).catch((error) => {
             console.error('[vandrel-store] auto-activation failed', error);
           });
