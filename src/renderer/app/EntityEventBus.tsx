@@ -35,7 +35,13 @@ export function EntityEventBusProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     const handOut = (value: EntityBusValue) => {
-      for (const listener of [...listeners.current]) listener(value);
+      for (const listener of [...listeners.current]) {
+        try {
+          listener(value);
+        } catch (error) {
+          console.error('[entity-events] a view failed to follow a change', error); // the others still have to
+        }
+      }
     };
     return vandrelBridge().entityStream.onEvent((payload) => {
       if (payload.connected !== undefined) setConnected(payload.connected);
