@@ -72,6 +72,15 @@ describe('after changes of the engine', () => {
     ['two tabs of one entity become one', 'X A* Y B', [{ from: ['A'], to: 'B' }], 'X B* Y'],
     ['a split entity closes', 'A B* C', [{ from: ['B'], to: null }], 'A C*'],
     [
+      'an entity that merges on is followed to the last',
+      'A* X',
+      [
+        { from: ['A'], to: 'B' },
+        { from: ['B'], to: 'C' },
+      ],
+      'C* X',
+    ],
+    [
       'the last rewrite counts',
       'A*',
       [

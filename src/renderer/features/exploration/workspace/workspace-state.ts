@@ -107,7 +107,12 @@ const neighbourAt = (tabs: readonly WorkspaceTab[], at: number) => (tabs[at] ?? 
 
 /** Keeps entity tabs on living entities after merges, splits and deletions. */
 export function applyEntityRewrites(state: WorkspaceState, rewrites: readonly EntityRewrite[]): WorkspaceState {
-  const targets = new Map(rewrites.flatMap(({ from, to }) => from.map((id) => [id, to] as const)));
+  const targets = new Map<string, string | null>();
+  for (const { from, to } of rewrites) {
+    // What led to these entities before leads on with them: A joined B, and now B joins C.
+    for (const [id, target] of targets) if (target !== null && from.includes(target)) targets.set(id, to);
+    for (const id of from) targets.set(id, to);
+  }
   const rewritten = state.tabs.map((tab): WorkspaceTab | null => {
     const target = tab.kind === 'entity' ? targets.get(tab.entityId) : undefined;
     if (tab.kind !== 'entity' || target === undefined || target === tab.entityId) return tab;
