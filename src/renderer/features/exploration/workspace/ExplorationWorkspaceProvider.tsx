@@ -5,7 +5,7 @@ import type { UseCaseId } from '../../../../shared/use-cases.ts';
 import { type ActiveConnection, useActiveConnection, useConnectionStorageKey } from '../../../lib/active-connection.ts';
 import { createRequiredContext } from '../../../lib/required-context.ts';
 import { track } from '../../../lib/track.ts';
-import { useSavedWorkspace } from './use-saved-workspace.ts';
+import { type SavedWorkspace, useSavedWorkspace } from './use-saved-workspace.ts';
 import {
   activate,
   applyEntityRewrites,
@@ -36,9 +36,6 @@ interface ScreeningListTarget {
 /** Answers, perhaps after asking the user, whether a tab may close. */
 type CloseGuard = () => boolean | Promise<boolean>;
 
-/** The texts of a tab are cut to what can be stored: one that is too long would lose the whole workspace. */
-const cut = (text: string | undefined, length: number) => text?.slice(0, length);
-
 function trackTabs(before: WorkspaceState, after: WorkspaceState): void {
   const kinds = (state: WorkspaceState) => new Map(state.tabs.map(({ id, kind }) => [id, kind]));
   const [old, now] = [kinds(before), kinds(after)];
@@ -47,40 +44,36 @@ function trackTabs(before: WorkspaceState, after: WorkspaceState): void {
 }
 
 /** The operations read the newest state and connection, so that several in one turn build on each other. */
-function workspaceOperations(
-  current: { state: WorkspaceState; connection: ActiveConnection },
-  setState: (state: WorkspaceState) => void,
-) {
+function workspaceOperations(workspace: SavedWorkspace, connection: { readonly current: ActiveConnection }) {
   const guards = new Map<string, CloseGuard>();
   const change = (next: WorkspaceState) => {
-    if (next === current.state) return;
-    trackTabs(current.state, next);
-    current.state = next;
-    setState(next);
+    if (next === workspace.state) return;
+    trackTabs(workspace.state, next);
+    workspace.change(next);
   };
   const activeUseCase = (): UseCaseId | undefined =>
-    current.connection.kind === 'local' ? current.connection.profile.useCaseId : undefined;
+    connection.current.kind === 'local' ? connection.current.profile.useCaseId : undefined;
   const ownUseCase = () => {
     const useCaseId = activeUseCase();
     return useCaseId && { useCaseId };
   };
   const open = (tab: WorkspaceTab): string => {
-    change(openTab(current.state, tab));
+    change(openTab(workspace.state, tab));
     return tab.id;
   };
   const openOne = (tab: WorkspaceTab): string => {
-    change(openSingleton(current.state, tab));
-    return current.state.activeTabId ?? '';
+    change(openSingleton(workspace.state, tab));
+    return workspace.state.activeTabId ?? '';
   };
   const asPreview = (preview?: boolean) => preview && { preview: true };
 
   const openSeveral = (entityIds: readonly string[], source?: string) => {
     if (source) for (const _id of new Set(entityIds)) track('Entity Opened', { source });
-    change(openEntities(current.state, entityIds, { useCaseId: activeUseCase(), now: Date.now() }));
+    change(openEntities(workspace.state, entityIds, { useCaseId: activeUseCase(), now: Date.now() }));
   };
   const closeTabById = (tabId: string): string | null => {
-    change(closeTab(current.state, tabId));
-    return current.state.activeTabId;
+    change(closeTab(workspace.state, tabId));
+    return workspace.state.activeTabId;
   };
 
   return {
@@ -93,7 +86,7 @@ function workspaceOperations(
         openedAt: Date.now(),
         batchId,
         useCaseId: options.useCaseId ?? activeUseCase() ?? 'person',
-        ...(options.fileName !== undefined && { fileName: cut(options.fileName, 400) }),
+        ...(options.fileName !== undefined && { fileName: options.fileName }),
       }),
     openBatchImportTab: (preview?: boolean) =>
       open({
@@ -113,7 +106,7 @@ function workspaceOperations(
         ...(list && {
           listId: list.id,
           listAction: list.action,
-          fileName: cut(list.name, 400),
+          fileName: list.name,
           ...(list.diagram && { listDiagram: list.diagram }),
           ...(list.changesOnly !== undefined && { listChangesOnly: list.changesOnly }),
         }),
@@ -136,8 +129,8 @@ function workspaceOperations(
         ...ownUseCase(),
         ...asPreview(options.preview),
         ...(options.params !== undefined && { params: options.params }),
-        ...(options.query && { query: cut(options.query, 1000) }),
-        ...(options.label && { label: cut(options.label, 200) }),
+        ...(options.query && { query: options.query }),
+        ...(options.label && { label: options.label }),
       }),
     openScreeningTab: () => openOne({ id: `screening:${randomId()}`, kind: 'screening', openedAt: Date.now() }),
     openDataTab: (preview?: boolean) =>
@@ -157,13 +150,13 @@ function workspaceOperations(
         ...asPreview(preview),
       }),
     openExternalDatasetsTab: (preview?: boolean) => {
-      const { connection } = current;
-      if (connection.kind !== 'external' || !connection.instance) return '';
+      const { current } = connection;
+      if (current.kind !== 'external' || !current.instance) return '';
       return openOne({
         id: `external-datasets:${randomId()}`,
         kind: 'external-datasets',
         openedAt: Date.now(),
-        instanceId: connection.instance.instanceId,
+        instanceId: current.instance.instanceId,
         ...asPreview(preview),
       });
     },
@@ -176,21 +169,20 @@ function workspaceOperations(
         leftId,
         rightId,
         ...ownUseCase(),
-        ...(names.leftName !== undefined && { leftName: cut(names.leftName, 200) }),
-        ...(names.rightName !== undefined && { rightName: cut(names.rightName, 200) }),
+        ...(names.leftName !== undefined && { leftName: names.leftName }),
+        ...(names.rightName !== undefined && { rightName: names.rightName }),
       });
     },
 
-    updateTab: (tabId: string, patch: TabPatch) => change(updateTab(current.state, tabId, patch)),
-    setEntityMeta: (entityId: string, meta: EntityMeta) =>
-      change(setEntityMeta(current.state, entityId, { ...meta, name: cut(meta.name, 200) })),
-    activateTab: (tabId: string) => change(activate(current.state, tabId)),
-    activateEntity: (entityId: string) => change(activate(current.state, entityTabId(entityId))),
+    updateTab: (tabId: string, patch: TabPatch) => change(updateTab(workspace.state, tabId, patch)),
+    setEntityMeta: (entityId: string, meta: EntityMeta) => change(setEntityMeta(workspace.state, entityId, meta)),
+    activateTab: (tabId: string) => change(activate(workspace.state, tabId)),
+    activateEntity: (entityId: string) => change(activate(workspace.state, entityTabId(entityId))),
     /** Gives the tab that is active afterwards. */
     closeTabById,
     closeEntity(entityId: string): string | null {
       const activeId = closeTabById(entityTabId(entityId));
-      const active = current.state.tabs.find(({ id }) => id === activeId);
+      const active = workspace.state.tabs.find(({ id }) => id === activeId);
       return active?.kind === 'entity' ? active.entityId : null;
     },
     registerCloseGuard(tabId: string, guard: CloseGuard): () => void {
@@ -200,7 +192,7 @@ function workspaceOperations(
       };
     },
     confirmCloseTab: async (tabId: string) => (await guards.get(tabId)?.()) ?? true,
-    applyEntityRewrites: (rewrites: readonly EntityRewrite[]) => change(applyEntityRewrites(current.state, rewrites)),
+    applyEntityRewrites: (rewrites: readonly EntityRewrite[]) => change(applyEntityRewrites(workspace.state, rewrites)),
   };
 }
 
@@ -235,11 +227,10 @@ export { useExplorationWorkspace };
 export function ExplorationWorkspaceProvider({ children }: { children: ReactNode }) {
   const connection = useActiveConnection();
   const storageKey = useConnectionStorageKey();
-  const { state, setState } = useSavedWorkspace(storageKey);
-  const current = useRef({ state, connection });
-  current.current.state = state;
-  current.current.connection = connection;
-  const [operations] = useState(() => workspaceOperations(current.current, setState));
+  const { state, workspace } = useSavedWorkspace(storageKey);
+  const newestConnection = useRef(connection);
+  newestConnection.current = connection;
+  const [operations] = useState(() => workspaceOperations(workspace, newestConnection));
 
   const value = useMemo(() => ({ ...derivedValues(state), ...operations }), [state, operations]);
   return <WorkspaceContextProvider value={value}>{children}</WorkspaceContextProvider>;

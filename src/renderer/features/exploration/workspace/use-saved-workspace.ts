@@ -1,52 +1,89 @@
-import { useCallback, useEffect, useState } from 'react';
-import type { WorkspaceState } from '../../../../shared/ipc-contracts/workspace.ts';
+import { useEffect, useState } from 'react';
+import type { WorkspaceState, WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { EMPTY_WORKSPACE } from './workspace-state.ts';
 
 const SAVE_DEBOUNCE_MS = 250;
 
-interface ScopedState {
-  /** The connection whose workspace this is; null: none is connected, and the tabs live in memory only. */
-  loadedKey: string | null;
-  state: WorkspaceState;
+const MAX_STORED_LENGTH = new Map(
+  Object.entries({ name: 200, leftName: 200, rightName: 200, label: 200, fileName: 400, query: 1000 }),
+);
+
+/** With its texts cut to what can be stored: one that is too long would lose the whole workspace. */
+function storable({ tabs, activeTabId }: WorkspaceState): WorkspaceState {
+  const cut = ([field, value]: [string, unknown]) => [
+    field,
+    typeof value === 'string' ? value.slice(0, MAX_STORED_LENGTH.get(field)) : value,
+  ];
+  return { tabs: tabs.map((tab) => Object.fromEntries(Object.entries(tab).map(cut)) as WorkspaceTab), activeTabId };
 }
 
-/** The workspace of the connection: loaded when it becomes current, saved after each change. */
-export function useSavedWorkspace(storageKey: string | null) {
-  const [scoped, setScoped] = useState<ScopedState>({ loadedKey: null, state: EMPTY_WORKSPACE });
+/** The state lives here, not in React: operations build on the newest one, also between two renders. */
+function savedWorkspace(show: (state: WorkspaceState) => void) {
+  let state = EMPTY_WORKSPACE;
+  /** Whose workspace this is. Null while it is loaded and when nothing is connected: the tabs live in memory only. */
+  let loadedKey: string | null = null;
+  let saveTimer: ReturnType<typeof setTimeout> | undefined;
 
-  useEffect(() => {
-    if (storageKey === null) {
-      setScoped({ loadedKey: null, state: EMPTY_WORKSPACE });
-      return;
-    }
-    let isCurrent = true;
+  const replace = (next: WorkspaceState) => {
+    state = next;
+    show(next);
+  };
+  const save = () => {
+    clearTimeout(saveTimer);
+    saveTimer = undefined;
+    if (loadedKey === null) return;
     vandrelBridge()
-      .workspaces.get(storageKey)
-      .catch((error) => {
-        console.error('[workspace] failed to load state', error);
-        return null;
-      })
-      .then((stored) => isCurrent && setScoped({ loadedKey: storageKey, state: stored ?? EMPTY_WORKSPACE }));
-    return () => {
-      isCurrent = false;
-    };
-  }, [storageKey]);
+      .workspaces.set(loadedKey, storable(state))
+      .catch((error) => console.error('[workspace] failed to save state', error));
+  };
+  const change = (next: WorkspaceState) => {
+    replace(next);
+    clearTimeout(saveTimer);
+    if (loadedKey !== null) saveTimer = setTimeout(save, SAVE_DEBOUNCE_MS);
+  };
 
-  useEffect(() => {
-    if (scoped.loadedKey === null) return;
-    const { loadedKey, state } = scoped;
-    const save = () => {
-      vandrelBridge()
-        .workspaces.set(loadedKey, state)
-        .catch((error) => console.error('[workspace] failed to save state', error));
-    };
-    const timer = setTimeout(save, SAVE_DEBOUNCE_MS);
-    return () => clearTimeout(timer);
-  }, [scoped]);
+  return {
+    get state() {
+      return state;
+    },
+    change,
+    /** Gives the way to leave this connection. */
+    load(storageKey: string | null): () => void {
+      let isCurrent = true;
+      if (storageKey === null) replace(EMPTY_WORKSPACE);
+      else {
+        vandrelBridge()
+          .workspaces.get(storageKey)
+          .then(
+            (stored) => {
+              if (!isCurrent) return;
+              loadedKey = storageKey;
+              change(stored ?? EMPTY_WORKSPACE);
+            },
+            (error) => {
+              console.error('[workspace] failed to load state', error);
+              if (!isCurrent) return;
+              loadedKey = storageKey;
+              replace(EMPTY_WORKSPACE); // unsaved: the stored tabs may be there the next time
+            },
+          );
+      }
+      return () => {
+        isCurrent = false;
+        if (saveTimer !== undefined) save();
+        loadedKey = null;
+      };
+    },
+  };
+}
 
-  const setState = useCallback((state: WorkspaceState) => {
-    setScoped((before) => ({ ...before, state }));
-  }, []);
-  return { state: scoped.state, setState };
+export type SavedWorkspace = Pick<ReturnType<typeof savedWorkspace>, 'state' | 'change'>;
+
+/** The workspace of the connection: loaded when it becomes current, saved after each change. */
+export function useSavedWorkspace(storageKey: string | null): { state: WorkspaceState; workspace: SavedWorkspace } {
+  const [state, show] = useState(EMPTY_WORKSPACE);
+  const [workspace] = useState(() => savedWorkspace(show));
+  useEffect(() => workspace.load(storageKey), [workspace, storageKey]);
+  return { state, workspace };
 }

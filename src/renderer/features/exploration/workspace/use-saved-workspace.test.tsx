@@ -1,0 +1,54 @@
+// @vitest-environment jsdom
+import { act, cleanup, renderHook } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type WorkspaceState, workspaceStateSchema } from '../../../../shared/ipc-contracts/workspace.ts';
+import { useSavedWorkspace } from './use-saved-workspace.ts';
+import { openTab } from './workspace-state.ts';
+
+const stored = new Map<string, WorkspaceState>();
+let isReadable = true;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  stored.clear();
+  isReadable = true;
+  const get = async (key: string) => {
+    if (!isReadable) throw new Error('The settings can’t be read');
+    return stored.get(key) ?? null;
+  };
+  const set = async (key: string, state: WorkspaceState) => void stored.set(key, workspaceStateSchema.parse(state));
+  vi.stubGlobal('vandrel', { workspaces: { get, set } });
+});
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+const search = (label: string): WorkspaceState =>
+  openTab({ tabs: [], activeTabId: null }, { id: 'explore:1', kind: 'explore', openedAt: 1, label });
+
+async function workspaceOf(key: string) {
+  const hook = renderHook(useSavedWorkspace, { initialProps: key });
+  await act(async () => {});
+  return hook;
+}
+
+it('saves what was opened just before another profile is activated, with a text that is too long cut', async () => {
+  const { result, rerender } = await workspaceOf('north');
+  act(() => result.current.workspace.change(search('long '.repeat(100))));
+  await act(async () => rerender('south'));
+  expect(result.current.state.tabs).toEqual([]);
+  expect(stored.get('north')?.tabs).toMatchObject([{ id: 'explore:1' }]);
+});
+
+it('keeps the stored tabs when they can’t be read, until something is opened', async () => {
+  stored.set('north', search('Hartmann'));
+  isReadable = false;
+  const { result } = await workspaceOf('north');
+  await act(async () => vi.runAllTimers());
+  expect(stored.get('north')).toEqual(search('Hartmann'));
+  act(() => result.current.workspace.change(search('Lindqvist')));
+  await act(async () => vi.runAllTimers());
+  expect(stored.get('north')).toEqual(search('Lindqvist'));
+});
