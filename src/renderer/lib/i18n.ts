@@ -7,8 +7,12 @@ const catalogs: Record<Locale, () => Promise<{ default: object }>> = {
   de: () => import('../../shared/i18n/de.json'),
 };
 
+/** Asked for last; its texts may still be loading. */
+let wanted: Locale;
+
 /** Loads the texts of the first language; the other one comes when somebody switches to it. */
 export async function startTranslations(locale: Locale): Promise<void> {
+  wanted = locale;
   await i18next
     .use({
       type: 'backend',
@@ -28,5 +32,7 @@ export async function startTranslations(locale: Locale): Promise<void> {
 }
 
 export async function switchTranslations(locale: Locale): Promise<void> {
-  if (i18next.language !== locale) await i18next.changeLanguage(locale);
+  if (wanted === locale) return;
+  wanted = locale;
+  await i18next.changeLanguage(locale);
 }
