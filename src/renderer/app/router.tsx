@@ -92,7 +92,15 @@ const routeTree = rootRoute.addChildren([
 ]);
 
 export function buildRouter(context: RouterContext) {
-  return createRouter({ routeTree, history: createHashHistory(), defaultPreload: 'intent', context });
+  return createRouter({
+    routeTree,
+    history: createHashHistory(),
+    defaultPreload: 'intent',
+    // Each page opens at its top, and where it was on the way back.
+    scrollRestoration: true,
+    scrollToTopSelectors: ['main'],
+    context,
+  });
 }
 
 declare module '@tanstack/react-router' {
