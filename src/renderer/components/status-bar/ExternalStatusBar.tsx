@@ -4,7 +4,6 @@ import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx'
 import type { ActiveConnection } from '../../lib/active-connection.ts';
 import { statusMeta } from '../status-meta.ts';
 import { Button } from '../ui/Button.tsx';
-import { DialogFooter } from '../ui/Dialog.tsx';
 import { FailureDialog } from './FailureDialogs.tsx';
 import { StatusLine, StatusWord } from './StatusLine.tsx';
 
@@ -38,14 +37,12 @@ export function ExternalStatusBar({ connection }: { connection: Extract<ActiveCo
           message={t(`external.error.${state.error?.code ?? 'unknown'}`)}
           detail={state.error?.detail}
         >
-          <DialogFooter>
-            <Button variant="outline" onClick={() => setIsOpen(false)}>
-              {t('ui.dialog.close')}
-            </Button>
-            <Button disabled={!instance} onClick={reconnect}>
-              {t('external.tab.retry')}
-            </Button>
-          </DialogFooter>
+          <Button variant="outline" onClick={() => setIsOpen(false)}>
+            {t('ui.dialog.close')}
+          </Button>
+          <Button disabled={!instance} onClick={reconnect}>
+            {t('external.tab.retry')}
+          </Button>
         </FailureDialog>
       )}
     </>

@@ -17,15 +17,23 @@ export interface DialogSwitch {
   onOpenChange: (open: boolean) => void;
 }
 
-type EngineFailure = Extract<RuntimeState, { status: 'failed' }>;
+export type EngineFailure = Extract<RuntimeState, { status: 'failed' }>;
 
 export function FailureDialog({
   title,
   message,
   detail,
+  hint,
   children,
   ...dialog
-}: DialogSwitch & { title: string; message: string; detail: string | undefined; children?: ReactNode }) {
+}: DialogSwitch & {
+  title: string;
+  message: string;
+  detail: string | undefined;
+  hint?: ReactNode;
+  /** The ways out. */
+  children: ReactNode;
+}) {
   return (
     <Dialog {...dialog}>
       <DialogContent>
@@ -33,25 +41,46 @@ export function FailureDialog({
           <DialogTitle className="vr-tone-destructive">{title}</DialogTitle>
           <DialogDescription>{message}</DialogDescription>
         </DialogHeader>
-        {detail && (
+        {(detail || hint) && (
           <DialogBody>
-            <pre className="vr-failure-detail">{detail}</pre>
+            {detail && <pre className="vr-failure-detail">{detail}</pre>}
+            {hint && <p className="vr-failure-hint">{hint}</p>}
           </DialogBody>
         )}
-        {children}
+        <DialogFooter>{children}</DialogFooter>
       </DialogContent>
     </Dialog>
   );
 }
 
-export function StartupErrorDialog({ failure, ...dialog }: DialogSwitch & { failure: EngineFailure }) {
+export function StartupErrorDialog({
+  failure,
+  onRetry,
+  ...dialog
+}: DialogSwitch & { failure: EngineFailure; onRetry: () => void }) {
   const { t } = useTranslation();
   return (
-    <FailureDialog {...dialog} title={t('status.failedDialog.title')} message={failure.message} detail={failure.detail}>
-      <p className="vr-failure-hint">
-        {t('status.failedDialog.hintBefore')} <code>extra-resources/vandrel/bin/</code>
-        {t('status.failedDialog.hintAfter')}
-      </p>
+    <FailureDialog
+      {...dialog}
+      title={t('status.failedDialog.title')}
+      message={failure.message}
+      detail={failure.detail}
+      hint={
+        <>
+          {t('status.failedDialog.hintBefore')} <code>extra-resources/vandrel/bin/</code>
+          {t('status.failedDialog.hintAfter')}
+        </>
+      }
+    >
+      {/* An engine that ended by itself stays down until somebody asks for it. */}
+      <Button
+        onClick={() => {
+          dialog.onOpenChange(false);
+          onRetry();
+        }}
+      >
+        {t('status.portConflict.retry')}
+      </Button>
     </FailureDialog>
   );
 }

@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
 import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
 import { useActiveConnection } from '../../lib/active-connection.ts';
 import { statusMeta } from '../status-meta.ts';
 import { ExternalStatusBar } from './ExternalStatusBar.tsx';
-import { PortConflictDialog, StartupErrorDialog } from './FailureDialogs.tsx';
+import { type EngineFailure, PortConflictDialog, StartupErrorDialog } from './FailureDialogs.tsx';
 import './StatusBar.css';
 import { StatusBarAgent } from './StatusBarAgent.tsx';
 import { StatusLine, StatusWord } from './StatusLine.tsx';
@@ -34,7 +34,7 @@ function NoProfileStatusBar() {
 function ProfileStatusBar({ profile }: { profile: Profile }) {
   const { runtimeState, activateProfile } = useVandrel();
   const failure = runtimeState.status === 'failed' ? runtimeState : null;
-  const { open, onOpenChange, forget } = useFailureNotice(failure && `${failure.profileId}:${failure.message}`);
+  const { open, onOpenChange, forget } = useFailureNotice(failure);
 
   const activateAgain = (name: string, options?: { freshPort: true }) => {
     forget();
@@ -63,20 +63,29 @@ function ProfileStatusBar({ profile }: { profile: Profile }) {
         />
       )}
       {failure && failure.kind !== 'port-conflict' && (
-        <StartupErrorDialog open={open} onOpenChange={onOpenChange} failure={failure} />
+        <StartupErrorDialog
+          open={open}
+          onOpenChange={onOpenChange}
+          failure={failure}
+          onRetry={() => activateAgain('retry')}
+        />
       )}
     </>
   );
 }
 
 /** A failure explains itself once, however often it is published; `forget` lets the same one speak again. */
-function useFailureNotice(signature: string | null) {
+function useFailureNotice(failure: EngineFailure | null) {
   const [open, onOpenChange] = useState(false);
-  const [known, setKnown] = useState<string | null>(null);
+  const known = useRef<string>(null);
   useEffect(() => {
-    if (signature === known) return;
-    setKnown(signature);
+    const signature = failure && `${failure.profileId}:${failure.message}`;
+    if (signature === known.current) return;
+    known.current = signature;
     onOpenChange(signature !== null);
-  }, [signature, known]);
-  return { open, onOpenChange, forget: () => setKnown(null) };
+  }, [failure]);
+  const forget = () => {
+    known.current = null;
+  };
+  return { open, onOpenChange, forget };
 }

@@ -20,19 +20,19 @@ export function StatusLine({ meta, name, typeLabel, state, endpoint }: StatusLin
     <footer className="vr-status-bar">
       <span className={`vr-status-name ${TONE_CLASS[meta.tone]}`}>
         <i className={meta.dotClass} />
-        {name}
+        <span title={name}>{name}</span>
       </span>
       <span>{typeLabel}</span>
       {state && <span>{state}</span>}
       <StatusBarAssembly />
       <span className="vr-status-end">
         <UpdateReady />
-        {endpoint && (
-          <span className="vr-status-endpoint" title={endpoint}>
-            {endpoint}
-          </span>
-        )}
       </span>
+      {endpoint && (
+        <span className="vr-status-endpoint" title={endpoint}>
+          {endpoint}
+        </span>
+      )}
       <StatusBarAgent />
     </footer>
   );
