@@ -52,6 +52,16 @@ it('names a settings file that it can’t read, leaves it as it is, and ends', a
   expect(readFileSync(file, 'utf8')).toBe('{"theme": "dark"');
 });
 
+it('goes on when its terminal is gone', async () => {
+  const { process, page } = await start();
+  process.stdout?.destroy();
+  process.stderr?.destroy();
+  // Each of them is a line of the log.
+  for (let i = 0; i < 3; i++) await page.evaluate(() => window.vandrel!.analytics.track('', {}));
+  expect(await page.evaluate(() => window.vandrel!.theme.get())).toBe('light');
+  expect(process.exitCode).toBeNull();
+});
+
 it('ends once and cleanly when asked twice', async () => {
   const program = await start();
   program.process.kill('SIGTERM');
