@@ -27,14 +27,6 @@ import { createWindow } from './window.ts';
 
 process.on('uncaughtExceptionMonitor', (error) => log.error('[main] unexpected end:', error));
 
-try {
-  settingsStore();
-} catch (error) {
-  if (!(error instanceof SettingsFileError)) throw error;
-  await errorBox('Vandrel Amblet', error.message);
-  process.exit(1);
-}
-
 /** What the page loads: its own files, pictures of people and organizations, and the tiles of maps. */
 async function serve(url: URL): Promise<ServedResource> {
   if (url.protocol === 'avatar:') return serveAvatar(url.href);
@@ -56,6 +48,14 @@ const shell = await openShell({
   receive: (channel, payload) => registry.receive(channel, payload),
   log: (message) => log.info(`[shell] ${message}`),
 });
+// Not before: a program that was about to end may have saved settings until a moment ago.
+try {
+  settingsStore();
+} catch (error) {
+  if (!(error instanceof SettingsFileError)) throw error;
+  await errorBox('Vandrel Amblet', error.message);
+  process.exit(1);
+}
 await initMainI18n();
 provideDesktop(shell);
 broadcastTo(() => shell.windows());

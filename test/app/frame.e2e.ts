@@ -1,5 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, expect, it } from 'vitest';
 import { newUserData, Program } from './program.ts';
 
@@ -60,6 +62,17 @@ it('goes on when its terminal is gone', async () => {
   for (let i = 0; i < 3; i++) await page.evaluate(() => window.vandrel!.analytics.track('', {}));
   expect(await page.evaluate(() => window.vandrel!.theme.get())).toBe('light');
   expect(process.exitCode).toBeNull();
+});
+
+it('goes on from what the program before it has saved last', async () => {
+  const userData = newUserData();
+  const ending = new DatabaseSync(join(userData, 'running.lock'));
+  ending.exec('BEGIN EXCLUSIVE');
+  const program = start({ userData });
+  while (!existsSync(join(userData, 'second-start'))) await sleep(1);
+  writeFileSync(join(userData, 'vandrel-amblet.json'), '{"theme": "dark"}');
+  ending.close();
+  expect(await (await program).page.evaluate(() => window.vandrel!.theme.get())).toBe('dark');
 });
 
 it('ends once and cleanly when asked twice', async () => {
