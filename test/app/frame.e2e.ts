@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -62,6 +62,36 @@ it('goes on when its terminal is gone', async () => {
   for (let i = 0; i < 3; i++) await page.evaluate(() => window.vandrel!.analytics.track('', {}));
   expect(await page.evaluate(() => window.vandrel!.theme.get())).toBe('light');
   expect(process.exitCode).toBeNull();
+});
+
+it('saves a dataset whole that is being written when the program ends', async () => {
+  const program = await start();
+  const saving = program.page.evaluate(() => {
+    const records = Array.from({ length: 1_000_000 }, (_, n) => ({ id: `r${n}` }));
+    const entry = {
+      id: 'late',
+      profileId: 'p',
+      useCaseId: 'person' as const,
+      fileName: 'people.csv',
+      fileExtension: '.csv',
+      fileSize: 1,
+      columnMapping: {},
+      startedAt: 1,
+      completedAt: 2,
+      totalRecords: records.length,
+      recordsAdded: records.length,
+      recordsFailed: 0,
+      duplicateGroups: 0,
+      singletons: 0,
+    };
+    return window.vandrel!.batches.save({ entry, sourceFilePath: '/gone.csv', records });
+  });
+  saving.catch(() => {});
+  const folder = join(program.userData, 'profiles', 'p', 'batches', 'late');
+  while (!existsSync(folder)) await sleep(1);
+  expect(await program.quit()).toBe(0);
+  expect(settingsOf(program.userData).batches.p).toHaveLength(1);
+  expect(readdirSync(folder)).toEqual(['records.json']);
 });
 
 it('goes on from what the program before it has saved last', async () => {

@@ -75,6 +75,9 @@ it('runs one engine, the one wanted last, however fast it is asked', async () =>
   await runtime.deactivate();
   expect(await starting).toEqual({ status: 'idle' });
   expect(runningEngines('fast-')).toEqual([]);
+
+  await runtime.shutdown();
+  expect(await runtime.activate(people('fast-a'))).toEqual({ status: 'idle' });
 });
 
 it.each(['127.0.0.1', '::1'])('leaves a port alone that another program holds on %s', async (host) => {

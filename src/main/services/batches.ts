@@ -3,6 +3,7 @@ import type { BatchProjection } from '../../shared/batch-detail.ts';
 import type { BatchHistoryEntry, BatchReserve, BatchSave } from '../../shared/ipc-contracts/batches.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
+import { finishedBeforeQuit } from '../quit.ts';
 import { readRecordIds, writeRecords } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
 import { dropRecordIndexCache, readProjection } from '../vandrel/batch-reads.ts';
@@ -18,7 +19,8 @@ export async function reserveRecords({ profileId, batchId, recordIds }: BatchRes
 }
 
 /** Keeps an import, with its records where they are given. */
-export async function saveBatch({ entry, sourceFilePath, records }: BatchSave): Promise<BatchHistoryEntry> {
+export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<BatchHistoryEntry> => {
+  const { entry, sourceFilePath, records } = save;
   const { id, profileId } = entry;
   await mkdir(batchDir(profileId, id), { recursive: true });
   if (records) {
@@ -36,7 +38,7 @@ export async function saveBatch({ entry, sourceFilePath, records }: BatchSave): 
     await reserveRecords({ profileId, batchId: id, recordIds });
   }
   return saved;
-}
+});
 
 /** Groups a dataset by its entities; null unless the profile's engine runs. */
 export async function projectSavedBatch(profileId: string, batchId: string): Promise<BatchProjection | null> {
@@ -56,7 +58,7 @@ export async function projectSavedBatch(profileId: string, batchId: string): Pro
 }
 
 /** Forgets a dataset. Its records stay in the engine: who wants them gone removes them first. */
-export async function removeBatchById(profileId: string, batchId: string): Promise<void> {
+export const removeBatchById = finishedBeforeQuit(async (profileId: string, batchId: string): Promise<void> => {
   // Refuses ids that are no folder's name before anything is deleted.
   const folder = batchDir(profileId, batchId);
   const index = await entityStream.getActiveIndex(profileId);
@@ -67,9 +69,9 @@ export async function removeBatchById(profileId: string, batchId: string): Promi
     await withBatchLock(profileId, batchId, () => removeFolder(folder));
   });
   entityStream.notifyBatchesChanged();
-}
+});
 
-export async function clearBatches(profileId: string): Promise<void> {
+export const clearBatches = finishedBeforeQuit(async (profileId: string): Promise<void> => {
   const folder = batchesDir(profileId);
   const index = await entityStream.getActiveIndex(profileId);
   await serialize(profileId, async () => {
@@ -80,7 +82,7 @@ export async function clearBatches(profileId: string): Promise<void> {
     for (const id of batchIds) await withBatchLock(profileId, id, () => removeFolder(batchDir(profileId, id)));
     await removeFolder(folder);
   });
-}
+});
 
 /** Forgets all datasets of a profile that is being deleted; its engine has stopped by then. */
 export async function wipeBatchesForProfile(profileId: string): Promise<void> {

@@ -12,6 +12,7 @@ import { externalConnection } from '../external/external-connection.ts';
 import { notifyProfilesChanged } from '../ipc/notify.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
+import { finishedBeforeQuit } from '../quit.ts';
 import { removeProfileFolders } from '../vandrel/data-folder.ts';
 import { defaultDataDir } from '../vandrel/profile-dirs.ts';
 import { hasAnyDisabledRules } from '../vandrel/profile-rules.ts';
@@ -119,7 +120,7 @@ export async function deactivateEngine(): Promise<RuntimeState> {
 }
 
 /** Removes a profile with all that belongs to it. When it was the active one, the first of the others takes over. */
-export async function removeProfile(id: string): Promise<void> {
+export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void> => {
   // Refuses ids that are no folder's name before anything is deleted.
   const folder = defaultDataDir(id);
   const profile = findProfile(id);
@@ -146,4 +147,4 @@ export async function removeProfile(id: string): Promise<void> {
   // Somebody may have connected to something else while the folders went.
   if (wasActive && others[0] && getActiveConnection().kind === 'none') await activateProfile(others[0].id);
   notifyProfilesChanged();
-}
+});

@@ -30,6 +30,7 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
   #proc: EngineProcess | null = null;
   #configPath: string | null = null;
   #latest = new AbortController();
+  #hasShutDown = false;
   readonly #inTurn = serialQueue();
   readonly #resolvePaths: typeof resolveLaunchPaths;
 
@@ -56,8 +57,9 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     await this.#request(null);
   }
 
-  /** For the end of the program. */
+  /** For the end of the program: an engine that something under way still asks for would outlive it. */
   async shutdown(): Promise<void> {
+    this.#hasShutDown = true;
     await this.deactivate();
     this.removeAllListeners('change');
   }
@@ -69,7 +71,7 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     await this.#inTurn(async () => {
       if (request.signal.aborted) return;
       await this.#stop();
-      if (launch) await this.#start(launch, request.signal);
+      if (launch && !this.#hasShutDown) await this.#start(launch, request.signal);
     });
     // A newer request may have come meanwhile: then its outcome is the one that holds.
     for (let awaited = request; awaited !== this.#latest; ) {
