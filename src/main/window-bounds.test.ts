@@ -57,6 +57,26 @@ it('stores the way back to the first bounds, too', () => {
   expect(written.map(({ isMaximized }) => isMaximized)).toEqual([true, false]);
 });
 
+it('tries again later when the disk is full', () => {
+  let isFull = true;
+  const written: WindowBounds[] = [];
+  let now = placed;
+  const memory = rememberBounds(
+    () => now,
+    (bounds) => {
+      if (isFull) throw new Error('no space left');
+      written.push(bounds);
+    },
+  );
+  vi.advanceTimersByTime(300);
+  now = { ...placed, x: 11 };
+  memory.movedOrResized();
+  vi.advanceTimersByTime(250);
+  isFull = false;
+  memory.closed();
+  expect(written).toEqual([now]);
+});
+
 it('writes nothing for a window closed before it came to rest', () => {
   const { written, memory, becomes } = open();
   becomes({ x: 99 });

@@ -1,3 +1,4 @@
+import { log } from './logger.ts';
 import type { WindowBounds } from './settings.ts';
 
 export interface Rect {
@@ -38,8 +39,12 @@ export function rememberBounds(capture: () => WindowBounds, store: (bounds: Wind
     if (!stored) return;
     const bounds = capture();
     if (boundsEqual(bounds, stored)) return;
-    store(bounds);
-    stored = bounds;
+    try {
+      store(bounds);
+      stored = bounds;
+    } catch (error) {
+      log.warn('[window] its place could not be saved', error);
+    }
   };
 
   return {

@@ -27,7 +27,12 @@ function initReleaseNotesTracking(currentVersion: string): UpgradeNotice | null 
     isFreshInstallation: !settingsStore().existedAtStart,
     showsNotesOnUpgrade: persistence.getReleaseNotesOnUpgrade(),
   });
-  if (versionToRecord !== null) persistence.setLastSeenVersion(versionToRecord);
+  try {
+    if (versionToRecord !== null) persistence.setLastSeenVersion(versionToRecord);
+  } catch (error) {
+    // The program has to start on a full disk, too: how else would somebody delete a dataset?
+    log.warn('[release-log] the version could not be recorded', error);
+  }
   return notice;
 }
 
