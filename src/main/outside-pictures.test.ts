@@ -97,15 +97,17 @@ it('serves an old picture while the service is down, and forgets what nobody see
 
 it('keeps tiles on disk and styles in memory, and never leaves its folder', async () => {
   respond = image(5, 'application/x-protobuf');
-  expect(await tile('dud://t/tiles/1/2/3.pbf?v=1')).toMatchObject({ type: 'application/x-protobuf' });
-  expect(await tile('dud://t/styles/light')).toMatchObject({ type: 'application/x-protobuf' });
-  expect(asked).toEqual(['/tiles/1/2/3.pbf?v=1', '/styles/light']);
+  const paths = ['/tiles/1/2/3.pbf', '/tiles/1/2/3.pbf?v=2', '/styles/light'];
+  for (const path of paths) {
+    expect(await tile(`dud://t${path}`)).toMatchObject({ type: 'application/x-protobuf' });
+  }
+  expect(asked).toEqual(paths);
   await vi.waitFor(() => expect(existsSync(join(userData(), 'dud-cache/tiles/1/2/3.pbf'))).toBe(true));
   expect(existsSync(join(userData(), 'dud-cache/styles/light'))).toBe(false);
 
   vi.resetModules();
   expect((await tile('dud://t/tiles/1/2/3.pbf')).body).toHaveLength(5);
-  expect(asked).toHaveLength(2);
+  expect(asked).toEqual(paths);
 
   for (const address of ['dud://t/', 'dud://t/a..b.png', 'dud://t/%5c..%5ca.png', 'dud://t/%zz.png']) {
     expect(await tile(address)).toMatchObject({ status: 400 });

@@ -56,15 +56,18 @@ export async function serveTile(address: string): Promise<ServedResource> {
   }
   if (!url || path === null) return refuse(400, 'bad request');
 
-  const known = memory.get(path);
-  if (known) return serve(remember(path, known));
-  if (isCacheable(path)) {
+  // The service may answer the same path differently for each query.
+  const key = path + url.search;
+  const isKept = url.search === '' && isCacheable(path);
+  const known = memory.get(key);
+  if (known) return serve(remember(key, known));
+  if (isKept) {
     const body = await readFile(join(cacheDir, path)).catch(() => null);
-    if (body) return serve(remember(path, { type: contentTypeByExt(path), body }));
+    if (body) return serve(remember(key, { type: contentTypeByExt(path), body }));
   }
   if (TILE_SERVICE_URL === '') return refuse(502, 'fetch failed');
   try {
-    const response = await fetch(TILE_SERVICE_URL + path + url.search, {
+    const response = await fetch(TILE_SERVICE_URL + key, {
       headers: { 'user-agent': USER_AGENT },
       signal: AbortSignal.timeout(MAX_WAIT_MS),
     });
@@ -74,12 +77,12 @@ export async function serveTile(address: string): Promise<ServedResource> {
       return refuse(response.status, `upstream ${response.status}`);
     }
     const body = new Uint8Array(await response.arrayBuffer());
-    if (isCacheable(path)) {
+    if (isKept) {
       writeAtomic(join(cacheDir, path), body).catch((error) => {
         log.warn(`[dud-proxy] cache write failed for ${path}:`, error);
       });
     }
-    return serve(remember(path, { type: response.headers.get('content-type') ?? contentTypeByExt(path), body }));
+    return serve(remember(key, { type: response.headers.get('content-type') ?? contentTypeByExt(path), body }));
   } catch (error) {
     log.warn(`[dud-proxy] fetch failed for ${path}:`, error);
     return refuse(502, 'fetch failed');
