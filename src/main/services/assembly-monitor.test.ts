@@ -97,3 +97,13 @@ it('logs one failure until the engine answers again', async () => {
   ]);
   monitor.stop();
 });
+
+it('finalizes for a minute, also when the clock is set back meanwhile', async () => {
+  const { connect, monitor } = watch();
+  const answers = [busy(1)];
+  await connect('a', async () => answers.shift() ?? { state: 'READY' });
+  vi.setSystemTime(Date.now() - 3_600_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(monitor.get()).toEqual({ phase: 'idle' });
+  monitor.stop();
+});

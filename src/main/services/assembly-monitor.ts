@@ -132,7 +132,7 @@ export class AssemblyMonitor {
         isFailureLogged = true;
       }
       if (signal.aborted) return;
-      const step = nextAssemblyStep(lastInProgressAt, observation, Date.now());
+      const step = nextAssemblyStep(lastInProgressAt, observation, performance.now());
       lastInProgressAt = step.lastInProgressAt;
       this.#set(step.indicator);
       await pause(step.nextPollMs, signal);
