@@ -21,9 +21,10 @@ const engine = {
 
 let client: EngineClient;
 let channel: MessageChannel;
+let refuseCalls: () => void;
 beforeEach(() => {
   channel = new MessageChannel();
-  answerCalls(engine, channel.port2);
+  refuseCalls = answerCalls(engine, channel.port2);
   client = engineClient(channel.port1);
 });
 afterEach(() => channel.port1.close());
@@ -55,4 +56,11 @@ it('stops the events of a reader who leaves while he waits for the next one', as
   await events.return?.();
   expect(await next).toEqual({ done: true, value: undefined });
   await vi.waitUntil(() => listeners.size === 0);
+});
+
+it('refuses what still arrives while the engine closes', async () => {
+  refuseCalls();
+  client.subscribe(() => {});
+  await expect(client.call('entity', 'unknown')).rejects.toThrow('the engine is closing');
+  expect(listeners.size).toBe(0);
 });
