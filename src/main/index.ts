@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { messageOf } from '../shared/error-message.ts';
 import { track } from './analytics.ts';
 import { appDataDir } from './app-data-dir.ts';
 import { pruneAvatarCache, serveAvatar } from './avatar-proxy.ts';
@@ -35,6 +36,13 @@ async function serve(url: URL): Promise<ServedResource> {
   return pageFile(url.pathname);
 }
 
+/** Nobody may be looking at a terminal. */
+async function endWith(message: string): Promise<never> {
+  log.error('[main] cannot start:', message);
+  await errorBox('Vandrel Amblet', message);
+  process.exit(1);
+}
+
 const registry = new HandlerRegistry();
 const shell = await openShell({
   name: 'Vandrel Amblet',
@@ -47,14 +55,13 @@ const shell = await openShell({
   handle: (channel, args) => registry.answer(channel, args),
   receive: (channel, payload) => registry.receive(channel, payload),
   log: (message) => log.info(`[shell] ${message}`),
-});
+}).catch((error) => endWith(`The folder of the program's data can't be used: ${appDataDir}\n\n${messageOf(error)}`));
 // Not before: a program that was about to end may have saved settings until a moment ago.
 try {
   settingsStore();
 } catch (error) {
   if (!(error instanceof SettingsFileError)) throw error;
-  await errorBox('Vandrel Amblet', error.message);
-  process.exit(1);
+  await endWith(error.message);
 }
 await initMainI18n();
 provideDesktop(shell);
@@ -72,6 +79,6 @@ beforeQuit('saving the record index', () => entityStream.stop());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 void pruneAvatarCache();
-await createWindow(shell);
+await createWindow(shell).catch((error) => endWith(messageOf(error)));
 track('App Started');
 initUpdater();

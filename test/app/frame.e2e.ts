@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -52,6 +52,12 @@ it('names a settings file that it can’t read, leaves it as it is, and ends', a
   writeFileSync(file, '{"theme": "dark"');
   await expect(start({ userData })).rejects.toThrow(file);
   expect(readFileSync(file, 'utf8')).toBe('{"theme": "dark"');
+});
+
+it('names a data folder that it can’t use', async () => {
+  const userData = newUserData();
+  mkdirSync(join(userData, 'running.lock'));
+  await expect(start({ userData })).rejects.toThrow(`can't be used: ${userData}`);
 });
 
 it('goes on when its terminal is gone', async () => {
