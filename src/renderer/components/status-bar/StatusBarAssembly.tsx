@@ -42,7 +42,7 @@ export function StatusBarAssembly() {
   return (
     <span className="vr-status-assembly" title={t('status.assembly.tooltip')}>
       <Spinner size={12} />
-      {text}
+      <span className="vr-cut">{text}</span>
     </span>
   );
 }

@@ -13,7 +13,7 @@ export function StatusBarOverlay({ children, onDismiss, title, label }: StatusBa
   const line = (
     <>
       <span className="vr-status-prompt">&gt;</span>
-      <span className="vr-status-typed">{children}</span>
+      <span className="vr-cut">{children}</span>
       <i className="vr-status-cursor" />
     </>
   );

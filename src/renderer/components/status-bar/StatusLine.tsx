@@ -20,7 +20,9 @@ export function StatusLine({ meta, name, typeLabel, state, endpoint }: StatusLin
     <footer className="vr-status-bar">
       <span className={`vr-status-name ${TONE_CLASS[meta.tone]}`}>
         <i className={meta.dotClass} />
-        <span title={name}>{name}</span>
+        <span className="vr-cut" title={name}>
+          {name}
+        </span>
       </span>
       <span>{typeLabel}</span>
       {state && <span>{state}</span>}
@@ -29,7 +31,7 @@ export function StatusLine({ meta, name, typeLabel, state, endpoint }: StatusLin
         <UpdateReady />
       </span>
       {endpoint && (
-        <span className="vr-status-endpoint" title={endpoint}>
+        <span className="vr-status-endpoint vr-cut" title={endpoint}>
           {endpoint}
         </span>
       )}
