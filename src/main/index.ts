@@ -24,6 +24,7 @@ import { serveTile } from './tile-proxy.ts';
 import { initUpdater } from './updater.ts';
 import { entityStream } from './vandrel/entity-stream.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
+import { removeCutOffWrites } from './vandrel/write-atomic.ts';
 import { createWindow } from './window.ts';
 
 process.on('uncaughtExceptionMonitor', (error) => log.error('[main] unexpected end:', error));
@@ -79,6 +80,7 @@ beforeQuit('saving the record index', () => entityStream.stop());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 void pruneAvatarCache();
+removeCutOffWrites(appDataDir).catch((error) => log.warn('[main] could not remove cut-off writes', error));
 await createWindow(shell).catch((error) => endWith(messageOf(error)));
 track('App Started');
 initUpdater();

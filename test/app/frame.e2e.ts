@@ -100,8 +100,11 @@ it('saves a dataset whole that is being written when the program ends', async ()
   expect(readdirSync(folder)).toEqual(['records.json']);
 });
 
-it('goes on from what the program before it has saved last', async () => {
+it('goes on from what the program before it has saved last, and clears away what it could not finish', async () => {
   const userData = newUserData();
+  const dataset = join(userData, 'profiles', 'p', 'batches', 'b');
+  mkdirSync(dataset, { recursive: true });
+  for (const name of ['records.json', 'records.json.1.0.tmp']) writeFileSync(join(dataset, name), '[]');
   const ending = new DatabaseSync(join(userData, 'running.lock'));
   ending.exec('BEGIN EXCLUSIVE');
   const program = start({ userData });
@@ -109,6 +112,7 @@ it('goes on from what the program before it has saved last', async () => {
   writeFileSync(join(userData, 'vandrel-amblet.json'), '{"theme": "dark"}');
   ending.close();
   expect(await (await program).page.evaluate(() => window.vandrel!.theme.get())).toBe('dark');
+  await expect.poll(() => readdirSync(dataset)).toEqual(['records.json']);
 });
 
 it('ends once and cleanly when asked twice', async () => {

@@ -1,5 +1,5 @@
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { glob, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 
 let writes = 0;
 
@@ -23,5 +23,12 @@ export async function replaceAtomic(destPath: string, make: (temporary: string) 
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;
+  }
+}
+
+/** Deletes what earlier runs of the program were writing to `folder` when they were killed: up to a whole dataset each. */
+export async function removeCutOffWrites(folder: string): Promise<void> {
+  for await (const file of glob('{*,profiles/**/*}.+([0-9]).+([0-9]).tmp', { cwd: folder })) {
+    if (!file.includes(`.${process.pid}.`)) await rm(join(folder, file), { force: true });
   }
 }
