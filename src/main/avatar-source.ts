@@ -56,7 +56,8 @@ function source(kind: AvatarKind, value: string, service: string, path: string):
 }
 
 export function isFresh({ fetchedAt, missing }: AvatarMeta, now: number): boolean {
-  return now - fetchedAt < (missing ? MISS_RETENTION_MS : HIT_RETENTION_MS);
+  // A clock that was ahead for a while must not keep a picture for good.
+  return Math.abs(now - fetchedAt) < (missing ? MISS_RETENTION_MS : HIT_RETENTION_MS);
 }
 
 /** Null when the picture is larger than we keep; then the rest is never loaded. */

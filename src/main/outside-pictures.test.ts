@@ -84,9 +84,13 @@ it('serves an old picture while the service is down, and forgets what nobody see
   const key = createHash('sha256').update('logo:old.org').digest('hex');
   const meta = JSON.parse(readFileSync(join(folder, `${key}.json`), 'utf8'));
   const nineDays = 9 * 24 * 60 * 60 * 1000;
-  writeFileSync(join(folder, `${key}.json`), JSON.stringify({ ...meta, fetchedAt: meta.fetchedAt - nineDays }));
   respond = status(503);
-  expect(await avatar('avatar://logo/old.org')).toMatchObject({ type: 'image/png' });
+  // Also when the clock was wrong as it came.
+  for (const age of [nineDays, -nineDays]) {
+    writeFileSync(join(folder, `${key}.json`), JSON.stringify({ ...meta, fetchedAt: meta.fetchedAt - age }));
+    expect(await avatar('avatar://logo/old.org')).toMatchObject({ type: 'image/png' });
+  }
+  expect(asked).toHaveLength(3);
 
   const longAgo = Date.now() / 1000 - 31 * 24 * 60 * 60;
   utimesSync(join(folder, `${key}.bin`), longAgo, longAgo);
