@@ -51,7 +51,10 @@ export async function readRecordIds(profileId: string, batchId: string): Promise
 const asJson = (records: readonly object[]) => records.values().map((record) => JSON.stringify(record));
 
 export async function writeRecords(profileId: string, batchId: string, records: readonly object[]): Promise<void> {
-  await writeAtomic(recordsPath(profileId, batchId), jsonPieces('[', asJson(records), ']'));
+  // Nothing else holds them as they came: they have to survive a power cut, too.
+  await replaceAtomic(recordsPath(profileId, batchId), (temporary) =>
+    writeFile(temporary, jsonPieces('[', asJson(records), ']'), { flush: true }),
+  );
 }
 
 /** Adds to what `writeRecords` wrote, of which nothing is read: a day's file may be long and grow every few seconds. */
@@ -60,7 +63,7 @@ export async function appendRecords(profileId: string, batchId: string, records:
   await replaceAtomic(file, async (temporary) => {
     await copyFile(file, temporary);
     await truncate(temporary, (await stat(temporary)).size - ']'.length);
-    await writeFile(temporary, jsonPieces(',', asJson(records), ']'), { flag: 'a' });
+    await writeFile(temporary, jsonPieces(',', asJson(records), ']'), { flag: 'a', flush: true });
   });
 }
 
