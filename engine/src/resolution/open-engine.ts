@@ -46,7 +46,7 @@ class LocalEngine implements Engine {
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
       step: (maxRecords) => this.#step(maxRecords),
-      isWaiting: () => this.#parts.waiting.count > 0,
+      waiting: () => this.#parts.waiting.count,
     });
     this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
       onWaiting: () => this.#turns.wake(),
