@@ -48,3 +48,5 @@ export function quit(): Promise<void> {
   })();
   return teardown;
 }
+
+export const isQuitting = (): boolean => teardown !== undefined;

@@ -1,9 +1,11 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, expect, it } from 'vitest';
-import { newUserData, Program } from './program.ts';
+import { mainFile, newUserData, Program } from './program.ts';
 
 const opened: Program[] = [];
 async function start(options?: Parameters<typeof Program.start>[0]): Promise<Program> {
@@ -119,4 +121,19 @@ it('ends once and cleanly when asked twice', async () => {
   const program = await start();
   program.process.kill('SIGTERM');
   expect(await program.quit()).toBe(0);
+});
+
+it('leaves no browser behind when it ends while that starts', async () => {
+  const userData = newUserData();
+  const program = spawn(process.execPath, [mainFile], {
+    env: { ...process.env, VANDREL_USER_DATA: userData },
+    stdio: 'ignore',
+  });
+  const ended = once(program, 'exit');
+  const browser = join(userData, 'browser');
+  while (!existsSync(browser) || !readdirSync(browser).includes('SingletonLock')) await sleep(1);
+  program.kill('SIGTERM');
+  expect(await ended).toEqual([0, null]);
+  expect(execFileSync('ps', ['-A', '-ww', '-o', 'args='], { encoding: 'utf8' })).not.toContain(userData);
+  rmSync(userData, { recursive: true });
 });

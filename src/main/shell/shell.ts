@@ -72,7 +72,8 @@ export interface Shell {
 export async function openShell(options: ShellOptions): Promise<Shell> {
   const lock = await lockUserData(options.userData);
   if (!lock) process.exit(0);
-  const open = new Map<BrowserWindow, BrowserProcess>();
+  const open = new Set<BrowserWindow>();
+  const browsers = new Set<Promise<BrowserProcess>>();
   const closedListeners: (() => void)[] = [];
   const folder = join(options.userData, 'browser');
 
@@ -101,7 +102,7 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       );
     const headless = !hasDisplay();
     if (headless) options.log('There is no display: the program runs without a visible window.');
-    const browser = await startBrowser({
+    const starting = startBrowser({
       path,
       folder,
       startPage: startPage(options.name, wanted.theme ?? 'system'),
@@ -113,6 +114,8 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       headless,
       debuggingPort: options.mode === 'e2e',
     });
+    browsers.add(starting);
+    const browser = await starting;
     const window = await BrowserWindow.of(browser, {
       ...options,
       ...wanted,
@@ -121,10 +124,11 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       isDevelopment: options.mode === 'development',
       origin: wanted.devServerUrl ? new URL(wanted.devServerUrl).origin : APP_ORIGIN,
     });
-    open.set(window, browser);
+    open.add(window);
     browser.ended.then(({ code, signal, errors }) => {
       if (code !== 0) options.log(`The browser has ended (${signal ?? code}). ${errors}`);
       open.delete(window);
+      browsers.delete(starting);
       window.hasClosed();
       if (open.size === 0) for (const listener of closedListeners) listener();
     });
@@ -160,7 +164,9 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     onAllWindowsClosed: (listener) => void closedListeners.push(listener),
     async quit() {
       lock.stopAnswering();
-      await Promise.all([...open.values()].map((browser) => browser.end()));
+      // Also one that is still starting: it would go on for seconds, and the next start would not get its folder.
+      const started = await Promise.allSettled(browsers);
+      await Promise.all(started.map((start) => start.status === 'fulfilled' && start.value.end()));
     },
   };
 }
