@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
@@ -180,6 +181,19 @@ it('files records that came without an import by their day, and keeps an import 
   expect(records[0]).toMatchObject({ firstName: 'Anna', address: { city: 'Ulm' }, normalized: { firstName: 'anna' } });
   expect(persistence.getProfileStats(profileId).records).toBe(4);
   expect(persistence.listBatches(profileId).map(({ fileSize }) => fileSize)).toEqual([0, 7]);
+});
+
+it('lists the records of an import that the end of the program cut off', async () => {
+  await call('batches.reserve', profileId, 'cut-off', ['a1', 'b1']);
+  await submit('a1', 'b1');
+  // The engine tells again only what happened in its last ten seconds.
+  await sleep(10_500);
+  await submit('c1');
+  await call('runtime.deactivate');
+  await activate();
+  await expect
+    .poll(() => persistence.listBatches(profileId), { timeout: 10_000 })
+    .toMatchObject([{ kind: 'direct', totalRecords: 3, currentRecords: 3 }]);
 });
 
 it('agrees with the engine again after a crash, and without its index', async () => {

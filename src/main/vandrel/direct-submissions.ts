@@ -35,7 +35,7 @@ export class DirectSubmissions {
     this.#soon.ask();
   }
 
-  /** What is not filed yet is told again by the events that the engine repeats when it next starts. */
+  /** What is not filed yet is found when the engine next starts. */
   async end(): Promise<void> {
     this.#soon.cancel();
     this.#pending.clear();

@@ -61,6 +61,10 @@ export class EntityIndex {
     return all;
   }
 
+  recordIds(): Iterable<string> {
+    return this.#entries.keys();
+  }
+
   lookup(recordId: string): string | undefined {
     return this.#entries.get(recordId)?.entityId;
   }

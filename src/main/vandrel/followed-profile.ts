@@ -62,12 +62,14 @@ export class FollowedProfile {
       log.warn(`[entity-stream] failed to load record-index for ${this.profileId}`, error);
       return false;
     });
+    let knowsAllDatasets = true;
     for (const { id } of persistence.listBatches(this.profileId)) {
       if (this.hasEnded) return;
       try {
         const recordIds = await readRecordIds(this.profileId, id);
         if (recordIds.length > 0) this.index.registerBatchRecords(id, recordIds);
       } catch (error) {
+        knowsAllDatasets = false;
         log.warn(`[entity-stream] failed to read records.json for batch ${id}`, error);
       }
     }
@@ -76,6 +78,17 @@ export class FollowedProfile {
     // A program that was killed may have saved the index without the datasets that follow from it.
     if (this.#isFilled) void this.projections.project(this.index.batchIds());
     else void this.#sweep('initial');
+    if (knowsAllDatasets) void this.#fileStrays();
+  }
+
+  /** An import that was cut off leaves records that no dataset lists: nobody could see or delete them. */
+  async #fileStrays(): Promise<void> {
+    const turns = new Turns();
+    for (const recordId of this.index.recordIds()) {
+      if (turns.isOver) await turns.next();
+      if (this.hasEnded) return;
+      if (!this.index.isRegistered(recordId)) this.#direct.add(recordId);
+    }
   }
 
   #subscribe(): void {
