@@ -4,8 +4,8 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 const CHECK_MS = 150;
-/** A running program that is about to end no longer answers, and lets go of its lock within this time. */
-const TAKEOVER_LIMIT_MS = 15_000;
+/** A running program that is about to end no longer answers. It may have a large dataset to save before it lets go. */
+const TAKEOVER_LIMIT_MS = 45_000;
 const SQLITE_BUSY = 5;
 
 export interface InstanceLock {
