@@ -80,7 +80,7 @@ beforeQuit('saving the record index', () => entityStream.stop());
 shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 void pruneAvatarCache();
-removeCutOffWrites(appDataDir).catch((error) => log.warn('[main] could not remove cut-off writes', error));
 await createWindow(shell).catch((error) => (isQuitting() ? quit() : endWith(messageOf(error))));
+removeCutOffWrites(appDataDir).catch((error) => log.warn('[main] could not remove cut-off writes', error));
 track('App Started');
 initUpdater();
