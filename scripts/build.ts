@@ -120,8 +120,7 @@ function fingerprint(step: Step): string {
 
 /** Builds what is missing or out of date for this mode, and says so. */
 export async function build(mode: BuildMode): Promise<void> {
-  const steps = [mainStep(mode), preloadStep];
-  if (existsSync(join(root, 'engine/src/main.ts'))) steps.push(engineStep);
+  const steps = [mainStep(mode), preloadStep, engineStep];
   if (mode !== 'development') steps.push(pageStep);
   for (const step of steps) {
     const stamp = join(root, '.cache/build', step.output.replaceAll('/', '-'));

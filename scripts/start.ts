@@ -1,4 +1,3 @@
-import { hasDisplay } from '../src/main/shell/browser-process.ts';
 import { ensureBrowser } from './browser.ts';
 import { build, root } from './build.ts';
 
@@ -7,5 +6,4 @@ ensureBrowser();
 // `npm start e2e` opens the debugging port that tests and benchmarks need.
 const mode = process.argv[2] === 'e2e' ? 'e2e' : 'production';
 await build(mode);
-if (!hasDisplay()) console.log('There is no display: Vandrel Amblet runs without a visible window. Ctrl+C ends it.');
 await import(`../dist/${mode}/main.js`);
