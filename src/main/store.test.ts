@@ -1,10 +1,10 @@
 import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { appDataDir } from './app-data-dir.ts';
 import { openStore, SettingsFileError } from './store.ts';
 
-const settingsFile = () => join(mkdtempSync(join(tmpdir(), 'settings-')), 'vandrel-amblet.json');
+const settingsFile = () => join(mkdtempSync(join(appDataDir, 'settings-')), 'vandrel-amblet.json');
 
 it('reads defaults for what the file lacks and writes nothing before the first change', () => {
   const file = settingsFile();

@@ -1,14 +1,14 @@
 import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { WorkspaceState, WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
+import { appDataDir } from '../app-data-dir.ts';
 import { openStore } from '../store.ts';
 import { createPersistence } from './index.ts';
 
 function open(stored?: object) {
-  const file = join(mkdtempSync(join(tmpdir(), 'settings-')), 'vandrel-amblet.json');
+  const file = join(mkdtempSync(join(appDataDir, 'settings-')), 'vandrel-amblet.json');
   if (stored) writeFileSync(file, JSON.stringify(stored));
   const store = openStore(file);
   return { ...createPersistence(() => store), onDisk: () => JSON.parse(readFileSync(file, 'utf8')) };
