@@ -56,12 +56,12 @@ try {
   const average = fifths.reduce((sum, time) => sum + time, 0) / fifths.length;
   print('linking one record, on average', ms(average), '0.1 ms');
   print('linking in the last fifth against the second', `${(fifths[4]! / fifths[1]!).toFixed(2)} times`, '1.5 times');
-  await inProcess.close();
+  await inProcess.engine.close();
 
   const large = await openPeople(dataDir('large'));
   const { joiningMs, leavingMs } = await largeEntityTimes(large);
   print('one record joins an entity of 5,000, one leaves it', `${ms(joiningMs)}, ${ms(leavingMs)}`, '1 ms, 30 ms');
-  await large.close();
+  await large.engine.close();
 } finally {
   await rm(folder, { recursive: true, force: true });
 }

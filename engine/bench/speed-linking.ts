@@ -3,12 +3,18 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Engine } from '../src/engine.ts';
+import { prepareRecord } from '../src/matching/prepared-record.ts';
 import { readRuleBook } from '../src/matching/read-rule-book.ts';
 import type { RecordContent } from '../src/record.ts';
 import { openEngine } from '../src/resolution/open-engine.ts';
 import { median } from './speed.ts';
 
-export async function openPeople(dataDir: string): Promise<Engine> {
+export interface People {
+  engine: Engine;
+  submit(records: readonly RecordContent[]): Promise<unknown>;
+}
+
+export async function openPeople(dataDir: string): Promise<People> {
   const folder = join(import.meta.dirname, '..');
   const ruleBook = await readRuleBook(join(folder, 'configs', 'person.json'), join(folder, 'reflists'));
   const fail = (error: unknown) => {
@@ -16,17 +22,20 @@ export async function openPeople(dataDir: string): Promise<Engine> {
   };
   const engine = await openEngine({ dataDir, ruleBook, otherRecords: 0, onFailure: fail });
   await engine.loaded;
-  return engine;
+  return {
+    engine,
+    submit: (records) => engine.submit(records.map((record) => prepareRecord(ruleBook, record).prepared)),
+  };
 }
 
 /** Milliseconds for each record, by fifth of the import. */
-export async function linkingTimes(engine: Engine, records: readonly RecordContent[]): Promise<number[]> {
+export async function linkingTimes({ engine, submit }: People, records: readonly RecordContent[]): Promise<number[]> {
   const fifths: number[] = [];
   for (let fifth = 0; fifth < 5; fifth++) {
     const part = records.slice((fifth * records.length) / 5, ((fifth + 1) * records.length) / 5);
     let linkingMs = 0;
     for (let at = 0; at < part.length; at += 4000) {
-      await Promise.all(part.slice(at, at + 4000).map((record) => engine.submit([record])));
+      await Promise.all(part.slice(at, at + 4000).map((record) => submit([record])));
       const start = performance.now();
       while (engine.assemblyStatus().state !== 'READY') await nextTurn();
       linkingMs += performance.now() - start;
@@ -37,7 +46,7 @@ export async function linkingTimes(engine: Engine, records: readonly RecordConte
 }
 
 /** Medians for one record that joins an entity of 5,000, and for one that leaves it. */
-export async function largeEntityTimes(engine: Engine) {
+export async function largeEntityTimes({ engine, submit }: People) {
   const member = (id: string): RecordContent => ({
     id,
     source: 'bench',
@@ -47,7 +56,7 @@ export async function largeEntityTimes(engine: Engine) {
     address: {},
   });
   for (let at = 0; at < 5000; at += 1000) {
-    await engine.submit(Array.from({ length: 1000 }, (_, index) => member(`large-${at + index}`)));
+    await submit(Array.from({ length: 1000 }, (_, index) => member(`large-${at + index}`)));
   }
   while (engine.assemblyStatus().state !== 'READY') await nextTurn();
 
@@ -57,7 +66,7 @@ export async function largeEntityTimes(engine: Engine) {
   for (let index = 0; index < 200; index++) {
     const start = performance.now();
     const linked = once(events, 'linked');
-    await engine.submit([member(`late-${index}`)]);
+    await submit([member(`late-${index}`)]);
     await linked;
     joining.push(performance.now() - start);
   }

@@ -1,3 +1,4 @@
+import type { PreparedRecord } from './matching/prepared-record.ts';
 import type { RuleBook } from './matching/rule-book.ts';
 import type { NormalizedContent, RecordContent, SearchParameters } from './record.ts';
 
@@ -18,8 +19,8 @@ export interface Engine {
   entityByRecord(recordID: string): EntityView | null;
   search(parameters: SearchParameters, options: { page: number; pageSize: number; searchRules: string }): SearchResult;
   assemblyStatus(): { state: 'READY' | 'IN_PROGRESS'; estimatedTimeRemaining: number | null };
-  submit(records: readonly RecordContent[]): Promise<{ recordsAdded: number; records: RecordView[] }>;
-  submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]>;
+  submit(records: readonly PreparedRecord[]): Promise<{ recordsAdded: number }>;
+  submitWithPreview(records: readonly PreparedRecord[], dryRun: boolean): Promise<EntityView[]>;
   disassemble(recordIDs: readonly string[], meta: { user?: string; reason?: string }): Promise<{ triggered: boolean }>;
   reviewCases(query: { status: 'OPEN' | 'CLAIMED'; cursor: string | null; limit: number }): ReviewCasePage;
   reviewDecisions(query: { recordIDs: readonly string[]; cursor: string | null; limit: number }): ReviewDecisionPage;

@@ -78,7 +78,7 @@ it('loses nothing that it has acknowledged when it is killed, and groups as if n
   const stored = db.prepare('SELECT content FROM records ORDER BY arrival').all();
   db.close();
   const oneByOne = await TestEngine.start(await personRules());
-  for (const { content } of stored) await oneByOne.engine.submitWithPreview([JSON.parse(content as string)], false);
+  for (const { content } of stored) await oneByOne.submitWithPreview([JSON.parse(content as string)], false);
   const expected = oneByOne.groups(...acknowledged).map((ids) => ids.join(' '));
   await oneByOne.remove();
   expect(groups).toEqual(new Set(expected));

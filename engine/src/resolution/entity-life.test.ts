@@ -71,7 +71,7 @@ it('changes nothing for content that it holds already', async () => {
   await test.send(person('a', { email }));
   test.takeEvents();
   const { id, source, ...rest } = person('a', { email });
-  expect((await test.engine.submit([{ ...rest, source, id }])).recordsAdded).toBe(0);
+  expect((await test.submit([{ ...rest, source, id }])).recordsAdded).toBe(0);
   await test.assembled();
   expect(test.takeEvents()).toEqual([]);
 });
@@ -101,7 +101,7 @@ it('keeps a large entity together when the records go that all others are linked
 
 describe('records that were submitted together', () => {
   beforeEach(async () => {
-    await test.engine.submit(['Anna', 'Bruno', 'Carla'].map((firstName) => person(firstName, { firstName })));
+    await test.submit(['Anna', 'Bruno', 'Carla'].map((firstName) => person(firstName, { firstName })));
     await test.assembled();
   });
 
@@ -124,7 +124,7 @@ describe('records that were submitted together', () => {
 describe('a preview', () => {
   it('answers with the entities that hold the records once they are linked', async () => {
     await test.send(person('a', { email }));
-    const entities = await test.engine.submitWithPreview([person('b', { email })], false);
+    const entities = await test.submitWithPreview([person('b', { email })], false);
     expect(entities).toMatchObject([{ id: test.entityOf('a').id, records: [{ id: 'a' }, { id: 'b' }] }]);
   });
 
@@ -133,7 +133,7 @@ describe('a preview', () => {
     const before = [test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })];
     test.takeEvents();
     const records = [person('d', { email }), person('c', { phone: '+49 40 999999' })];
-    const entities = await test.engine.submitWithPreview(records, true);
+    const entities = await test.submitWithPreview(records, true);
     expect(entities.map((entity) => entity.records.map(({ id }) => id))).toEqual([['a', 'c', 'd']]);
     await test.assembled();
     expect([test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })]).toEqual(before);
@@ -146,7 +146,7 @@ describe('a preview', () => {
 
 it('lets callers wait while thousands of records do', async () => {
   const names = Array.from({ length: 5200 }, (_, number) => person(`r${number}`, { lastName: `Name ${number}` }));
-  const answers = names.map((record) => test.engine.submit([record]));
+  const answers = names.map((record) => test.submit([record]));
   await answers[0];
   expect(test.engine.entityByRecord('r199')).not.toBeNull();
   expect(test.engine.assemblyStatus().state).toBe('IN_PROGRESS');
@@ -157,7 +157,7 @@ it('lets callers wait while thousands of records do', async () => {
 it('takes no new records beyond what all profiles may hold, but new versions of known ones', async () => {
   const full = await TestEngine.start(rules, { otherRecords: 99_998 });
   await full.send(person('a'));
-  await expect(full.engine.submit([person('a', { email }), person('b'), person('c')])).rejects.toThrow(
+  await expect(full.submit([person('a', { email }), person('b'), person('c')])).rejects.toThrow(
     /^capacity reached: .*\b1 .*\b99998\b/,
   );
   await full.send(person('b'), person('a', { email }));

@@ -1,6 +1,6 @@
 import { type Engine, EngineError, type EngineOptions, type EntityView } from '../engine.ts';
+import type { PreparedRecord } from '../matching/prepared-record.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
-import type { RecordContent } from '../record.ts';
 import { BackgroundLinking } from './background-linking.ts';
 import { Chains } from './chains.ts';
 import { Changes } from './changes.ts';
@@ -81,17 +81,15 @@ class LocalEngine implements Engine {
     };
   }
 
-  async submit(records: readonly RecordContent[]): ReturnType<Engine['submit']> {
-    const prepared = records.map((record) => this.#parts.submissions.prepare(record));
-    const { added } = await this.#submit(prepared);
-    return { recordsAdded: added, records: prepared.map(({ view }) => view) };
+  async submit(records: readonly PreparedRecord[]): ReturnType<Engine['submit']> {
+    const { added } = await this.#submit(records);
+    return { recordsAdded: added };
   }
 
-  async submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]> {
+  async submitWithPreview(records: readonly PreparedRecord[], dryRun: boolean): Promise<EntityView[]> {
     const { submissions, waiting, linking, changes, reader } = this.#parts;
-    const prepared = records.map((record) => submissions.prepare(record));
     if (!dryRun) {
-      const { members } = await this.#submit(prepared);
+      const { members } = await this.#submit(records);
       await linking.turnOf(waiting.turnsDue);
       await this.#opened();
       return reader.viewsOf(members);
@@ -102,7 +100,7 @@ class LocalEngine implements Engine {
       let members: Member[] = [];
       return changes.tryOut(
         () => {
-          members = submissions.store(prepared).members;
+          members = submissions.store(records).members;
           for (const added of waiting.takeAdded()) linking.link(added);
         },
         () => reader.viewsOf(members),
@@ -175,10 +173,10 @@ class LocalEngine implements Engine {
     this.#closing.signal.throwIfAborted();
   }
 
-  async #submit(prepared: Parameters<Requests['submit']>[0]): ReturnType<Requests['submit']> {
+  async #submit(records: readonly PreparedRecord[]): ReturnType<Requests['submit']> {
     const { linking, waiting } = this.#parts;
     await this.#opened();
-    const stored = await this.#requests.submit(prepared);
+    const stored = await this.#requests.submit(records);
     this.#isSynced = false;
     await linking.turnOf(waiting.turnsDue - BACKLOG);
     return stored;
@@ -224,7 +222,7 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
     claims,
     changes,
     linking: new BackgroundLinking({ changes, graph, linker, records, rules, waiting }),
-    submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
+    submissions: new Submissions({ otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, linker, verdicts, queue, claims }),
     reader: new EntityReader({ rules, graph, edges, records }),

@@ -1,7 +1,8 @@
 import { EngineError } from '../engine.ts';
+import type { PreparedRecord } from '../matching/prepared-record.ts';
 import type { Changes } from './changes.ts';
 import { isStoreFailure } from './store.ts';
-import type { PreparedRecord, Stored, Submissions } from './submissions.ts';
+import type { Stored, Submissions } from './submissions.ts';
 
 type Request = Submission | { run: () => void };
 

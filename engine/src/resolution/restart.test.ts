@@ -13,7 +13,7 @@ afterEach(() => test.remove());
 it('tells the first subscriber after a start what happened last, and left-over work, but no other', async () => {
   await test.send(person('a', { email: 'anna@example.com' }));
   const [created] = test.events;
-  await test.engine.submit([person('b', { email: 'anna@example.com' })]); // closed before it is linked
+  await test.submit([person('b', { email: 'anna@example.com' })]); // closed before it is linked
   await test.restart();
   const late: EntityEvent[] = [];
   test.engine.subscribe((event) => late.push(event));
@@ -91,9 +91,9 @@ it.each([1, 2, 3, 4, 5, 6])(
       const records = Array.from({ length: 1 + random(3) }, () => crowdedRecord(random));
       const distinct = [...new Map(records.map((record) => [record.id, record])).values()];
       const action = random(10);
-      if (action < 5) await Promise.all(records.map((record) => test.engine.submit([record])));
-      else if (action === 5) await test.engine.submit(distinct.slice(0, 2));
-      else if (action === 6) await test.engine.submitWithPreview(distinct, true);
+      if (action < 5) await Promise.all(records.map((record) => test.submit([record])));
+      else if (action === 5) await test.submit(distinct.slice(0, 2));
+      else if (action === 6) await test.submitWithPreview(distinct, true);
       else if (action < 9) await test.engine.disassemble([records[0]!.id], {});
       else await reviewOne();
     }

@@ -134,7 +134,7 @@ describe('with the strategy "defer"', () => {
 
   it('has nothing left to ask once other records have joined the two', async () => {
     const [raised] = openCases().cases;
-    await test.engine.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
+    await test.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
     await test.assembled();
     expect(test.groups('a', 'b')).toHaveLength(1);
     expect(await claim(raised!)).toMatchObject({ stale: true, lock: '' });
@@ -176,7 +176,7 @@ describe('a case by hand', () => {
   it('keeps two apart for good, although they are submitted together meanwhile', async () => {
     const { case: made } = await createCase('c', 'd');
     const held = await claim(made);
-    await test.engine.submit([cesar, dora]);
+    await test.submit([cesar, dora]);
     expect(await resolve(made, held, [{ a: 'c', b: 'd', keep: false }])).toEqual({ triggered: false });
     await test.assembled();
     expect(test.groups('c', 'd')).toEqual([['c'], ['d']]);

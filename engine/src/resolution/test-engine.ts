@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Engine, EntityEvent, EntityView } from '../engine.ts';
+import { prepareRecord } from '../matching/prepared-record.ts';
 import { readRuleBook } from '../matching/read-rule-book.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { RecordContent } from '../record.ts';
@@ -44,9 +45,17 @@ export class TestEngine {
     rmSync(this.dataDir, { recursive: true });
   }
 
+  submit(records: readonly RecordContent[]): ReturnType<Engine['submit']> {
+    return this.engine.submit(this.#prepared(records));
+  }
+
+  submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]> {
+    return this.engine.submitWithPreview(this.#prepared(records), dryRun);
+  }
+
   /** Sends each record by itself and waits until all are linked. */
   async send(...records: RecordContent[]): Promise<void> {
-    await Promise.all(records.map((record) => this.engine.submit([record])));
+    await Promise.all(records.map((record) => this.submit([record])));
     await this.assembled();
   }
 
@@ -75,6 +84,10 @@ export class TestEngine {
       const obsolete = data.obsoleteEntities.map(({ obsoleteRecordIDs }) => obsoleteRecordIDs.join(' '));
       return `${type}: ${entities.join(', ')}${obsolete.length ? ` < ${obsolete.join(', ')}` : ''}`;
     });
+  }
+
+  #prepared(records: readonly RecordContent[]) {
+    return records.map((record) => prepareRecord(this.#ruleBook, record).prepared);
   }
 
   async #open(): Promise<void> {

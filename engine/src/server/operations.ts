@@ -1,5 +1,7 @@
 import type { GraphQLSchema } from 'graphql';
 import { EngineError, type EntityView, type LinkVerdict, type ReviewActor } from '../engine.ts';
+import { prepareRecord } from '../matching/prepared-record.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
 import type { EngineClient } from './engine-calls.ts';
 import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';
@@ -14,7 +16,10 @@ interface Maybe {
 /** The root object of every operation: a method for each root field of the schema. */
 export type Operations = ReturnType<typeof operationsOf>;
 
-export function operationsOf(engine: EngineClient, schema: GraphQLSchema, read: RecordReader) {
+export function operationsOf(
+  engine: EngineClient,
+  { schema, rules, read }: { schema: GraphQLSchema; rules: RuleBook; read: RecordReader },
+) {
   const recordFields = recordFieldsOf(schema);
   const entityAnswer = (entity: EntityView) => ({
     ...entity,
@@ -91,12 +96,18 @@ export function operationsOf(engine: EngineClient, schema: GraphQLSchema, read: 
       ),
     })),
 
-    submit: operation(({ input }: { input: { records: RecordInput[] } }) =>
-      engine.call('submit', read.records(input.records)),
-    ),
+    submit: operation(async ({ input }: { input: { records: RecordInput[] } }) => {
+      const records = read.records(input.records).map((content) => ({ content, ...prepareRecord(rules, content) }));
+      const { recordsAdded } = await engine.call(
+        'submit',
+        records.map(({ prepared }) => prepared),
+      );
+      return { recordsAdded, records: records.map(({ content, normalized }) => ({ ...content, normalized })) };
+    }),
 
     submitWithPreview: operation(async ({ input }: { input: { records: RecordInput[]; dryRun?: boolean | null } }) => {
-      const entities = await engine.call('submitWithPreview', read.records(input.records), input.dryRun === true);
+      const records = read.records(input.records).map((content) => prepareRecord(rules, content).prepared);
+      const entities = await engine.call('submitWithPreview', records, input.dryRun === true);
       return { entities: entities.map(entityAnswer) };
     }),
 

@@ -1,5 +1,6 @@
 import { type MessagePort, parentPort, workerData } from 'node:worker_threads';
 import { EngineError } from '../engine.ts';
+import { readRuleBook } from '../matching/read-rule-book.ts';
 import { placeholderTest, readReferenceLists } from '../matching/reference-lists.ts';
 import type { UseCase } from '../record.ts';
 import { engineClient } from './engine-calls.ts';
@@ -13,6 +14,7 @@ import { subscriptionServer } from './subscriptions.ts';
 export interface ServerSettings {
   port: number;
   useCase: UseCase;
+  configFile: string;
   /** Folder of the reference lists. */
   referenceLists: string;
 }
@@ -37,10 +39,12 @@ starter.once('message', async (settings: ServerSettings) => {
   }
 });
 
-async function startServer({ port, useCase, referenceLists }: ServerSettings) {
+async function startServer({ port, useCase, configFile, referenceLists }: ServerSettings) {
   const schema = schemaOf(useCase);
   const isPlaceholder = placeholderTest(await readReferenceLists(referenceLists));
-  const service = graphQLService(schema, operationsOf(engine, schema, recordReader(useCase, isPlaceholder)));
+  const rules = await readRuleBook(configFile, referenceLists);
+  const read = recordReader(useCase, isPlaceholder);
+  const service = graphQLService(schema, operationsOf(engine, { schema, rules, read }));
   const subscriptions = subscriptionServer(service);
   const http = await startHttpServer(port, { answer: service.answer, upgrade: subscriptions.upgrade });
   return {
