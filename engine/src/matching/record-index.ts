@@ -1,5 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import { type ConsistencyKey, createConsistency } from './consistency.ts';
+import { Fingerprints } from './fingerprints.ts';
 import type { Handle, RecordIndex, SearchHits, Values } from './rule-book.ts';
 import type { Lookup, RuleSet } from './rules.ts';
 import type { SearchScore } from './search-score.ts';
@@ -35,10 +36,12 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
   const records: (Values | undefined)[] = [];
   const indexes = new Array<ValueIndex | undefined>(resolverCount).fill(undefined);
   const similar = new Map<number, SimilarTexts>();
+  const fingerprints = new Map<number, Fingerprints>();
   const indexedAt = (at: number) => limits[at - resolverCount]?.resolver ?? at;
   for (const at of plan.linkKeys.flat()) indexes[indexedAt(at)] ??= new ValueIndex();
   for (const { rules } of searchRules.values()) {
-    for (const { lookup } of rules) {
+    for (const { lookup, given } of rules) {
+      for (const at of given) if (!fingerprints.has(at)) fingerprints.set(at, new Fingerprints());
       for (const at of resolversOf(lookup)) indexes[indexedAt(at)] ??= new ValueIndex();
       if (lookup?.by === 'similar' && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
     }
@@ -109,6 +112,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     add(handle, values) {
       const own = values as (readonly string[])[];
       records[handle] = own;
+      for (const [at, bytes] of fingerprints) bytes.put(handle, own[at]!);
       for (let at = 0; at < resolverCount; at++) {
         const index = indexes[at];
         if (!index) continue;
@@ -169,7 +173,11 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const rulesByRecord = new Map<Handle, readonly string[]>();
       // Each rule is asked about what it finds itself, the others about its hits: a common surname finds thousands.
       for (const rule of rules) {
+        const isContradicted = rule.given
+          .filter((at) => search[at]!.length > 0)
+          .map((at) => fingerprints.get(at)!.contradicting(search[at]!));
         for (const handle of found(rule.lookup, search)) {
+          if (isContradicted.some((isOther) => isOther(handle))) continue;
           const record = records[handle]!;
           if (rulesByRecord.has(handle) || !ruleSet.holds(rule, search, record)) continue;
           rulesByRecord.set(handle, ruleSet.between(search, record, rules));

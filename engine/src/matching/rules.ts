@@ -16,6 +16,8 @@ export interface Rule {
   matchers: readonly number[];
   /** Values without which it can't hold. */
   needs: readonly number[];
+  /** Values that a record may lack, but not contradict. */
+  given: readonly number[];
 }
 
 /** Which rules of a set hold between two records. Rules share matchers, so each is asked once for a pair. */
@@ -39,7 +41,13 @@ export class RuleSet {
         return matcherIDs.indexOf(matcherID);
       });
       const ofRule = rule.matcherIDs.map((matcherID) => nodes.get(matcherID)!);
-      return { id, matchers, needs: neededValues(ofRule, positions), lookup: lookupOf(ofRule, positions) };
+      return {
+        id,
+        matchers,
+        needs: neededValues(ofRule, positions),
+        given: givenValues(ofRule, positions),
+        lookup: lookupOf(ofRule, positions),
+      };
     });
     this.#matchers = matcherIDs.map(matcherOf);
     this.#findings = new Array(matcherIDs.length).fill(undefined);
@@ -108,6 +116,12 @@ function neededValues(matchers: readonly MatcherNode[], { resolverAt, ownAt }: P
     const isNeeded = node.type === 'similar' || node.type === 'words' || node.type === 'different';
     return isNeeded ? resolverAt(node.attributes.resolverID) : [];
   });
+}
+
+function givenValues(matchers: readonly MatcherNode[], { resolverAt }: Positions): number[] {
+  return matchers.flatMap((node) =>
+    node.type === 'given' ? node.attributes.features.map(({ resolverID }) => resolverAt(resolverID)) : [],
+  );
 }
 
 function lookupOf(matchers: readonly MatcherNode[], { resolverAt, ownAt }: Positions): Lookup | null {
