@@ -2,15 +2,13 @@ import type { NormalizedContent, RecordContent } from '../record.ts';
 import type { RuleBook } from './rule-book.ts';
 
 /**
- * A record with all that can be computed before the store is touched. That takes longer than storing it, so the thread
- * that serves requests does it, and hands over texts: nothing else is copied as fast.
+ * A submitted record with its readable copy, which the thread that serves requests makes: the other one has enough to do
+ * with the values and the links. Both are texts, since nothing else is handed over as fast.
  */
 export interface PreparedRecord {
   id: string;
   content: string;
   normalized: string;
-  /** `Values` */
-  values: string;
 }
 
 export function prepareRecord(
@@ -23,7 +21,6 @@ export function prepareRecord(
       id: content.id,
       content: JSON.stringify(content),
       normalized: JSON.stringify(normalized),
-      values: JSON.stringify(rules.values(content)),
     },
     normalized,
   };

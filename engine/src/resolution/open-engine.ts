@@ -222,7 +222,7 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
     claims,
     changes,
     linking: new BackgroundLinking({ changes, graph, linker, records, rules, waiting }),
-    submissions: new Submissions({ otherRecords, graph, chains, records, waiting }),
+    submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, linker, verdicts, queue, claims }),
     reader: new EntityReader({ rules, graph, edges, records }),

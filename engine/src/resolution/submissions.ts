@@ -1,6 +1,6 @@
 import { EngineError } from '../engine.ts';
 import type { PreparedRecord } from '../matching/prepared-record.ts';
-import type { Values } from '../matching/rule-book.ts';
+import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { Chains } from './chains.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import { isSameContent, type RecordStore } from './record-store.ts';
@@ -19,6 +19,7 @@ export class Submissions {
   readonly #parts;
 
   constructor(parts: {
+    rules: RuleBook;
     otherRecords: number;
     graph: EntityGraph;
     chains: Chains;
@@ -50,7 +51,7 @@ export class Submissions {
       const arrival = waiting.nextNumber();
       records.insert(arrival, record);
       const member = graph.register(arrival, record.id);
-      waiting.addArrival(member, valuesOf(record));
+      waiting.addArrival(member, this.#valuesOf(record));
       return member;
     }
     const latest = (known.entity && waiting.revisionOf(known)) ?? records.texts(known.arrival);
@@ -59,10 +60,12 @@ export class Submissions {
       waiting.addRevision(known, record);
     } else {
       records.revise(known.arrival, record);
-      waiting.addArrival(known, valuesOf(record));
+      waiting.addArrival(known, this.#valuesOf(record));
     }
     return known;
   }
-}
 
-const valuesOf = ({ values }: PreparedRecord): Values => JSON.parse(values);
+  #valuesOf({ content }: PreparedRecord): Values {
+    return this.#parts.rules.values(JSON.parse(content));
+  }
+}
