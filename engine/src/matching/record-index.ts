@@ -1,6 +1,7 @@
 import type { SearchParameters } from '../record.ts';
 import { type ConsistencyKey, createConsistency } from './consistency.ts';
 import { Fingerprints } from './fingerprints.ts';
+import { shareText } from './matchers.ts';
 import type { Handle, RecordIndex, SearchHits, Values } from './rule-book.ts';
 import type { Lookup, RuleSet } from './rules.ts';
 import type { SearchScore } from './search-score.ts';
@@ -149,11 +150,15 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
           for (let place = handles.length - 1; place >= Math.max(0, handles.length - NEWEST); place--) {
             const other = handles[place]!;
             if (seen.has(other)) continue;
+            const record = records[other]!;
+            // Many share a name, few of them a house too.
+            if (resolvers.length > 1 && !resolvers.every((key) => shareText(values[key]!, record[indexedAt(key)]!)))
+              continue;
             seen.add(other);
             const entity = handles.length > ENOUGH ? entityOf(other) : undefined;
             const links = entity === undefined ? 0 : (linksWith.get(entity) ?? 0);
             if (links >= ENOUGH) continue;
-            const rules = linkRules.between(values, records[other]!, applicable);
+            const rules = linkRules.between(values, record, applicable);
             if (rules.length === 0) continue;
             partners.set(other, rules);
             if (entity !== undefined) linksWith.set(entity, links + 1);
