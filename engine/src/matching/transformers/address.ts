@@ -1,7 +1,15 @@
 import type { Address } from '../../record.ts';
 import { fold, plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { distinct, MAX_LETTERS, NONE, rememberLatest, type Texts, type TransformerType } from './transformer.ts';
+import {
+  distinct,
+  MAX_LETTERS,
+  NONE,
+  rememberLatest,
+  rememberTexts,
+  type Texts,
+  type TransformerType,
+} from './transformer.ts';
 
 export const normalizeAddress: TransformerType = {
   inputs: ['street', 'houseNumber', 'postalCode', 'city'],
@@ -9,27 +17,30 @@ export const normalizeAddress: TransformerType = {
   create(lists) {
     const words = streetWords(lists);
     const split = rememberLatest(splitStreet);
+    const readableStreet = rememberTexts((street) => words.writtenOut(capitalized(street)));
+    const readableCity = rememberTexts(capitalized);
+    const streetOf = rememberTexts(words.folded);
+    const citiesOf = rememberTexts(foldedCities);
     return {
       readable([streetText], [houseNumberText], [postalCode], [cityText]) {
         const { street, houseNumber } = split(streetText, houseNumberText);
         const address: Address = {
-          ...(street !== undefined && { street: words.writtenOut(capitalized(street)) }),
+          ...(street !== undefined && { street: readableStreet(street) }),
           ...(houseNumber !== undefined && { houseNumber }),
           ...(postalCode !== undefined && { postalCode: postalCode.toUpperCase() }),
-          ...(cityText !== undefined && { city: capitalized(cityText) }),
+          ...(cityText !== undefined && { city: readableCity(cityText) }),
         };
         return Object.keys(address).length > 0 ? { address } : {};
       },
       run([streetText], [houseNumberText], [postalCodeText], [cityText]) {
         const parts = split(streetText, houseNumberText);
-        const street = parts.street === undefined ? '' : words.folded(parts.street);
+        const street = parts.street === undefined ? '' : streetOf(parts.street);
         const houseNumber = parts.houseNumber === undefined ? '' : foldedHouseNumber(parts.houseNumber);
         const postalCode = postalCodeText === undefined ? '' : foldedPostalCode(postalCodeText);
-        const cities = cityText === undefined ? NONE : foldedCities(cityText);
+        const cities = cityText === undefined ? NONE : citiesOf(cityText);
         const places = postalCode === '' ? cities : [postalCode, ...cities];
         const houses = houseNumber === '' ? [] : [`${street} ${houseNumber}`];
-        if (parts.other)
-          houses.push(`${words.folded(parts.other.street)} ${foldedHouseNumber(parts.other.houseNumber)}`);
+        if (parts.other) houses.push(`${streetOf(parts.other.street)} ${foldedHouseNumber(parts.other.houseNumber)}`);
         const location = street === '' ? NONE : houses.flatMap((house) => places.map((place) => `${house} ${place}`));
         const one = (text: string) => (text === '' ? NONE : [text]);
         // What is left of an address whose street is misspelt.

@@ -6,6 +6,7 @@ import {
   MAX_LETTERS,
   NONE,
   rememberLatest,
+  rememberTexts,
   type Texts,
   type TransformerType,
   valuesOfCell,
@@ -25,6 +26,15 @@ export const normalizeName: TransformerType = {
     const isNoParticle = (word: string) => !particles.has(plainText(word));
     const isTelling = (word: string) => word.length > 2 && isNoParticle(word);
 
+    const readGivenName = (name: string, joined: Texts) => {
+      const own = spelledWord(name);
+      const formal = distinct(own.flatMap(formalNames));
+      const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...formal]);
+      const isVague = own[0] === undefined || own[0].length === 1 || formal.length > 1;
+      return { own, withFormal, listed: withFormal.filter(isListed), isVague };
+    };
+    const singleGivenName = rememberTexts((name) => readGivenName(name, NONE));
+
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const { given, family, isWhole, generation } = parse(firstName, lastName);
       // Le Goff in the column of first names.
@@ -32,16 +42,15 @@ export const normalizeName: TransformerType = {
       const firstNames = isSurname ? [oneWord(given.join(' '))] : given.slice(0, MAX_WORDS).map(oneWord);
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
-      const own = firstNames[0] === undefined ? NONE : spelledWord(firstNames[0]);
-      const joined = isJoinedName(firstNames) ? spelledWord(firstNames.slice(0, 2).join('')) : NONE;
-      const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...own.flatMap(formalNames)]);
-      const formal = distinct(own.flatMap(formalNames));
-      const isVague = own[0] === undefined || own[0].length === 1 || formal.length > 1;
+      const first = firstNames[0] ?? '';
+      const { own, withFormal, listed, isVague } = isJoinedName(firstNames)
+        ? readGivenName(first, spelledWord(firstNames.slice(0, 2).join('')))
+        : singleGivenName(first);
       const variants = familyVariants(lastNames, isTelling);
       return {
         own,
         given: withFormal,
-        listed: lastNames.some(isNoSurname) ? NONE : withFormal.filter(isListed),
+        listed: lastNames.some(isNoSurname) ? NONE : listed,
         called: isVague ? NONE : withFormal,
         further: distinct(
           [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(isNoParticle).flatMap(spelledWord),
