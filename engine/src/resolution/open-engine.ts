@@ -94,13 +94,14 @@ class LocalEngine implements Engine {
       await this.#opened();
       return reader.viewsOf(members);
     }
+    const read = submissions.read(records);
     await this.#opened();
     await linking.turnOf(waiting.turnsDue);
     return this.#requests.whenDue(() => {
       let members: Member[] = [];
       return changes.tryOut(
         () => {
-          members = submissions.store(records).members;
+          members = submissions.store(read).members;
           for (const added of waiting.takeAdded()) linking.link(added);
         },
         () => reader.viewsOf(members),
@@ -174,9 +175,10 @@ class LocalEngine implements Engine {
   }
 
   async #submit(records: readonly PreparedRecord[]): ReturnType<Requests['submit']> {
-    const { linking, waiting } = this.#parts;
+    const { submissions, linking, waiting } = this.#parts;
+    const read = submissions.read(records);
     await this.#opened();
-    const stored = await this.#requests.submit(records);
+    const stored = await this.#requests.submit(read);
     this.#isSynced = false;
     await linking.turnOf(waiting.turnsDue - BACKLOG);
     return stored;

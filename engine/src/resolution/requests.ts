@@ -1,13 +1,12 @@
 import { EngineError } from '../engine.ts';
-import type { PreparedRecord } from '../matching/prepared-record.ts';
 import type { Changes } from './changes.ts';
 import { isStoreFailure } from './store.ts';
-import type { Stored, Submissions } from './submissions.ts';
+import type { ReadRecord, Stored, Submissions } from './submissions.ts';
 
 type Request = Submission | { run: () => void };
 
 interface Submission {
-  records: readonly PreparedRecord[];
+  records: readonly ReadRecord[];
   resolve: (stored: Stored) => void;
   reject: (error: unknown) => void;
 }
@@ -29,7 +28,7 @@ export class Requests {
     return this.#waiting.length > 0;
   }
 
-  submit(records: readonly PreparedRecord[]): Promise<Stored> {
+  submit(records: readonly ReadRecord[]): Promise<Stored> {
     return new Promise((resolve, reject) => this.#add({ records, resolve, reject }));
   }
 

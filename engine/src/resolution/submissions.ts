@@ -9,6 +9,10 @@ import type { WaitingRecords } from './waiting-records.ts';
 /** Over all profiles of the workbench. */
 const CAPACITY = 100_000;
 
+export interface ReadRecord extends PreparedRecord {
+  values: Values;
+}
+
 export interface Stored {
   added: number;
   members: Member[];
@@ -29,8 +33,13 @@ export class Submissions {
     this.#parts = parts;
   }
 
+  /** Done before the transaction: a record that can't be read must not take the others of its turn along. */
+  read(submitted: readonly PreparedRecord[]): ReadRecord[] {
+    return submitted.map((record) => ({ ...record, values: this.#parts.rules.values(JSON.parse(record.content)) }));
+  }
+
   /** Called within a transaction. A refusal comes before anything is written, so that others may share it. */
-  store(submitted: readonly PreparedRecord[]): Stored {
+  store(submitted: readonly ReadRecord[]): Stored {
     const { graph, otherRecords, chains } = this.#parts;
     const added = submitted.filter(({ id }) => !graph.record(id)).length;
     const { recordCount } = graph;
@@ -44,14 +53,14 @@ export class Submissions {
     return { added, members };
   }
 
-  #storeOne(record: PreparedRecord): Member {
+  #storeOne(record: ReadRecord): Member {
     const { graph, waiting, records } = this.#parts;
     const known = graph.record(record.id);
     if (!known) {
       const arrival = waiting.nextNumber();
       records.insert(arrival, record);
       const member = graph.register(arrival, record.id);
-      waiting.addArrival(member, this.#valuesOf(record));
+      waiting.addArrival(member, record.values);
       return member;
     }
     const latest = (known.entity && waiting.revisionOf(known)) ?? records.texts(known.arrival);
@@ -60,12 +69,8 @@ export class Submissions {
       waiting.addRevision(known, record);
     } else {
       records.revise(known.arrival, record);
-      waiting.addArrival(known, this.#valuesOf(record));
+      waiting.addArrival(known, record.values);
     }
     return known;
-  }
-
-  #valuesOf({ content }: PreparedRecord): Values {
-    return this.#parts.rules.values(JSON.parse(content));
   }
 }
