@@ -26,3 +26,54 @@ export interface SaasOrganizationInstance {
   viewerRole: string | null;
   viewerRoleSource: string | null;
 }
+
+export interface SaasOrganizationMember {
+  id: string;
+  email: string | null;
+  name: string | null;
+  lastActive: string | null;
+  role: string;
+  assignedInstanceCount: number | null;
+  assignedInstances: { instanceId: string; role: string; roleSource: string }[] | null;
+  /** Belongs to none of the organization's domains. */
+  external: boolean;
+  joined: string;
+}
+
+export interface SaasInvitation {
+  id: string;
+  email: string | null;
+  invited: string;
+}
+
+export interface SaasOrganizationWithPeople extends SaasOrganization {
+  members: SaasOrganizationMember[];
+  invitations: SaasInvitation[] | null;
+}
+
+interface EventReference {
+  id: string;
+  name: string;
+  type: string;
+}
+
+/** The newest events first. */
+export interface OrganizationEventPage {
+  /** Asks for the next, older page; null when there is none. */
+  cursor: string | null;
+  events: {
+    id: string;
+    time: string;
+    action: string;
+    actor: EventReference;
+    targets: EventReference[];
+    context: { field: string; value: string; previousValue: string | null }[];
+  }[];
+}
+
+/** An account found by its e-mail address. */
+export interface SaasUser {
+  id: string;
+  email: string;
+  name: string;
+}

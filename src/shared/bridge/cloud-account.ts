@@ -21,7 +21,14 @@ import {
 } from '../ipc-contracts/cloud-account.ts';
 import { flag, text, trimmedText } from '../ipc-contracts/coerced.ts';
 import type { InstanceDetails, InstanceMetrics } from '../saas-account.ts';
-import type { SaasOrganization, SaasOrganizationInstance } from '../saas-organization.ts';
+import type { InstanceSettings } from '../saas-instance-settings.ts';
+import type {
+  OrganizationEventPage,
+  SaasOrganization,
+  SaasOrganizationInstance,
+  SaasOrganizationWithPeople,
+  SaasUser,
+} from '../saas-organization.ts';
 import { event, request } from './members.ts';
 
 export const auth = {
@@ -44,7 +51,7 @@ export const saas = {
   transferInstance: request<(id: string, targetId: string) => unknown>(text, transferTargetSchema),
   setInstanceProtection: request<(id: string, isProtected: boolean) => boolean>(text, flag),
   /** `language` is that of the flags' texts. */
-  instanceSettings: request<(id: string, language: string) => unknown>(text, text),
+  instanceSettings: request<(id: string, language: string) => InstanceSettings | null>(text, text),
   setInstanceFeatureFlags: request<(id: string, changes: FeatureFlagChange[]) => void>(text, featureFlagChangesSchema),
   setInstanceLocation: request<(id: string, location: InstanceLocation) => void>(text, instanceLocationSchema),
 
@@ -57,7 +64,7 @@ export const saas = {
 
   organizations: {
     list: request<() => SaasOrganization[]>(),
-    get: request<(id: string) => unknown>(text),
+    get: request<(id: string) => SaasOrganizationWithPeople | null>(text),
     instances: request<(id: string) => SaasOrganizationInstance[] | null>(text),
     update: request<(id: string, changes: OrganizationChanges) => unknown>(text, organizationChangesSchema),
     delete: request<(id: string) => boolean>(text),
@@ -75,8 +82,8 @@ export const saas = {
     getActive: request<() => string | null>(),
     setActive: request<(id: string | null) => string | null>(activeOrganizationSchema),
     create: request<(name: string, domains: string[]) => unknown>(organizationNameSchema, organizationDomainsSchema),
-    users: request<(email: string) => unknown>(trimmedText),
-    events: request<(id: string, limit: number, cursor: string | null) => unknown>(
+    users: request<(email: string) => SaasUser[]>(trimmedText),
+    events: request<(id: string, limit: number, cursor: string | null) => OrganizationEventPage | null>(
       text,
       eventLimitSchema,
       eventCursorSchema,
