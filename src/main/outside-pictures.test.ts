@@ -54,6 +54,7 @@ it.each([
 });
 
 it('fetches a picture once, whoever asks and however it is spelt, and sends only the digest of an address', async () => {
+  respond = (request, response) => setTimeout(() => image(3)(request, response), 300); // a slow service
   const [first, second] = await Promise.all([avatar('avatar://logo/Once.ORG'), avatar('avatar://logo/once.org')]);
   expect(first).toMatchObject({ type: 'image/png' });
   expect(second.body).toEqual(first.body);
