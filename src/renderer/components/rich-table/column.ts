@@ -1,0 +1,66 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { type ColumnKind, deriveMatch, type MatchMode } from '../../../shared/column-profile.ts';
+import type { BadgeVariant } from '../ui/Badge.tsx';
+
+/** A column as a table's owner declares it. */
+export interface RichTableColumn<Row> {
+  /** The key of layout, sort, chips and steering. */
+  id: string;
+  label: string;
+  kind: ColumnKind;
+  /** What filters, sorting, profiles and exports read. */
+  getValue: (row: Row) => string;
+  match?: MatchMode | undefined;
+  /** In px, until the user resizes the column. */
+  width?: number | undefined;
+  sortable?: boolean | undefined;
+  display?: ColumnDisplay | undefined;
+  identity?: ((row: Row) => RowIdentity) | undefined;
+  cell?: ((row: Row) => ReactNode) | undefined;
+  /** The cell holds controls, whose clicks and keys aren't the row's. */
+  interactive?: boolean | undefined;
+  /** How a chip shows one value. */
+  valueLabel?: ((value: string) => string) | undefined;
+}
+
+export type ColumnDisplay = 'text' | 'number' | 'date' | 'datetime' | 'mono' | 'identity';
+
+/** What tells a row from the others: its name with what stands beside and under it. */
+export interface RowIdentity {
+  name: string;
+  secondary?: string | undefined;
+  note?: string | undefined;
+  badges?: readonly RowBadge[] | undefined;
+  lead?: RowLead | undefined;
+}
+
+export interface RowBadge {
+  label: string;
+  variant?: BadgeVariant | undefined;
+  icon?: LucideIcon | undefined;
+  iconOnly?: boolean | undefined;
+  title?: string | undefined;
+  spin?: boolean | undefined;
+}
+
+export type RowTone = 'success' | 'warning' | 'danger' | 'info' | 'neutral';
+
+export type RowLead =
+  | { kind: 'dot'; tone: RowTone; pulse?: boolean | undefined; title?: string | undefined }
+  | { kind: 'avatar'; src?: string | undefined; initials: string }
+  | { kind: 'rail'; tone?: RowTone | undefined };
+
+export const DEFAULT_COLUMN_WIDTH = 172;
+
+/** How a chip on this column matches. */
+export function columnMatch({ match, kind }: Pick<RichTableColumn<never>, 'match' | 'kind'>): MatchMode {
+  return match ?? (kind === 'date' ? 'dateprefix' : deriveMatch(kind));
+}
+
+export type SortDir = 'asc' | 'desc';
+
+/** The largest and the newest come first. */
+export function firstSortDirOf({ kind }: { kind: ColumnKind }): SortDir {
+  return kind === 'int' || kind === 'float' || kind === 'date' ? 'desc' : 'asc';
+}

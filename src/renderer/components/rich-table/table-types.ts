@@ -1,0 +1,30 @@
+/** The tables whose columns the user can arrange. Each keeps its own layout, under these names in the settings. */
+export type TableType = (typeof TABLE_TYPES)[number];
+
+export const TABLE_TYPES = [
+  'profiles',
+  'organizations',
+  'organization-profiles',
+  'organization-events',
+  'organization-members',
+  'profile-member-access',
+  'member-profile-access',
+  'search-results',
+  'related-entities',
+  'datasets-matched-entities',
+  'external-datasets-entities',
+  'review-queue',
+  'exploration-records',
+  'batch-history-records',
+  'imported-datasets',
+  'review-history',
+  'review-auto-preview',
+  'review-auto-results',
+  'screening-row-entities',
+  'screening-results',
+  'screening-history',
+  'compare-records',
+  'batch-mapping',
+  'entity-overlap-axes',
+  'compare-overlap-axes',
+] as const;
