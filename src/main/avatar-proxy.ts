@@ -13,7 +13,7 @@ import {
 import { log } from './logger.ts';
 import { USER_AGENT } from './service-settings.ts';
 import type { ServedResource } from './shell/page-serving.ts';
-import { writeAtomic } from './vandrel/write-atomic.ts';
+import { writeAtomic } from './write-atomic.ts';
 
 interface Avatar extends AvatarMeta {
   image: Uint8Array | null;

@@ -3,10 +3,10 @@ import { messageOf } from '../shared/error-message.ts';
 import { track } from './analytics.ts';
 import { appDataDir } from './app-data-dir.ts';
 import { pruneAvatarCache, serveAvatar } from './avatar-proxy.ts';
+import { broadcastTo } from './broadcast.ts';
 import { buildMode, isDev } from './build-mode.ts';
 import { provideDesktop } from './desktop.ts';
 import { initMainI18n, mainLanguage } from './i18n.ts';
-import { broadcastTo } from './ipc/broadcast.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
 import { HandlerRegistry } from './ipc/registry.ts';
 import { log } from './logger.ts';
@@ -24,8 +24,8 @@ import { serveTile } from './tile-proxy.ts';
 import { initUpdater } from './updater.ts';
 import { entityStream } from './vandrel/entity-stream.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
-import { removeCutOffWrites } from './vandrel/write-atomic.ts';
 import { createWindow } from './window.ts';
+import { removeCutOffWrites } from './write-atomic.ts';
 
 process.on('uncaughtExceptionMonitor', (error) => log.error('[main] unexpected end:', error));
 

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { dirname, join } from 'node:path';
 import { appDataDir } from './app-data-dir.ts';
 import { defaults, type Settings } from './settings.ts';
-import { temporaryPath } from './vandrel/write-atomic.ts';
+import { temporaryPath } from './write-atomic.ts';
 
 export const STORE_NAME = 'vandrel-amblet';
 

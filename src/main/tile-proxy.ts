@@ -4,7 +4,7 @@ import { appDataDir } from './app-data-dir.ts';
 import { log } from './logger.ts';
 import { TILE_SERVICE_URL, USER_AGENT } from './service-settings.ts';
 import type { ServedResource } from './shell/page-serving.ts';
-import { writeAtomic } from './vandrel/write-atomic.ts';
+import { writeAtomic } from './write-atomic.ts';
 
 interface Tile {
   type: string;

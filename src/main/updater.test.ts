@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import type { UpdateState } from '../shared/update-state.ts';
 import { appDataDir } from './app-data-dir.ts';
-import { broadcastTo } from './ipc/broadcast.ts';
+import { broadcastTo } from './broadcast.ts';
 
 const { publicKey, privateKey } = generateKeyPairSync('ed25519');
 const files = new Map<string, Buffer>();

@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
-import { broadcastTo } from '../../src/main/ipc/broadcast.ts';
+import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
 import { persistence } from '../../src/main/persistence/index.ts';

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
-import { broadcastTo } from '../../src/main/ipc/broadcast.ts';
+import { broadcastTo } from '../../src/main/broadcast.ts';
 import { FollowedProfile } from '../../src/main/vandrel/followed-profile.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';

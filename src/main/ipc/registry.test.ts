@@ -1,9 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { members, type RequestName } from '../../shared/channels.ts';
+import { broadcast, broadcastTo } from '../broadcast.ts';
 import { persistence } from '../persistence/index.ts';
-import { broadcast, broadcastTo } from './broadcast.ts';
+import { notifyProfilesChanged } from '../services/profiles-changed.ts';
 import { registerAllIpcHandlers } from './index.ts';
-import { notifyProfilesChanged } from './notify.ts';
 import { HandlerRegistry } from './registry.ts';
 
 afterEach(() => broadcastTo(() => []));

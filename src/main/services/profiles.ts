@@ -9,7 +9,6 @@ import type { DisabledRules, Profile, ProfileDraft, RuntimeState } from '../../s
 import { ROLE_KEYS } from '../../shared/rules.ts';
 import { track } from '../analytics.ts';
 import { externalConnection } from '../external/external-connection.ts';
-import { notifyProfilesChanged } from '../ipc/notify.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
@@ -19,6 +18,7 @@ import { hasAnyDisabledRules } from '../vandrel/profile-rules.ts';
 import { vandrelRuntime } from '../vandrel/runtime.ts';
 import { wipeBatchesForProfile } from './batches.ts';
 import { getActiveConnection } from './connection.ts';
+import { notifyProfilesChanged } from './profiles-changed.ts';
 
 const findProfile = (id: string | undefined) => persistence.listProfiles().find((profile) => profile.id === id);
 

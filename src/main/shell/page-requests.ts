@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { dirname, extname, join } from 'node:path';
-import { writeAtomic } from '../vandrel/write-atomic.ts';
+import { writeAtomic } from '../write-atomic.ts';
 import { errorBox } from './error-box.ts';
 import type { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
 import { places } from './file-dialogs/places.ts';

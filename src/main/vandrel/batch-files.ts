@@ -2,9 +2,9 @@ import { existsSync } from 'node:fs';
 import { copyFile, stat, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import { replaceAtomic, writeAtomic } from '../write-atomic.ts';
 import { jsonParts, jsonPieces, mapMembers } from './json-parts.ts';
 import { batchDir } from './profile-dirs.ts';
-import { replaceAtomic, writeAtomic } from './write-atomic.ts';
 
 // A dataset's folder: `records.json` holds its records as they came, `reconciled.json` the entities that they belong to.
 

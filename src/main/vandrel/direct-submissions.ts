@@ -1,5 +1,5 @@
 import { Turns } from '../../shared/turns.ts';
-import { broadcast } from '../ipc/broadcast.ts';
+import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { type DirectGroup, localDay, upsertDirectRecords } from './direct-batches.ts';

@@ -1,5 +1,5 @@
 import type { RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
-import { broadcast } from '../ipc/broadcast.ts';
+import { broadcast } from '../broadcast.ts';
 import type { EntityIndex } from './entity-index.ts';
 import { FollowedProfile } from './followed-profile.ts';
 import { vandrelRuntime } from './runtime.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { EntityStreamPayload } from '../../shared/entity-events.ts';
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
-import { broadcastTo } from '../ipc/broadcast.ts';
+import { broadcastTo } from '../broadcast.ts';
 import { EventForwarding } from './event-forwarding.ts';
 
 const bundles: string[] = [];

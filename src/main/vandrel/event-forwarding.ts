@@ -1,5 +1,5 @@
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
-import { broadcast } from '../ipc/broadcast.ts';
+import { broadcast } from '../broadcast.ts';
 import { gathered } from './shared-run.ts';
 
 const FORWARD_COALESCE_MS = 60;

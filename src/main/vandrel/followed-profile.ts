@@ -2,7 +2,7 @@ import type { Client } from 'graphql-ws';
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
 import { Turns } from '../../shared/turns.ts';
 import { ENTITY_EVENTS_SUBSCRIPTION } from '../../shared/vandrel-documents.ts';
-import { broadcast } from '../ipc/broadcast.ts';
+import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { readRecordIds } from './batch-files.ts';

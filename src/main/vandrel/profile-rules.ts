@@ -6,10 +6,10 @@ import type { DisabledRules, Profile } from '../../shared/ipc-contracts/profiles
 import type { RuleGroup, RuleSummary } from '../../shared/rules.ts';
 import { USE_CASE_IDS, type UseCaseId } from '../../shared/use-cases.ts';
 import { log } from '../logger.ts';
+import { writeAtomic } from '../write-atomic.ts';
 import { shippedConfigPath } from './launch-paths.ts';
 import { defaultDataDir, externalInstanceDir } from './profile-dirs.ts';
 import { applyDisabledRules, applyJoinStrategy, buildRuleGroups, parseRules, type RuleConfig } from './rule-config.ts';
-import { writeAtomic } from './write-atomic.ts';
 
 const FILE_NAME = 'rule-config.json';
 

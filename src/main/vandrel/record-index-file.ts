@@ -1,7 +1,7 @@
 import { join } from 'node:path';
+import { writeAtomic } from '../write-atomic.ts';
 import { jsonParts, jsonPieces, mapMembers } from './json-parts.ts';
 import { defaultDataDir } from './profile-dirs.ts';
-import { writeAtomic } from './write-atomic.ts';
 
 /** The entity that a record belongs to, and when that was learnt. Records of one event share it. */
 export interface RecordIndexEntry {

@@ -1,6 +1,5 @@
-import type { RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import { broadcast } from '../broadcast.ts';
 import { persistence } from '../persistence/index.ts';
-import { broadcast } from './broadcast.ts';
 
 /** After every change of the profile lists or of the active profile. */
 export function notifyProfilesChanged(): void {
@@ -10,9 +9,4 @@ export function notifyProfilesChanged(): void {
     attachedInstanceIds: persistence.listAttachedInstances(),
     activeProfileId: persistence.getActiveProfileId(),
   });
-}
-
-/** After every change of the local engine's state. */
-export function notifyRuntimeChanged(state: RuntimeState): void {
-  broadcast('runtime.onChanged', state);
 }

@@ -1,5 +1,5 @@
-import { channelOf } from '../../shared/bridge/channel-names.ts';
-import type { EventName, EventPayload } from '../../shared/channels.ts';
+import { channelOf } from '../shared/bridge/channel-names.ts';
+import type { EventName, EventPayload } from '../shared/channels.ts';
 
 interface Receiver {
   send(event: string, payload: unknown): void;
