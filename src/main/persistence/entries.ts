@@ -26,3 +26,6 @@ export function upsertById<T extends { id: string }>(
   if (items.some(({ id }) => id === item.id)) return items.map((other) => (other.id === item.id ? item : other));
   return newAt === 'start' ? [item, ...items] : [...items, item];
 }
+
+export const isPositive = (size: unknown): size is number =>
+  typeof size === 'number' && Number.isFinite(size) && size > 0;

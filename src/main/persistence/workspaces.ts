@@ -1,0 +1,43 @@
+import type { OpenEntitiesState, WorkspaceState, WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
+import type { SettingsStore } from '../store.ts';
+import { entryOf, withEntry } from './entries.ts';
+import { migrateLookupTabs, migrateOpenEntitiesToWorkspace, remainingActiveTab } from './older-shapes.ts';
+
+/** Unfinished imports and searches, empty explore tabs and previews end with the program. */
+function survivesRestart(tab: WorkspaceTab): boolean {
+  switch (tab.kind) {
+    case 'batch-import':
+    case 'batch-search':
+    case 'sample-import':
+      return false;
+    case 'explore':
+      return tab.params != null;
+    case 'external-datasets':
+      return tab.preview !== true;
+    default:
+      return true;
+  }
+}
+
+/** The open tabs of each connection. */
+export const workspaceSettings = (store: () => SettingsStore) => ({
+  getWorkspace(key: string): WorkspaceState | null {
+    const workspace = entryOf(store().get('workspaces'), key);
+    if (workspace) return migrateLookupTabs(workspace);
+    const openEntities = entryOf(store().get('openEntities'), key);
+    return openEntities ? migrateOpenEntitiesToWorkspace(openEntities, Date.now()) : null;
+  },
+  /** Answers the state as given, although only the tabs that survive a restart are stored. */
+  setWorkspace(key: string, state: WorkspaceState): WorkspaceState {
+    const tabs = state.tabs.filter(survivesRestart);
+    const stored = { tabs, activeTabId: remainingActiveTab(tabs, state.activeTabId) };
+    store().set('workspaces', withEntry(store().get('workspaces'), key, stored));
+    return state;
+  },
+
+  getOpenEntities: (key: string) => entryOf(store().get('openEntities'), key) ?? null,
+  setOpenEntities(key: string, state: OpenEntitiesState): OpenEntitiesState {
+    store().set('openEntities', withEntry(store().get('openEntities'), key, state));
+    return state;
+  },
+});
