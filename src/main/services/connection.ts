@@ -1,51 +1,17 @@
-import type { ExternalSchema } from '../../shared/external-schema/external-schema.ts';
-import type { ExternalInstanceRef, ExternalState } from '../../shared/external-state.ts';
-import type { Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import { type ActiveConnection, activeConnection, type ReadyConnection } from '../../shared/active-connection.ts';
+import type { ExternalState } from '../../shared/external-state.ts';
+import type { RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { externalTags, LOCAL_TAGS } from '../../shared/profile-tags.ts';
-import { getUseCaseConfig, type SchemaConfig, type UseCaseConfig } from '../../shared/use-cases.ts';
+import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { persistence } from '../persistence/index.ts';
 import { vandrelRuntime } from '../vandrel/runtime.ts';
 
-interface ExternalActive {
-  kind: 'external';
-  instance: ExternalInstanceRef | null;
-  status: ExternalState['status'];
-  schema: ExternalSchema | null;
-  config: SchemaConfig | null;
-  ready: boolean;
-}
-
-interface LocalActive {
-  kind: 'local';
-  profile: Profile;
-  runtime: RuntimeState;
-  config: UseCaseConfig;
-  ready: boolean;
-  endpointUrl: string | null;
-}
-
-/** The one thing that the program works against. */
-export type ActiveConnection = ExternalActive | LocalActive | { kind: 'none' };
-
-export type ReadyConnection =
-  | (LocalActive & { ready: true; endpointUrl: string })
-  | (ExternalActive & { ready: true; schema: ExternalSchema; config: SchemaConfig });
-
 /** For whole requests. What runs once a row asks `readyProfileId`. */
 export function getActiveConnection(): ActiveConnection {
-  const { status, instance = null, schema = null } = externalConnection.getState();
-  if (status !== 'idle') {
-    return { kind: 'external', instance, status, schema, config: schema?.record ?? null, ready: status === 'ready' };
-  }
   const activeId = persistence.getActiveProfileId();
   const profile = persistence.listProfiles().find(({ id }) => id === activeId);
-  if (!profile) return { kind: 'none' };
-  const runtime = vandrelRuntime.getState();
-  // While profiles change, the engine of the one before may still answer.
-  const endpointUrl = runtime.status === 'ready' && runtime.profileId === profile.id ? runtime.endpointUrl : null;
-  const config = getUseCaseConfig(profile.useCaseId);
-  return { kind: 'local', profile, runtime, config, ready: endpointUrl !== null, endpointUrl };
+  return activeConnection(externalConnection.getState(), profile, vandrelRuntime.getState());
 }
 
 function isReady(connection: ActiveConnection): connection is ReadyConnection {

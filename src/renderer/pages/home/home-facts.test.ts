@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
+import { activeConnection } from '../../../shared/active-connection.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
-import type { ActiveConnection } from '../../lib/active-connection.ts';
 import { capacitySegments, type HomeReads, homeFacts } from './home-facts.ts';
 
-const people: ActiveConnection = {
-  kind: 'local',
-  profile: { id: 'p1', name: 'Customers', useCaseId: 'person' },
-  runtime: { status: 'idle' },
-  ready: false,
-};
+const people = activeConnection(
+  { status: 'idle' },
+  { id: 'p1', name: 'Customers', useCaseId: 'person' },
+  { status: 'idle' },
+);
+const instance = (status: 'failed' | 'ready') => activeConnection({ status }, null, { status: 'idle' });
 const dataset = (totalRecords: number, more: Partial<BatchHistoryEntry> = {}) =>
   ({ useCaseId: 'person', totalRecords, ...more }) as BatchHistoryEntry;
 const reads = (more: Partial<HomeReads>): HomeReads => ({
@@ -44,13 +44,12 @@ it('counts datasets of another kind as capacity only, and what is left of the ot
 });
 
 it('lets data be looked up once there is an entity, or the instance is ready', () => {
-  const instance: ActiveConnection = { kind: 'external', instance: null, schema: null, status: 'failed', ready: false };
   const situations = [
     homeFacts({ kind: 'none' }, reads({ recentEntityId: null })),
     homeFacts(people, reads({ recentEntityId: null, datasets: new Map([['p1', [dataset(9)]]]) })),
     homeFacts(people, reads({})),
-    homeFacts(instance, reads({})),
-    homeFacts({ ...instance, status: 'ready', ready: true }, reads({})),
+    homeFacts(instance('failed'), reads({})),
+    homeFacts(instance('ready'), reads({})),
   ].map(({ situation, lock }) => `${situation} ${lock?.split('.').at(-1) ?? 'open'}`);
   expect(situations).toEqual([
     'none lockNeedsData',
