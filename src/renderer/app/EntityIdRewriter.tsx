@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { eventToRewrites } from '../../shared/entity-events.ts';
 import type { EntityRewrite } from '../../shared/ipc-contracts/entity-events.ts';
-import { useExplorationWorkspace } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { isBatchesChanged, isStale, useEntityEventBus } from './EntityEventBus.tsx';
 
 /** A burst of events becomes one change of the tabs. */
@@ -10,7 +10,7 @@ const COALESCE_MS = 50;
 /** Keeps open tabs on living entities: those of merged ones move, those of split and deleted ones close. */
 export function EntityIdRewriter() {
   const { subscribe } = useEntityEventBus();
-  const { applyEntityRewrites } = useExplorationWorkspace();
+  const { applyEntityRewrites } = useWorkspaceOperations();
 
   useEffect(() => {
     let pending: EntityRewrite[] = [];

@@ -1,4 +1,4 @@
-import { type LinkProps, useLocation, useNavigate } from '@tanstack/react-router';
+import { type LinkProps, useLocation } from '@tanstack/react-router';
 import {
   Cloud,
   House,
@@ -17,7 +17,11 @@ import type { WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
 import { ScopeChip } from '../components/ScopeChip.tsx';
 import { Sidebar } from '../components/sidebar/Sidebar.tsx';
 import type { SidebarEntry } from '../components/sidebar/sidebar-entry.ts';
-import { useExplorationWorkspace } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import {
+  useExplorationWorkspace,
+  type WorkspaceOperations,
+} from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenAndShow } from '../features/exploration/workspace/use-open-and-show.ts';
 import { useReviewAvailable } from '../features/review/review-availability.ts';
 import { useActiveConnection } from '../lib/active-connection.ts';
 import { useSimpleUi } from './simple-ui/SimpleUiProvider.tsx';
@@ -46,6 +50,15 @@ export function navFor({ simple, reviewer }: SimpleUiDecision): readonly NavEntr
   });
 }
 
+/** All but the screening tab open as a preview. */
+const OPEN: Record<TabAction, (workspace: WorkspaceOperations) => unknown> = {
+  'new-explore': ({ openExploreTab }) => openExploreTab({ preview: true }),
+  'new-screening': ({ openScreeningTab }) => openScreeningTab(),
+  'new-import': ({ openBatchImportTab }) => openBatchImportTab(true),
+  'new-data': ({ openDatasetsTab }) => openDatasetsTab(true),
+  'new-review': ({ openReviewTab }) => openReviewTab(true),
+};
+
 const LIT_BY: Record<Exclude<TabAction, 'new-explore'>, readonly WorkspaceTab['kind'][]> = {
   'new-screening': ['screening', 'batch-search'],
   'new-import': ['batch-import'],
@@ -66,7 +79,7 @@ export function MainSidebar() {
   const decision = useSimpleUi();
   const isReviewAvailable = useReviewAvailable();
   const { activeTab } = useExplorationWorkspace();
-  const runAction = useTabAction();
+  const openAndShow = useOpenAndShow();
 
   const entries = useMemo(
     () =>
@@ -83,43 +96,12 @@ export function MainSidebar() {
           id: `action-${action}`,
           disabled: action === 'new-review' && !isReviewAvailable,
           disabledHint: t('nav.disabled'),
-          onSelect: () => runAction(action),
+          onSelect: () => openAndShow(OPEN[action]),
         };
       }),
-    [decision, t, path, activeTab?.kind, isReviewAvailable, runAction],
+    [decision, t, path, activeTab?.kind, isReviewAvailable, openAndShow],
   );
   return <Sidebar context={<ActiveProfileChip />} entries={entries} />;
-}
-
-/** Opens the tab in the workspace and shows it; all but the screening tab as a preview. */
-function useTabAction(): (action: TabAction) => void {
-  const navigate = useNavigate();
-  const workspace = useExplorationWorkspace();
-  const isExternal = useActiveConnection().kind === 'external';
-  const { openExploreTab, openScreeningTab, openBatchImportTab, openExternalDatasetsTab, openDataTab, openReviewTab } =
-    workspace;
-  return useMemo(() => {
-    const open: Record<TabAction, () => unknown> = {
-      'new-explore': () => openExploreTab({ preview: true }),
-      'new-screening': openScreeningTab,
-      'new-import': () => openBatchImportTab(true),
-      'new-data': () => (isExternal ? openExternalDatasetsTab(true) : openDataTab(true)),
-      'new-review': () => openReviewTab(true),
-    };
-    return (action) => {
-      open[action]();
-      void navigate({ to: '/exploration', search: {} });
-    };
-  }, [
-    navigate,
-    isExternal,
-    openExploreTab,
-    openScreeningTab,
-    openBatchImportTab,
-    openExternalDatasetsTab,
-    openDataTab,
-    openReviewTab,
-  ]);
 }
 
 function ActiveProfileChip() {

@@ -1,27 +1,14 @@
 import { useNavigate } from '@tanstack/react-router';
-import { useExplorationWorkspace } from '../../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
-import { useIsExternal } from '../../lib/active-connection.ts';
+import { useOpenAndShow } from '../../features/exploration/workspace/use-open-and-show.ts';
 
-/** Where the page leads: each opens its tab as a preview and shows it. */
+/** Where the page leads: its tabs are previews. */
 export function useHomeMoves() {
   const navigate = useNavigate();
-  const workspace = useExplorationWorkspace();
-  const isExternal = useIsExternal();
-  const showTab = () => void navigate({ to: '/exploration', search: {} });
+  const openAndShow = useOpenAndShow();
   return {
-    lookUp() {
-      workspace.openExploreTab({ preview: true });
-      showTab();
-    },
-    exploreDatasets() {
-      if (isExternal) workspace.openExternalDatasetsTab(true);
-      else workspace.openDataTab(true);
-      showTab();
-    },
-    upload() {
-      workspace.openBatchImportTab(true);
-      showTab();
-    },
+    lookUp: () => openAndShow(({ openExploreTab }) => openExploreTab({ preview: true })),
+    exploreDatasets: () => openAndShow(({ openDatasetsTab }) => openDatasetsTab(true)),
+    upload: () => openAndShow(({ openBatchImportTab }) => openBatchImportTab(true)),
     openConsole: () => void navigate({ to: '/graphql-console' }),
   };
 }
