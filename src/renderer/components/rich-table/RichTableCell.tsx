@@ -1,0 +1,64 @@
+import type { ReactNode, SyntheticEvent } from 'react';
+import { isBlank, readNumber } from '../../../shared/column-profile/cell-values.ts';
+import { parseDateTime } from '../../../shared/date-time.ts';
+import { useFormatters } from '../../app/LocaleProvider.tsx';
+import type { ColumnDisplay, RichTableColumn } from './column.ts';
+import { IdentityContent } from './IdentityContent.tsx';
+import type { EmptyCells } from './props.ts';
+import './RichTableCell.css';
+
+export interface RichTableCellProps<Row> {
+  column: RichTableColumn<Row>;
+  row: Row;
+  emptyCells?: EmptyCells | undefined;
+}
+
+/** One cell of a table's body. All cells of a row, also those without a column, share the class `vr-cell`. */
+export function RichTableCell<Row>({ column, row, emptyCells = 'dash' }: RichTableCellProps<Row>) {
+  const { display = 'text', cell, identity, interactive } = column;
+  const value = column.getValue(row);
+  const common = {
+    className: 'vr-cell',
+    'data-display': display,
+    ...(interactive && { onClick: keepFromRow, onKeyDown: keepFromRow }),
+  };
+  if (display !== 'identity' && isBlank(value) && (emptyCells === 'null' || !cell)) {
+    return (
+      <td {...common} data-blank={emptyCells}>
+        {emptyCells === 'null' ? 'null' : '—'}
+      </td>
+    );
+  }
+  if (cell) return <td {...common}>{cell(row)}</td>;
+  const isText = display === 'text' || display === 'mono';
+  return (
+    <td {...common} title={isText ? value : undefined}>
+      {display === 'identity' ? (
+        <IdentityContent identity={identity?.(row) ?? { name: value }} />
+      ) : isText ? (
+        value
+      ) : (
+        <Formatted display={display} value={value} />
+      )}
+    </td>
+  );
+}
+
+/** Keeps the click or key of a control in a row from being the row's own. */
+export function keepFromRow(event: SyntheticEvent): void {
+  event.stopPropagation();
+}
+
+/** What can't be read as a number or a date is shown as it stands. */
+function Formatted({ display, value }: { display: ColumnDisplay; value: string }): ReactNode {
+  const { formatNumber, formatDateTime } = useFormatters();
+  if (display === 'number') {
+    const number = readNumber(value);
+    return Number.isNaN(number) ? value : formatNumber(number);
+  }
+  const time = parseDateTime(value);
+  if (time === undefined) return value;
+  // A day without a time begins in UTC, and would be the day before in America.
+  if (!value.includes(':')) return formatDateTime(time, { dateStyle: 'medium', timeZone: 'UTC' });
+  return formatDateTime(time, { dateStyle: 'medium', ...(display === 'datetime' && { timeStyle: 'short' }) });
+}

@@ -1,0 +1,10 @@
+import type { RowTone } from './column.ts';
+
+/** The colour of a row's light or rail. */
+export const TONE_COLOR: Readonly<Record<RowTone, string>> = {
+  success: 'var(--vr-success)',
+  warning: 'var(--vr-warning)',
+  danger: 'var(--vr-red-hex)',
+  info: 'var(--vr-info)',
+  neutral: 'var(--vr-border-strong)',
+};
