@@ -1,38 +1,19 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
-import { build, type PreviewServer, preview } from 'vite';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { findBrowser } from '../../src/main/shell/find-browser.ts';
+import { GalleryServer } from './gallery-server.ts';
 
-const outDir = mkdtempSync(join(tmpdir(), 'kit-'));
-let server: PreviewServer;
-let browser: Browser;
+let gallery: GalleryServer;
 let page: Page;
 
 beforeAll(async () => {
-  const gallery = { root: import.meta.dirname, configFile: 'vite.config.ts', logLevel: 'error' } as const;
-  const input = join(import.meta.dirname, 'gallery.html');
-  await build({ ...gallery, build: { outDir, emptyOutDir: true, rolldownOptions: { input } } });
-  server = await preview({ ...gallery, build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
-  browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
+  gallery = await GalleryServer.start();
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-  rmSync(outDir, { recursive: true, force: true });
-});
+afterAll(() => gallery?.stop());
 beforeEach(async () => {
-  await page?.close();
-  page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-  page.setDefaultTimeout(5000);
+  page = await gallery.newPage();
 });
 
-const open = async (path: string) => {
-  await page.goto(`${server.resolvedUrls!.local[0]}gallery.html#${path}`);
-  await page.locator('output').waitFor({ state: 'attached' });
-};
+const open = (path: string) => gallery.open(path);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const row = (name: string) => page.getByRole('menuitem', { name });
 const focused = () => page.evaluate(() => document.activeElement?.textContent);
