@@ -15,6 +15,7 @@ import { AuthProvider } from '../../src/renderer/app/AuthProvider.tsx';
 import { startTranslations } from '../../src/renderer/lib/i18n.ts';
 import '../../src/renderer/styles/base.css';
 import { galleryBridge } from './bridge.ts';
+import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
@@ -48,6 +49,7 @@ const routeTree = root.addChildren([
     </main>
   )),
   page('/data', () => <DataPage log={useLog()} />),
+  page('/cards', () => <CardsPage log={useLog()} />),
   page('/form', () => <FormPage log={useLog()} />),
   page('/tab', () => {
     const log = useLog();
