@@ -3,11 +3,16 @@ import { BrandMark } from '../components/BrandMark.tsx';
 import { PageLayout } from '../components/page/PageLayout.tsx';
 import './ComingPage.css';
 
+export function ComingRoute({ titleKey }: { titleKey: string }) {
+  const { t } = useTranslation();
+  return <ComingPage title={t(titleKey)} />;
+}
+
 /** Holds the place of a page that isn't built yet. */
-export function ComingPage({ titleKey }: { titleKey: string }) {
+export function ComingPage({ title }: { title: string }) {
   const { t } = useTranslation();
   return (
-    <PageLayout header={{ overline: t('nav.brand.tagline'), title: t(titleKey) }}>
+    <PageLayout header={{ overline: t('nav.brand.tagline'), title }}>
       <BrandMark size={72} className="vr-coming-mark" />
     </PageLayout>
   );

@@ -9,7 +9,7 @@ import {
   redirect,
 } from '@tanstack/react-router';
 import { HomePage } from '../pages/home/HomePage.tsx';
-import { ComingPage } from './ComingPage.tsx';
+import { ComingRoute } from './ComingPage.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
 
@@ -22,11 +22,15 @@ const rootRoute = createRootRouteWithContext<RouterContext>()({
   component: () => <RootLayout start={rootRoute.useRouteContext().start} />,
 });
 const PreferencesPage = lazyRouteComponent(() => import('../pages/preferences/PreferencesPage.tsx'), 'PreferencesPage');
+const ExplorationPage = lazyRouteComponent(
+  () => import('../features/exploration/ExplorationPage.tsx'),
+  'ExplorationPage',
+);
 const ProfilesPage = lazyRouteComponent(() => import('../features/profiles/ProfilesPage.tsx'), 'ProfilesPage');
 const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/NewProfilePage.tsx'), 'NewProfilePage');
 const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');
 const getParentRoute = () => rootRoute;
-const coming = (titleKey: string) => () => <ComingPage titleKey={titleKey} />;
+const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
 /** The entity that an address asks for. */
 function explorationSearch(search: Record<string, unknown>): { id?: string; recordId?: string } {
@@ -52,7 +56,7 @@ const routeTree = rootRoute.addChildren([
     getParentRoute,
     path: '/exploration',
     validateSearch: explorationSearch,
-    component: coming('nav.link.search'),
+    component: ExplorationPage,
   }),
   createRoute({ getParentRoute, path: '/graphql-console', component: coming('nav.link.graphql') }),
   createRoute({ getParentRoute, path: '/preferences', component: PreferencesPage }),

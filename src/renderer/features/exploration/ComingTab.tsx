@@ -1,0 +1,10 @@
+import { useTranslation } from 'react-i18next';
+import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { ComingPage } from '../../app/ComingPage.tsx';
+import { presentTab } from './present-tab.ts';
+
+/** Holds the place of a tab's view that isn't built yet. */
+export function ComingTab({ tab }: { tab: WorkspaceTab }) {
+  const { t } = useTranslation();
+  return <ComingPage title={presentTab(tab, t).name} />;
+}

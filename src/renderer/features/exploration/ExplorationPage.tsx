@@ -1,0 +1,92 @@
+import { Link, useSearch } from '@tanstack/react-router';
+import { useTranslation } from 'react-i18next';
+import { useAutoHideUI } from '../../app/AutoHideUIProvider.tsx';
+import { ComingPage } from '../../app/ComingPage.tsx';
+import { EdgePanel } from '../../components/EdgePanel.tsx';
+import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
+import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { Button } from '../../components/ui/Button.tsx';
+import { ViewState } from '../../components/ui/ViewState.tsx';
+import { type ActiveConnection, useActiveConnection, useConnectionSchemaConfig } from '../../lib/active-connection.ts';
+import './ExplorationPage.css';
+import { TabPanels } from './TabPanels.tsx';
+import { WorkspaceTabStrip } from './TabStrip/WorkspaceTabStrip.tsx';
+import { useRouteEntity } from './use-route-entity.ts';
+import { useTabActions } from './use-tab-actions.ts';
+import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
+
+/** The workspace's tabs, each with its panel; before the first tab, the start page of the search. */
+export function ExplorationPage() {
+  const connection = useActiveConnection();
+  const schema = useConnectionSchemaConfig();
+  if (connection.kind !== 'external' && !(connection.kind === 'local' && connection.ready)) {
+    return <NotReady connection={connection} />;
+  }
+  return connection.kind === 'external' || schema ? <Workspace /> : null;
+}
+
+const STATUS_TEXTS: Partial<Record<string, string>> = {
+  idle: 'statusIdle',
+  starting: 'statusStarting',
+  stopping: 'statusStopping',
+  failed: 'statusFailed',
+};
+
+function NotReady({ connection }: { connection: Exclude<ActiveConnection, { kind: 'external' }> }) {
+  const { t } = useTranslation();
+  if (connection.kind === 'local') {
+    const { status } = connection.runtime;
+    return <ViewState kind="empty">{t(`exploration.page.${STATUS_TEXTS[status] ?? 'statusWaiting'}`)}</ViewState>;
+  }
+  const manageProfiles = (
+    <Button variant="outline" size="sm" asChild>
+      <Link to="/profiles">{t('exploration.page.manageProfiles')}</Link>
+    </Button>
+  );
+  return (
+    <ViewState kind="empty" action={manageProfiles}>
+      {t('exploration.page.noActiveProfile')}
+    </ViewState>
+  );
+}
+
+function Workspace() {
+  const { tabs } = useExplorationWorkspace();
+  const { enabled: hidesStrip } = useAutoHideUI();
+  const actions = useTabActions();
+  const record = useRouteEntity(useSearch({ from: '/exploration' }));
+  if (tabs.length === 0) return record ? <ResolvingRecord error={record.error} /> : <StartPage />;
+
+  const strip = <WorkspaceTabStrip onActivate={actions.activate} onClose={actions.close} />;
+  return (
+    <div className="vr-workspace">
+      {hidesStrip ? <EdgePanel edge="top">{strip}</EdgePanel> : strip}
+      <TabPanels onActivate={actions.activate} />
+    </div>
+  );
+}
+
+/** Holds the place of the search's start page. */
+function StartPage() {
+  const { t } = useTranslation();
+  return <ComingPage title={t('nav.link.search')} />;
+}
+
+function ResolvingRecord({ error }: { error: { message: string } | null }) {
+  const { t } = useTranslation();
+  return (
+    <PageLayout
+      header={{
+        overline: t('exploration.page.kickerLoading'),
+        title: t('exploration.page.resolving'),
+        description: t('exploration.page.resolvingRecordToEntity'),
+      }}
+    >
+      {error ? (
+        <ViewState kind="error">{t('exploration.page.failedResolveRecord', { message: error.message })}</ViewState>
+      ) : (
+        <PlaceholderBars />
+      )}
+    </PageLayout>
+  );
+}

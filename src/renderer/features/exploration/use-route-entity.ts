@@ -1,0 +1,44 @@
+import { useEffect, useRef } from 'react';
+import { type EntityLookup, useEntityByRecordLookup } from './use-entity-lookup.ts';
+import { useShowInRoute } from './use-tab-actions.ts';
+import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
+
+/** The entity or the record that the address names. */
+export interface RouteEntity {
+  id?: string | undefined;
+  recordId?: string | undefined;
+}
+
+/**
+ * Keeps the address and the active entity tab in step: either may lead. Gives the lookup of the record that the address
+ * names, while it is under way or has failed.
+ */
+export function useRouteEntity({ id, recordId }: RouteEntity): EntityLookup | null {
+  const showInRoute = useShowInRoute();
+  const { activeId, openIds, openEntity, activateEntity } = useExplorationWorkspace();
+
+  // Only a change of the address opens a tab: one that was closed since stays closed.
+  const shownId = useRef<string>(undefined);
+  useEffect(() => {
+    if (id === shownId.current) return;
+    shownId.current = id;
+    if (!id || id === activeId) return;
+    if (openIds.includes(id)) activateEntity(id);
+    else openEntity(id);
+  }, [id, activeId, openIds, activateEntity, openEntity]);
+
+  useEffect(() => {
+    if (!id && !recordId && activeId) showInRoute(activeId, { replace: true });
+  }, [id, recordId, activeId, showInRoute]);
+
+  const lookup = useEntityByRecordLookup(recordId ?? null);
+  const { entity, settled, error } = lookup;
+  useEffect(() => {
+    if (!recordId || !settled || error) return;
+    // What no entity holds may be an entity's own id.
+    const entityId = entity?.id ?? recordId;
+    openEntity(entityId);
+    showInRoute(entityId, { replace: true });
+  }, [recordId, entity, settled, error, openEntity, showInRoute]);
+  return recordId && !entity && (!settled || error) ? lookup : null;
+}

@@ -1,0 +1,49 @@
+import type { Page } from 'playwright-core';
+import { afterEach, expect, it } from 'vitest';
+import { Program } from './program.ts';
+
+let program: Program | undefined;
+afterEach(() => program?.remove());
+
+const tabNames = (page: Page) => page.getByRole('tab').allTextContents();
+const address = (page: Page) => page.evaluate(() => location.hash);
+
+it('keeps tabs and address in step, and the tabs over a restart', async () => {
+  program = await Program.start();
+  let { page } = program;
+  await page.evaluate(async () => {
+    const { profile } = await window.vandrel!.profiles.apply({ name: 'Tabs', useCaseId: 'person' });
+    await window.vandrel!.runtime.activate(profile.id);
+  });
+  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+
+  await page.keyboard.press('4');
+  await page.getByRole('tab', { name: 'Screening' }).waitFor();
+  await page.keyboard.press('6');
+  await expect.poll(() => tabNames(page)).toEqual(['Screening', 'Datasets']);
+  await page.evaluate(() => (location.hash = '#/exploration?id=ent_7'));
+  await expect.poll(() => tabNames(page)).toEqual(['Screening', 'Datasets', 'ent_7']);
+
+  await page.getByRole('tab', { name: 'Screening' }).click();
+  await expect.poll(() => address(page)).toBe('#/exploration');
+  await page.getByRole('tab', { name: 'Datasets' }).press('Delete');
+  await expect.poll(() => tabNames(page)).toEqual(['Screening', 'ent_7']);
+  // The entity's tab takes over, and its id stands in the address.
+  await page.getByRole('button', { name: 'Close Screening' }).click();
+  await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
+
+  const storedTabs = () =>
+    page.evaluate(async () => {
+      const profileId = await window.vandrel!.profiles.activeId();
+      return (await window.vandrel!.workspaces.get(profileId!))?.tabs.length;
+    });
+  await expect.poll(storedTabs).toBe(1);
+  await program.quit();
+  program = await Program.start({ userData: program.userData });
+  page = program.page;
+  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  await page.evaluate(() => (location.hash = '#/exploration'));
+  await expect.poll(() => tabNames(page)).toEqual(['ent_7']);
+  await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
+  expect(program.pageErrors).toEqual([]);
+});
