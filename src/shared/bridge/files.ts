@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { FilterChip } from '../column-profile/filter-chip.ts';
-import type { FileProfile } from '../file-profile.ts';
+import type { DataExportPlan, DataExportProgress, DataExportResult } from '../data-export.ts';
+import type { FileHeader, FileProfile, ParsedRecords, PreviewRows } from '../file-profile.ts';
 import { number, text } from '../ipc-contracts/coerced.ts';
 import { type ColumnMapping, columnMappingSchema, useCaseIdSchema } from '../ipc-contracts/common.ts';
 import {
@@ -23,19 +24,19 @@ const filters = z.array(filterChipSchema);
 
 export const fs = {
   pickFile: request<() => string | null>(),
-  readFileHeader: request<(filePath: string) => unknown>(text),
+  readFileHeader: request<(filePath: string) => FileHeader>(text),
   /** `kindOverrides` says which kind the user gave a column. */
   profileFile: request<
     (filePath: string, filters?: FilterChip[], kindOverrides?: Record<string, string>) => FileProfile
   >(text, filters.optional(), z.record(z.string(), z.string()).optional()),
-  previewRows: request<(filePath: string, filters: FilterChip[], offset: number, limit: number) => unknown>(
+  previewRows: request<(filePath: string, filters: FilterChip[], offset: number, limit: number) => PreviewRows>(
     text,
     filters,
     number,
     number,
   ),
-  parseRecords: request<(filePath: string, columnMapping: ColumnMapping) => unknown>(text, columnMappingSchema),
-  pickDirectory: request<(defaultPath: string) => string | null>(text),
+  parseRecords: request<(filePath: string, columnMapping: ColumnMapping) => ParsedRecords>(text, columnMappingSchema),
+  pickDirectory: request<(defaultPath?: string) => string | null>(text),
   existingFiles: packed<(dir: string, names: string[]) => string[], ExistingFiles>(
     existingFilesSchema,
     (dir, names) => ({
@@ -55,9 +56,9 @@ export const sampleData = {
 };
 
 export const dataExport = {
-  plan: request<(subject: DataExportSubject) => unknown>(dataExportSubjectSchema),
+  plan: request<(subject: DataExportSubject) => DataExportPlan>(dataExportSubjectSchema),
   /** Answers when the export has ended; `onProgress` tells how it goes. */
-  start: request<(request: DataExportRequest) => unknown>(dataExportRequestSchema),
+  start: request<(request: DataExportRequest) => DataExportResult>(dataExportRequestSchema),
   cancel: request<(runId: string) => null>(text),
-  onProgress: event<unknown>(),
+  onProgress: event<DataExportProgress>(),
 };
