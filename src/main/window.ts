@@ -1,3 +1,4 @@
+import { isDev } from './build-mode.ts';
 import { persistence } from './persistence/index.ts';
 import type { Shell } from './shell/shell.ts';
 import type { ShellWindow } from './shell/window.ts';
@@ -17,7 +18,8 @@ export async function createWindow(shell: Shell): Promise<ShellWindow> {
     height: saved?.height ?? DEFAULT_HEIGHT,
     ...(saved?.x !== undefined && saved.y !== undefined && { position: { x: saved.x, y: saved.y } }),
     maximized: saved?.isMaximized ?? false,
-    ...(process.env.VANDREL_DEV_SERVER && { devServerUrl: process.env.VANDREL_DEV_SERVER }),
+    // In a build for users, whoever can set it could put a page of theirs in the place of ours.
+    ...(isDev && process.env.VANDREL_DEV_SERVER && { devServerUrl: process.env.VANDREL_DEV_SERVER }),
   });
 
   // The displays are known only now; a place on a monitor that is gone is given up before anybody looks for the window.

@@ -62,6 +62,11 @@ it('names a data folder that it can’t use', async () => {
   await expect(start({ userData })).rejects.toThrow(`can't be used: ${userData}`);
 });
 
+it('shows its own page, whatever page the environment names', async () => {
+  const { page } = await start({ env: { VANDREL_DEV_SERVER: 'http://127.0.0.1:9' } });
+  expect(page.url()).toMatch(/^https:\/\/workbench\.invalid\//);
+});
+
 it('goes on when its terminal is gone', async () => {
   const { process, page } = await start();
   process.stdout?.destroy();
