@@ -31,10 +31,24 @@ it('keeps every change, and the keys of a newer version, over a restart', () => 
   expect(readdirSync(join(file, '..'))).toEqual(['vandrel-amblet.json']);
 });
 
-it.each(['{"theme":"dark",', '', '[]', 'null'])('refuses a file that holds %j and leaves it as it is', (content) => {
+it.each([
+  '{"theme":"dark",',
+  '',
+  '[]',
+  'null',
+  '{"profiles":null}',
+  '{"batches":{"p1":{}}}',
+  '{"workspaces":{"p1":{"activeTabId":null}}}',
+])('refuses a file that holds %j and leaves it as it is', (content) => {
   const file = settingsFile();
   writeFileSync(file, content);
   expect(() => openStore(file)).toThrow(SettingsFileError);
   expect(() => openStore(file)).toThrow(file);
   expect(readFileSync(file, 'utf8')).toBe(content);
+});
+
+it('names the setting that is broken', () => {
+  const file = settingsFile();
+  writeFileSync(file, '{"theme":"dark","profiles":[{"id":"p1","name":"People","useCaseId":"ship"}]}');
+  expect(() => openStore(file)).toThrow(/^"profiles" in the settings file can't be used: .*useCaseId/s);
 });

@@ -1,7 +1,21 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
+import { z } from 'zod';
+import { messageOf } from '../shared/error-message.ts';
+import { isRecord } from '../shared/ipc-contracts/common.ts';
 import { appDataDir } from './app-data-dir.ts';
 import { defaults, type Settings } from './settings.ts';
+import { settingsShapes } from './settings-shapes.ts';
 import { temporaryPath } from './write-atomic.ts';
 
 export const STORE_NAME = 'vandrel-amblet';
@@ -18,45 +32,60 @@ export interface SettingsStore {
   set<K extends keyof Settings>(key: K, value: Settings[K]): void;
 }
 
-function parseSettings(file: string): Record<string, unknown> {
+function unusable(problem: string, details = '', options?: ErrorOptions): SettingsFileError {
+  const advice = 'It was left as it is. Repair it, or move it elsewhere to start with new settings.';
+  return new SettingsFileError([problem, details, advice].filter(Boolean).join('\n\n'), options);
+}
+
+function readSettings(file: string): Map<string, unknown> {
   let parsed: unknown;
   try {
     parsed = JSON.parse(readFileSync(file, 'utf8'));
-  } catch (error) {
-    throw new SettingsFileError(
-      `The settings file can't be read: ${file}\n\n${error instanceof Error ? error.message : error}\n\nIt was left as it is. Repair it, or move it elsewhere to start with new settings.`,
-      { cause: error },
-    );
+  } catch (cause) {
+    throw unusable(`The settings file can't be read: ${file}`, messageOf(cause), { cause });
   }
-  if (typeof parsed !== 'object' || parsed === null || Array.isArray(parsed)) {
-    throw new SettingsFileError(
-      `The settings file holds no settings: ${file}\n\nIt was left as it is. Repair it, or move it elsewhere to start with new settings.`,
-    );
+  if (!isRecord(parsed)) throw unusable(`The settings file holds no settings: ${file}`);
+  for (const [key, shape] of Object.entries(settingsShapes)) {
+    const { error } = Object.hasOwn(parsed, key) ? shape.safeParse(parsed[key]) : {};
+    if (error) throw unusable(`"${key}" in the settings file can't be used: ${file}`, z.prettifyError(error));
   }
-  return parsed as Record<string, unknown>;
+  return new Map(Object.entries(parsed));
 }
 
 /** Nothing is written before the first `set`, so a file that fails to open is never replaced. */
 export function openStore(file: string): SettingsStore {
   const existedAtStart = existsSync(file);
-  const values = new Map<string, unknown>(existedAtStart ? Object.entries(parseSettings(file)) : []);
+  const values = existedAtStart ? readSettings(file) : new Map<string, unknown>();
   // Console histories make some keys large; a change of the window's place need not encode them again.
-  const encoded = new Map<string, string>();
+  const encoded = new Map<string, Buffer>();
 
-  const encode = (key: string): string => {
-    let text = encoded.get(key);
-    if (text === undefined) {
-      text = `${JSON.stringify(key)}: ${JSON.stringify(values.get(key), null, 1)}`;
-      encoded.set(key, text);
+  const encode = (key: string): Buffer => {
+    let member = encoded.get(key);
+    if (!member) {
+      member = Buffer.from(`${JSON.stringify(key)}: ${JSON.stringify(values.get(key), null, 1)}`);
+      encoded.set(key, member);
     }
-    return text;
+    return member;
   };
 
   const write = (): void => {
     const temporary = temporaryPath(file);
     mkdirSync(dirname(file), { recursive: true });
     try {
-      writeFileSync(temporary, `{\n${[...values.keys()].map(encode).join(',\n')}\n}\n`, { mode: 0o600, flush: true });
+      const descriptor = openSync(temporary, 'w', 0o600);
+      try {
+        let separator = '{\n';
+        // One after the other: to join them first takes ten times as long.
+        for (const key of values.keys()) {
+          writeFileSync(descriptor, separator);
+          writeFileSync(descriptor, encode(key));
+          separator = ',\n';
+        }
+        writeFileSync(descriptor, '\n}\n');
+        fsyncSync(descriptor);
+      } finally {
+        closeSync(descriptor);
+      }
       renameSync(temporary, file);
     } catch (error) {
       rmSync(temporary, { force: true });

@@ -93,6 +93,13 @@ it('reads the shapes of older versions', () => {
   expect(settings.getTableColumnsHidden('key')).toEqual({});
 });
 
+it('reads choices of a newer version as the usual ones, and leaves them in the file', () => {
+  const settings = open({ locale: 'fr', theme: 'sepia' });
+  expect([settings.getLocale(), settings.getTheme()]).toEqual(['system', 'light']);
+  settings.setAutoHideUI(true);
+  expect(settings.onDisk()).toEqual({ locale: 'fr', theme: 'sepia', autoHideUI: true });
+});
+
 it('stores only the tabs that survive a restart, and answers all of them', () => {
   const settings = open();
   const state: WorkspaceState = {

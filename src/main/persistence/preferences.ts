@@ -1,16 +1,22 @@
-import type {
-  AuthAccount,
-  DemoModeState,
-  LocalePreference,
-  ThemePreference,
+import {
+  type AuthAccount,
+  type DemoModeState,
+  type LocalePreference,
+  localePreferenceSchema,
+  type ThemePreference,
+  themePreferenceSchema,
 } from '../../shared/ipc-contracts/preferences.ts';
 import { defaults, type WindowBounds } from '../settings.ts';
 import type { SettingsStore } from '../store.ts';
 
+// A newer version may have stored a choice that this one doesn't know.
+const knownTheme = themePreferenceSchema.catch(defaults.theme);
+const knownLocale = localePreferenceSchema.catch(defaults.locale);
+
 export const preferenceSettings = (store: () => SettingsStore) => ({
-  getTheme: () => store().get('theme'),
+  getTheme: () => knownTheme.parse(store().get('theme')),
   setTheme: (theme: ThemePreference) => store().set('theme', theme),
-  getLocale: () => store().get('locale'),
+  getLocale: () => knownLocale.parse(store().get('locale')),
   setLocale: (locale: LocalePreference) => store().set('locale', locale),
   getScreeningRetentionDays: () => store().get('screeningRetentionDays') ?? (defaults.screeningRetentionDays as number),
   setScreeningRetentionDays: (days: number) => store().set('screeningRetentionDays', days),
