@@ -188,8 +188,11 @@ describe('a changed page', () => {
     await dialog().waitFor({ state: 'detached' });
     expect(path()).toContain('#/form');
 
-    await page.getByText('Leave').click();
-    await dialog().getByRole('button', { name: 'Save Profile' }).click();
+    // Enter pressed once too often keeps the changes.
+    await page.getByText('Leave').focus();
+    await page.keyboard.press('Enter');
+    await dialog().waitFor();
+    await page.keyboard.press('Enter');
     await expect.poll(path).toBe('#/');
     expect(await events()).toBe('save New Name');
   });

@@ -47,7 +47,7 @@ export function UnsavedChangesGuard({
 
   return (
     <Dialog open={departure !== null} onOpenChange={() => !isSaving && departure?.stay()}>
-      <DialogContent>
+      <DialogContent focusesBox={!canSave}>
         <DialogHeader>
           <DialogTitle>{title ?? t('ui.unsavedChanges.title')}</DialogTitle>
           <DialogDescription>{description ?? t('ui.unsavedChanges.description')}</DialogDescription>
@@ -56,7 +56,7 @@ export function UnsavedChangesGuard({
           <Button variant="ghost" disabled={isSaving} onClick={() => departure?.leave()}>
             {t('ui.unsavedChanges.discard')}
           </Button>
-          <Button disabled={isSaving || !canSave} onClick={save}>
+          <Button data-safe-choice disabled={isSaving || !canSave} onClick={save}>
             {isSaving && <Spinner size={16} />}
             {saveLabel ?? t('ui.unsavedChanges.save')}
           </Button>

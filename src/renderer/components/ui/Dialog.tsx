@@ -59,6 +59,10 @@ export type DialogContentProps = {
   children: ReactNode;
 };
 
+/**
+ * The first control takes the focus, unless another one is marked with `data-safe-choice`: whoever presses Enter once too
+ * often must lose nothing.
+ */
 export function DialogContent({ className, focusesBox = false, children }: DialogContentProps) {
   const { t } = useTranslation();
   const { open, onOpenChange, titleId, descriptionId } = useDialog();
@@ -73,7 +77,9 @@ export function DialogContent({ className, focusesBox = false, children }: Dialo
     const dialog = box.current;
     if (!open || !dialog) return;
     dialog.showModal();
+    const safeChoice = dialog.querySelector<HTMLElement>('[data-safe-choice]');
     if (focusesBox) dialog.focus();
+    else safeChoice?.focus();
     openDialogs.push(dialog);
     return () => {
       dialog.close();
