@@ -1,10 +1,5 @@
 import { expect, it } from 'vitest';
-import {
-  analyzeClusterHealth,
-  analyzeLinkCut,
-  conservativeLinkCut,
-  findBridgesAndArticulations,
-} from './cluster-health.ts';
+import { analyzeClusterHealth, analyzeLinkCut, conservativeLinkCut } from './cluster-health.ts';
 import { buildMatchModel } from './match-path.ts';
 
 /** "ab bc" links a with b and b with c. */
@@ -64,8 +59,10 @@ it('frees a link again when a later route needs it', () => {
   expect(analyzeLinkCut(model, 's', 't').lambda).toBe(2);
 });
 
-it('gets through a chain of 20,000 records', () => {
-  const chain = Array.from({ length: 20_000 }, (_, i) => `${i}:${i + 1}:rule`);
-  const { bridges, cutVertices } = findBridgesAndArticulations(buildMatchModel([], chain));
-  expect([bridges.size, cutVertices.size]).toEqual([20_000, 19_999]);
+it.each([
+  ['chain', (i: number) => `${i}:${i + 1}:rule`, { criticalJoints: 9997, cutVertices: 9996 }],
+  ['star', (i: number) => `hub:${i}:rule`, { criticalJoints: 0, cutVertices: 0 }],
+])('gets through a %s of 10,000 records', (_shape, link, expected) => {
+  const edges = Array.from({ length: 9999 }, (_, i) => link(i));
+  expect(analyzeClusterHealth([], edges).counts).toMatchObject(expected);
 });

@@ -1,4 +1,4 @@
-import { pairKey } from './entity-graph.ts';
+import { type AdjacencyPair, pairKey } from './entity-graph.ts';
 import { bfs, buildMatchModel, type MatchModel } from './match-path.ts';
 
 /** From so many independent routes on, a link counts as well supported and nobody asks for the exact number. */
@@ -55,11 +55,18 @@ export function analyzeClusterHealth(
   const connectivity = new Map<string, number>();
   const problematicEdges: ProblematicEdge[] = [];
   let healthy = 0;
-  for (const { key, a, b, rules } of model.pairs) {
-    const { lambda, smallerSide } =
-      support.get(key) === provenSupport
-        ? { lambda: CONNECTIVITY_CAP, smallerSide: 0 }
-        : conservativeLinkCut(model, a, b);
+  const linksOf = (id: string) => model.neighbors.get(id)!.length;
+  const cutOf = ({ key, a, b }: AdjacencyPair): LinkCut => {
+    const bridgeSide = bridges.get(key);
+    if (bridgeSide !== undefined) return { lambda: 1, smallerSide: bridgeSide };
+    if (support.get(key) === provenSupport) return { lambda: CONNECTIVITY_CAP, smallerSide: 0 };
+    // With two links a record is cut off alone; each search would walk through the whole entity to find that.
+    if (a !== b && (linksOf(a) === 2 || linksOf(b) === 2)) return { lambda: 2, smallerSide: 1 };
+    return conservativeLinkCut(model, a, b);
+  };
+  for (const pair of model.pairs) {
+    const { key, a, b, rules } = pair;
+    const { lambda, smallerSide } = cutOf(pair);
     connectivity.set(key, lambda);
     if (lambda >= CONNECTIVITY_CAP || smallerSide < 2) healthy++;
     else {
@@ -79,15 +86,15 @@ export function analyzeClusterHealth(
     (x, y) => x.connectivity - y.connectivity || x.rules.length - y.rules.length || x.key.localeCompare(y.key),
   );
   const problematicNodes = [...cutVertices]
-    .filter((id) => splitsIntoGroups(model, id))
-    .sort((x, y) => x.localeCompare(y))
-    .map((id) => ({ id, cutVertex: true as const }));
+    .filter(([, groups]) => groups >= 2)
+    .map(([id]) => ({ id, cutVertex: true as const }))
+    .sort((x, y) => x.id.localeCompare(y.id));
 
   const criticalJoints = problematicEdges.filter((edge) => edge.bridge).length;
   return {
     connectivity,
-    bridges,
-    cutVertices,
+    bridges: new Set(bridges.keys()),
+    cutVertices: new Set(cutVertices.keys()),
     problematicEdges,
     problematicNodes,
     counts: {
@@ -99,56 +106,75 @@ export function analyzeClusterHealth(
   };
 }
 
-/**
- * The links (by pair key) and the records whose removal cuts their component in two, in one depth-first pass. The pass
- * keeps its own stack: a chain of some ten thousand records would exhaust the call stack.
- */
-export function findBridgesAndArticulations(model: MatchModel): { bridges: Set<string>; cutVertices: Set<string> } {
-  const bridges = new Set<string>();
-  const cutVertices = new Set<string>();
-  const discovered = new Map<string, number>();
+/** What alone holds records together. */
+export interface WeakPoints {
+  /** Links, by pair key, with the number of records in the smaller part that is left without them. */
+  bridges: Map<string, number>;
+  /** Records with the number of groups that are left without them; single records are no group. */
+  cutVertices: Map<string, number>;
+}
+
+/** A record on the way of the depth-first pass. */
+interface Frame {
+  id: string;
+  parent: Frame | null;
+  seenAt: number;
   /** The earliest discovered record that can be reached from here without the link to the parent. */
-  const low = new Map<string, number>();
+  low: number;
+  next: number;
+  /** The records discovered from here on, this one included. */
+  size: number;
+  /** The parts that only this record ties to the rest. */
+  cutOff: number[];
+}
+
+/**
+ * Finds them all in one depth-first pass. It keeps its own stack: a chain of some ten thousand records would exhaust the
+ * call stack.
+ */
+export function findBridgesAndArticulations(model: MatchModel): WeakPoints {
+  const found: WeakPoints = { bridges: new Map(), cutVertices: new Map() };
+  const discovered = new Map<string, number>();
   const open = (id: string, parent: Frame | null): Frame => {
-    low.set(id, discovered.size);
-    discovered.set(id, discovered.size);
-    return { id, parent, next: 0, children: 0 };
+    const seenAt = discovered.size;
+    discovered.set(id, seenAt);
+    return { id, parent, seenAt, low: seenAt, next: 0, size: 1, cutOff: [] };
   };
-  const lower = (id: string, time: number) => low.set(id, Math.min(low.get(id)!, time));
 
   for (const root of model.ids) {
     if (discovered.has(root)) continue;
+    const finished: Frame[] = [];
     let frame: Frame | null = open(root, null);
     while (frame) {
       const { id, parent }: Frame = frame;
       const neighbor = model.neighbors.get(id)![frame.next++]?.to;
-      if (neighbor !== undefined) {
-        if (neighbor === parent?.id) continue;
-        const seenAt = discovered.get(neighbor);
-        if (seenAt !== undefined) lower(id, seenAt);
-        else {
-          frame.children++;
-          frame = open(neighbor, frame);
+      if (neighbor === undefined) {
+        if (parent) {
+          parent.low = Math.min(parent.low, frame.low);
+          parent.size += frame.size;
+          if (frame.low >= parent.seenAt) parent.cutOff.push(frame.size);
         }
-        continue;
+        finished.push(frame);
+        frame = parent;
+      } else if (neighbor !== parent?.id) {
+        const seenAt = discovered.get(neighbor);
+        if (seenAt === undefined) frame = open(neighbor, frame);
+        else frame.low = Math.min(frame.low, seenAt);
       }
-      if (parent) {
-        lower(parent.id, low.get(id)!);
-        const parentSeenAt = discovered.get(parent.id)!;
-        if (low.get(id)! > parentSeenAt) bridges.add(pairKey(parent.id, id));
-        if (parent.parent && low.get(id)! >= parentSeenAt) cutVertices.add(parent.id);
-      } else if (frame.children > 1) cutVertices.add(id);
-      frame = parent;
     }
+    addWeakPoints(found, finished);
   }
-  return { bridges, cutVertices };
+  return found;
 }
 
-interface Frame {
-  id: string;
-  parent: Frame | null;
-  next: number;
-  children: number;
+/** Only when all records of a component are known can the sizes of its parts be told. */
+function addWeakPoints({ bridges, cutVertices }: WeakPoints, component: readonly Frame[]): void {
+  for (const { id, parent, seenAt, low, size, cutOff } of component) {
+    if (parent && low === seenAt) bridges.set(pairKey(parent.id, id), Math.min(size, component.length - size));
+    const rest = component.length - 1 - cutOff.reduce((sum, part) => sum + part, 0);
+    const parts = rest > 0 ? [...cutOff, rest] : cutOff;
+    if (parts.length > 1) cutVertices.set(id, parts.filter((part) => part > 1).length);
+  }
 }
 
 /** For every link, by pair key, the number of records that both of its ends are linked to, counted up to `enough`. */
@@ -221,26 +247,4 @@ export function conservativeLinkCut(model: MatchModel, a: string, b: string): Li
   if (there.lambda >= CONNECTIVITY_CAP || there.smallerSide < 2) return there;
   const back = analyzeLinkCut(model, b, a);
   return { lambda: there.lambda, smallerSide: Math.min(there.smallerSide, back.smallerSide) };
-}
-
-/** Whether the entity would fall into two or more groups, single records not counted, without this record. */
-export function splitsIntoGroups(model: MatchModel, removed: string): boolean {
-  const reached = new Set([removed]);
-  let groups = 0;
-  for (const { to: start } of model.neighbors.get(removed) ?? []) {
-    if (reached.has(start)) continue;
-    const before = reached.size;
-    const queue = [start];
-    reached.add(start);
-    for (const id of queue) {
-      for (const { to } of model.neighbors.get(id) ?? []) {
-        if (reached.has(to)) continue;
-        reached.add(to);
-        queue.push(to);
-      }
-    }
-    if (reached.size - before >= 2) groups++;
-    if (groups === 2) return true;
-  }
-  return false;
 }

@@ -27,7 +27,7 @@ export function ScreeningCard() {
     queryClient.setQueryData(retention.queryKey, chosen);
     vandrelBridge()
       .screeningLists.setRetention(chosen)
-      .catch(() => {});
+      .catch(() => queryClient.invalidateQueries(retention)); // shows what is kept instead
   };
   const options = [...new Set([...RETENTION_OPTIONS, days])].sort((a, b) => a - b);
   return (
