@@ -1,4 +1,4 @@
-import type { HTMLAttributes, Ref } from 'react';
+import type { KeyboardEventHandler, PointerEventHandler, RefCallback } from 'react';
 
 /** Order, visibility and dragging of a table's columns, wired together. */
 export interface ColumnLayout {
@@ -36,10 +36,14 @@ export interface ColumnDrag {
   announcement: string;
 }
 
-export type HeadCellDrag = Pick<HTMLAttributes<HTMLTableCellElement>, 'onPointerDown' | 'onKeyDown' | 'tabIndex'> & {
-  ref: Ref<HTMLTableCellElement>;
+/** For the head cell of a column in a table, or for the axis of a diagram. */
+export interface HeadCellDrag {
+  ref: RefCallback<HTMLElement>;
+  onPointerDown: PointerEventHandler<HTMLElement>;
+  onKeyDown: KeyboardEventHandler<HTMLElement>;
+  tabIndex?: number;
   'data-col-key': string;
-};
+}
 
 export interface AddedColumns {
   /** In the order added. */

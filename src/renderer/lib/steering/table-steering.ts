@@ -22,14 +22,22 @@ export function useValueChange(key: string, value: string, onChange: () => void)
   }, [key, value]);
 }
 
-/** Takes the request that waits for the table and all later ones, and reports what the table shows. */
-function useSteering<T>(controller: KeyedController<T>, key: string, active: T, apply: (request: T) => void): void {
+/** Takes the request that waits for the view, and all later ones. */
+export function useRequests<T>(
+  controller: Pick<KeyedController<T>, 'consumePending' | 'subscribe'>,
+  key: string,
+  apply: (request: T) => void,
+): void {
   const take = useEffectEvent(apply);
   useEffect(() => {
     const pending = controller.consumePending(key);
     if (pending) take(pending.value);
     return controller.subscribe(key, (request) => take(request));
   }, [controller, key]);
+}
+
+function useSteering<T>(controller: KeyedController<T>, key: string, active: T, apply: (request: T) => void): void {
+  useRequests(controller, key, apply);
   useEffect(() => {
     controller.setActive(key, active);
     return () => controller.clearActive(key, active);
