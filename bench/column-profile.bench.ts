@@ -14,33 +14,49 @@ const columnFilters: FilterChip[] = [
   { id: '', field: 'recordedAt', op: '=', values: ['202'], match: 'dateprefix' },
 ];
 
-const search = (text: string): FilterChip => ({ id: '', field: '*', op: '=', values: [text] });
+const fields = PEOPLE_COLUMNS.map((id) => ({ id, getValue: (row: Record<string, string>) => row[id]! }));
+const searched = fields.map(({ getValue }) => getValue);
+const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 export function* benchmarks(): Iterable<Benchmark> {
   const rows = peopleRows(100_000);
   const index = new TableIndex(rows);
   let keys = 0;
-  const typed = () => search('meiers'.slice(0, 1 + (keys++ % 6)));
-  yield { name: 'a key typed into the search', limitMs: 60, run: () => index.matching([typed()]) };
-  yield { name: 'and with filters on 3 columns', limitMs: 60, run: () => index.matching([...columnFilters, typed()]) };
-  // An index of its own for each run: the last one would know the answer.
-  yield { name: 'a word pasted into it', limitMs: 60, run: () => new TableIndex(rows).matching([search('meiers')]) };
+  const typed = () => 'meiers'.slice(0, 1 + (keys++ % 6));
+  const filter = { chips: [], term: '', fields, searched };
+  yield { name: 'a key typed into the search', limitMs: 60, run: () => index.passing({ ...filter, term: typed() }) };
   yield {
-    name: 'a new filter on a column',
+    name: 'and with filters on 3 columns',
     limitMs: 60,
-    run: () => new TableIndex(rows).matching([columnFilters[1]!]),
+    run: () => index.passing({ ...filter, chips: columnFilters, term: typed() }),
   };
+  yield {
+    name: 'a first filter on a column',
+    limitMs: 60,
+    run: () => new TableIndex(rows).passing({ ...filter, chips: [columnFilters[1]!] }),
+  };
+  for (const [name, kind] of [
+    ['customer', 'id'],
+    ['lastName', 'string'],
+    ['email', 'email'],
+    ['balance', 'float'],
+  ] as const) {
+    const { getValue } = fields.find(({ id }) => id === name)!;
+    const run = () => new TableIndex(rows).order(getValue, kind, 'asc', compare);
+    yield { name: `sort by ${name}`, limitMs: 400, run };
+  }
 
   const columns = PEOPLE_COLUMNS.map((name) => {
     const cells = rows.map((row) => row[name]!);
     const kind = inferKind(cells);
     return { name, cells, kind, match: deriveMatch(kind) };
   });
-  const shown = index.matching(columnFilters);
+  const passes = index.passing({ ...filter, chips: columnFilters })!;
+  const shown = Int32Array.from(rows.keys()).filter((at) => passes[at] === 1);
   yield {
     name: 'profile all 12 columns after a key',
     limitMs: 300,
-    run: () => columns.map(({ name, kind, match }) => index.profile(name, kind, match, shown)),
+    run: () => columns.map(({ kind, match }, i) => index.profile(searched[i]!, kind, match, shown)),
   };
   yield {
     name: 'profile them for the first time',

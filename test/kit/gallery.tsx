@@ -12,6 +12,7 @@ import {
 import { createContext, use, useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AuthProvider } from '../../src/renderer/app/AuthProvider.tsx';
+import { LocaleProvider } from '../../src/renderer/app/LocaleProvider.tsx';
 import { startTranslations } from '../../src/renderer/lib/i18n.ts';
 import '../../src/renderer/styles/base.css';
 import { galleryBridge } from './bridge.ts';
@@ -19,7 +20,10 @@ import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
+import { RecordsPage } from './Tables.tsx';
 
+const options = new URLSearchParams(location.search);
+const locale = options.has('de') ? 'de' : 'en';
 const queryClient = new QueryClient();
 const LogContext = createContext<(event: string) => void>(() => {});
 const useLog = () => use(LogContext);
@@ -30,9 +34,11 @@ function Gallery() {
   return (
     <LogContext value={log}>
       <QueryClientProvider client={queryClient}>
-        <AuthProvider>
-          <Outlet />
-        </AuthProvider>
+        <LocaleProvider start={{ preference: locale, resolved: locale }}>
+          <AuthProvider>
+            <Outlet />
+          </AuthProvider>
+        </LocaleProvider>
       </QueryClientProvider>
       <output>{events.join(', ')}</output>
     </LogContext>
@@ -51,6 +57,7 @@ const routeTree = root.addChildren([
   page('/data', () => <DataPage log={useLog()} />),
   page('/cards', () => <CardsPage log={useLog()} />),
   page('/form', () => <FormPage log={useLog()} />),
+  page('/records', () => <RecordsPage log={useLog()} />),
   page('/tab', () => {
     const log = useLog();
     return (
@@ -62,9 +69,8 @@ const routeTree = root.addChildren([
 ]);
 
 Object.assign(window, { vandrel: galleryBridge() });
-const options = new URLSearchParams(location.search);
 document.documentElement.classList.toggle('dark', options.has('dark'));
-await startTranslations(options.has('de') ? 'de' : 'en');
+await startTranslations(locale);
 createRoot(document.getElementById('root')!).render(
   <RouterProvider router={createRouter({ routeTree, history: createHashHistory() })} />,
 );

@@ -81,7 +81,8 @@ function anyCellPasses({ op, values }: FilterChip, notSearched: ReadonlySet<stri
   };
 }
 
-function cellFilter(chip: FilterChip): CellTest {
+/** For many cells: the chip is read once. */
+export function cellFilter(chip: FilterChip): CellTest {
   if (chip.op === '=') return valueFilter(chip);
   if (chip.op === '!=') {
     const matches = valueFilter(chip);

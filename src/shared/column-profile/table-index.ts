@@ -1,88 +1,206 @@
-import { isBlank } from './cell-values.ts';
+import { Turns } from '../turns.ts';
+import { isBlank, numeric } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
 import { type ColumnProfile, profileColumn, profileSetColumn } from './column-profile.ts';
-import { ANY_FIELD, type Cells, cellOf, type FilterChip, type MatchMode, rowFilter } from './filter-chip.ts';
+import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode } from './filter-chip.ts';
 import { TextColumn } from './text-column.ts';
 
+/** Reads a field of a row. The index knows what it has read by this function: keep it. */
+export type CellReader<Row> = (row: Row) => string;
+
+export interface IndexedField<Row> {
+  id: string;
+  getValue: CellReader<Row>;
+}
+
+export interface TableFilter<Row> {
+  chips: readonly FilterChip[];
+  /** In lower case; some searched field contains it. */
+  term: string;
+  fields: readonly IndexedField<Row>[];
+  /** The fields that a search of all fields looks at. */
+  searched: readonly CellReader<Row>[];
+}
+
+interface ReadColumn {
+  cells: readonly string[];
+  /** Without the blank ones. */
+  texts: TextColumn;
+  /** For each text its place among all, and last that of a blank cell. Equal ones share a place. */
+  ranks?: Int32Array;
+}
+
+/** Between the cells of a row, where no search can reach across. */
+const CELL_END = '\0';
+
 /**
- * The rows of a large table, made ready to be filtered and charted again with each key that is typed. Make one when the
- * rows change and keep it beside them: each column is read when it is first asked for, and never again.
+ * The rows of a table, made ready to be filtered, sorted and charted again with each key that is typed. Make one when
+ * the rows change and keep it beside them: each column is read when it is first asked for, and never again.
  */
-export class TableIndex {
-  private readonly rows: readonly Cells[];
-  private readonly notSearched: ReadonlySet<string> | undefined;
-  private readonly columns = new Map<string, TextColumn>();
-  /** What the chips of the last call let through, as most of them are still there after the next key. */
-  private results: ChipResult[] = [];
+export class TableIndex<Row> {
+  readonly rows: readonly Row[];
+  private readonly columns = new WeakMap<CellReader<Row>, ReadColumn>();
+  /** All searched cells of each row in lower case: one long text is searched ten times as fast as its cells. */
+  private rowTexts: { readers: readonly CellReader<Row>[]; texts: readonly string[] } | undefined;
 
-  /** `notSearched` are the fields that a search of all columns passes over. */
-  constructor(rows: readonly Cells[], notSearched?: ReadonlySet<string>) {
+  private lastFilter: (Omit<TableFilter<Row>, 'term'> & { passes: Uint8Array }) | undefined;
+
+  constructor(rows: readonly Row[]) {
     this.rows = rows;
-    this.notSearched = notSearched;
   }
 
-  /** The positions of the rows that pass every chip, in order. */
-  matching(chips: readonly FilterChip[]): Int32Array {
-    const known = this.results;
-    this.results = chips.map(
-      (chip) => known.find((result) => isSameFilter(result.chip, chip)) ?? this.test(chip, known),
-    );
-    const positions = new Int32Array(this.rows.length);
-    let found = 0;
-    for (let i = 0; i < this.rows.length; i++) {
-      let isShown = true;
-      for (const { passes } of this.results) if (passes[i] === 0) isShown = false;
-      if (isShown) positions[found++] = i;
+  /** 1 for each row that passes, else 0; nothing when all pass. */
+  passing(filter: TableFilter<Row>): Uint8Array | undefined {
+    const { chips, term, fields, searched } = filter;
+    if (chips.length === 0 && term === '') return undefined;
+    // Most keys leave the chips as they were.
+    const last = this.lastFilter;
+    const isSame = last?.chips === chips && last.fields === fields && last.searched === searched;
+    const passesChips = isSame ? last.passes : this.passingChips(filter);
+    this.lastFilter = { chips, fields, searched, passes: passesChips };
+    if (term === '') return passesChips;
+    const passes = passesChips.slice();
+    this.search(term, searched, true, passes);
+    return passes;
+  }
+
+  private passingChips({ chips, fields, searched }: TableFilter<Row>): Uint8Array {
+    const passes = new Uint8Array(this.rows.length).fill(1);
+    for (const chip of chips) {
+      if (chip.field === ANY_FIELD) {
+        if (chip.op === '=' || chip.op === '!=') {
+          this.search((chip.values[0] ?? '').toLowerCase(), searched, chip.op === '=', passes);
+        }
+      } else {
+        const field = fields.find(({ id }) => id === chip.field);
+        this.filterColumn(chip, field?.getValue, passes);
+      }
     }
-    return positions.subarray(0, found);
+    return passes;
   }
 
-  /** Profiles a column over the rows at the given positions. */
-  profile(field: string, kind: ColumnKind, match: MatchMode, positions: ArrayLike<number>): ColumnProfile {
-    const column = this.column(field);
-    return match === 'token' ? profileSetColumn(column, positions) : profileColumn(column, kind, match, positions);
+  private filterColumn(chip: FilterChip, getValue: CellReader<Row> | undefined, passes: Uint8Array): void {
+    const matches = cellFilter(chip);
+    if (!getValue) {
+      if (!matches('')) passes.fill(0);
+      return;
+    }
+    const { cells, texts } = this.column(getValue);
+    const known = new Uint8Array(texts.size);
+    for (let code = 0; code < known.length; code++) known[code] = Number(matches(texts.textOf(code)));
+    for (let i = 0; i < passes.length; i++) {
+      const code = texts.codes[i]!;
+      if (code === -1 ? !matches(cells[i]!) : known[code] === 0) passes[i] = 0;
+    }
   }
 
-  private test(chip: FilterChip, known: readonly ChipResult[]): ChipResult {
-    // Each letter that is added to a search can only take rows away.
-    const wider = known.find((result) => isSearchWithin(chip, result.chip))?.passes;
-    const rowPasses = rowFilter([chip], this.notSearched);
-    const passes = new Uint8Array(this.rows.length);
-    for (let i = 0; i < passes.length; i++) if (wider?.[i] !== 0 && rowPasses(this.rows[i]!)) passes[i] = 1;
-    return { chip, passes };
+  private search(term: string, searched: readonly CellReader<Row>[], shouldHit: boolean, passes: Uint8Array): void {
+    if (term === '') return;
+    const texts = this.searchTexts(searched);
+    for (let i = 0; i < passes.length; i++) {
+      if (passes[i] === 1 && texts[i]!.includes(term) !== shouldHit) passes[i] = 0;
+    }
   }
 
-  private column(field: string): TextColumn {
-    let column = this.columns.get(field);
+  /** Whether the next search won't have to read all rows first. */
+  isSearchable(searched: readonly CellReader<Row>[]): boolean {
+    const readers = this.rowTexts?.readers;
+    return readers?.length === searched.length && searched.every((reader, i) => reader === readers[i]);
+  }
+
+  async makeSearchable(searched: readonly CellReader<Row>[], signal: AbortSignal): Promise<void> {
+    const texts: string[] = [];
+    const turns = new Turns();
+    for (const row of this.rows) {
+      if (turns.isOver) {
+        await turns.next();
+        if (signal.aborted) return;
+      }
+      texts.push(searchText(row, searched));
+    }
+    this.rowTexts = { readers: searched, texts };
+  }
+
+  private searchTexts(searched: readonly CellReader<Row>[]): readonly string[] {
+    if (!this.rowTexts || !this.isSearchable(searched)) {
+      this.rowTexts = { readers: searched, texts: this.rows.map((row) => searchText(row, searched)) };
+    }
+    return this.rowTexts.texts;
+  }
+
+  isSorted(getValue: CellReader<Row>): boolean {
+    return this.columns.get(getValue)?.ranks !== undefined;
+  }
+
+  /** The positions of all rows, sorted. Equal ones keep their order in both directions. */
+  order(getValue: CellReader<Row>, kind: ColumnKind, dir: 'asc' | 'desc', compareTexts: TextComparison): Int32Array {
+    const column = this.column(getValue);
+    column.ranks ??= ranksOf(column.texts, kind, compareTexts);
+    const { ranks, texts } = column;
+    const last = ranks.length;
+    const placeOf = (i: number) => {
+      const code = texts.codes[i]!;
+      const rank = ranks[code === -1 ? last - 1 : code]!;
+      return dir === 'asc' ? rank : last - rank;
+    };
+    // Each place knows how many rows come before it, so that no row is compared again.
+    const starts = new Int32Array(last + 2);
+    for (let i = 0; i < this.rows.length; i++) starts[placeOf(i) + 1]!++;
+    for (let place = 1; place < starts.length; place++) starts[place]! += starts[place - 1]!;
+    const order = new Int32Array(this.rows.length);
+    for (let i = 0; i < order.length; i++) order[starts[placeOf(i)]!++] = i;
+    return order;
+  }
+
+  /** Profiles a column over the rows at the given positions, or all. */
+  profile(getValue: CellReader<Row>, kind: ColumnKind, match: MatchMode, positions?: ArrayLike<number>): ColumnProfile {
+    const { texts } = this.column(getValue);
+    return match === 'token' ? profileSetColumn(texts, positions) : profileColumn(texts, kind, match, positions);
+  }
+
+  private column(getValue: CellReader<Row>): ReadColumn {
+    let column = this.columns.get(getValue);
     if (!column) {
-      column = new TextColumn(
-        this.rows.map((row) => cellOf(row, field)),
-        isBlank,
-      );
-      this.columns.set(field, column);
+      const cells = this.rows.map(getValue);
+      column = { cells, texts: new TextColumn(cells, isBlank) };
+      this.columns.set(getValue, column);
     }
     return column;
   }
 }
 
-interface ChipResult {
-  chip: FilterChip;
-  /** 1 for each row that passes, else 0. */
-  passes: Uint8Array;
+function searchText<Row>(row: Row, searched: readonly CellReader<Row>[]): string {
+  let text = '';
+  for (const getValue of searched) text += getValue(row) + CELL_END;
+  return text.toLowerCase();
 }
 
-function isSameFilter(a: FilterChip, b: FilterChip): boolean {
-  return (
-    a.field === b.field &&
-    a.op === b.op &&
-    a.match === b.match &&
-    a.values.length === b.values.length &&
-    a.values.every((value, i) => value === b.values[i])
-  );
-}
+export type TextComparison = (a: string, b: string) => number;
 
-/** Whether every row that the search `inner` finds is one that `outer` finds. */
-function isSearchWithin(inner: FilterChip, outer: FilterChip): boolean {
-  const areSearches = [inner, outer].every(({ field, op }) => field === ANY_FIELD && op === '=');
-  return areSearches && (inner.values[0] ?? '').includes(outer.values[0] ?? '');
+/** Sorts each different text once. What is no number counts as -1, below every real count. */
+function ranksOf(column: TextColumn, kind: ColumnKind, compareTexts: TextComparison): Int32Array {
+  const blank = column.size;
+  const codes = Array.from({ length: blank + 1 }, (_, code) => code);
+  let compare: (a: number, b: number) => number;
+  if (kind === 'int' || kind === 'float') {
+    const numbers = new Float64Array(blank + 1).fill(-1);
+    column.read(numeric).forEach((number, code) => {
+      if (!Number.isNaN(number)) numbers[code] = number;
+    });
+    compare = (a, b) => numbers[a]! - numbers[b]!;
+  } else {
+    const texts = codes.map((code) => (code === blank ? '' : column.textOf(code)));
+    compare = (a, b) => compareTexts(texts[a]!, texts[b]!);
+    // The true comparison is slow, and asked only about once a text when they are nearly sorted already.
+    const rough = texts.map((text) => text.toLowerCase());
+    codes.sort((a, b) => (rough[a]! < rough[b]! ? -1 : Number(rough[a]! > rough[b]!)));
+  }
+  codes.sort(compare);
+  const ranks = new Int32Array(codes.length);
+  let rank = 0;
+  for (let i = 1; i < codes.length; i++) {
+    if (compare(codes[i - 1]!, codes[i]!) !== 0) rank++;
+    ranks[codes[i]!] = rank;
+  }
+  return ranks;
 }

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
 import type { ColumnProfile, FilterChip, MatchMode } from '../../../shared/column-profile.ts';
+import type { CardTitleRowProps } from '../Card.tsx';
 import type { RichTableColumn, SortDir } from './column.ts';
 import type { TableType } from './table-types.ts';
 
@@ -37,6 +38,8 @@ export interface RichTableProps<Row> {
   csvExport?: CsvExport<Row> | undefined;
   steering?: TableSteering | undefined;
   emptyCells?: EmptyCells | undefined;
+  /** In px, for cells that are taller than their table's identities. */
+  rowHeight?: number | undefined;
   filterRef?: Ref<TableFilterHandle> | undefined;
   onFilterChange?: ((filter: FilterReport<Row>) => void) | undefined;
   filterToggle?: RichTableFilterToggle | undefined;
@@ -49,11 +52,7 @@ export type BoxHeight = 'small' | 'medium' | 'large' | 'fill';
 export type EmptyCells = 'dash' | 'null';
 export type RowMark = 'hover' | 'anchor';
 
-export interface TableHeader {
-  title: ReactNode;
-  description?: ReactNode;
-  action?: ReactNode;
-}
+export type TableHeader = Pick<CardTitleRowProps, 'title' | 'description' | 'action' | 'controls'>;
 
 export interface TableSorting {
   column: string;

@@ -1,0 +1,78 @@
+import { type FocusEvent, type ReactNode, useRef, useState } from 'react';
+import { BodyRow, type BodyRowProps } from './BodyRow.tsx';
+import type { RichTableProps } from './props.ts';
+import { type RowRange, useRowWindow } from './row-window.ts';
+
+export interface TableBodyProps<Row>
+  extends Omit<BodyRowProps<Row>, 'row' | 'rowIndex' | 'dimmed' | 'mark' | 'rail' | 'onHover'>,
+    Pick<RichTableProps<Row>, 'rowKey' | 'isRowDimmed' | 'rowMark' | 'rowRail' | 'onRowHover'> {
+  /** The drawn rows. */
+  rows: readonly Row[];
+  /** In px; all rows have it. */
+  rowHeight: number;
+  /** Of a cell across the whole table. */
+  colSpan: number;
+  /** What follows the drawn rows. */
+  children?: ReactNode;
+}
+
+/** The rows of a table, of which only those in view are in the document. */
+export function TableBody<Row>(props: TableBodyProps<Row>) {
+  const { rows, rowHeight, colSpan, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, children, ...rowProps } = props;
+  const body = useRef<HTMLTableSectionElement>(null);
+  const range = useRowWindow(body, rows.length, rowHeight);
+  const [focused, setFocused] = useState<Row>();
+
+  const followFocus = (event: FocusEvent) => {
+    const index = event.target.closest('tr')?.ariaRowIndex;
+    setFocused(index ? rows[Number(index) - FIRST_ROW_INDEX] : undefined);
+  };
+
+  const parts: ReactNode[] = [];
+  let next = 0;
+  const fillUpTo = (from: number) => {
+    if (from > next) {
+      parts.push(
+        <tr key={`\0${next}`} aria-hidden className="vr-row-gap">
+          <td colSpan={colSpan} style={{ height: (from - next) * rowHeight }} />
+        </tr>,
+      );
+    }
+  };
+  for (const { from, to } of withFocused(range, focused === undefined ? -1 : rows.indexOf(focused))) {
+    fillUpTo(from);
+    for (let at = from; at < to; at++) {
+      const row = rows[at]!;
+      parts.push(
+        <BodyRow
+          key={rowKey(row)}
+          {...rowProps}
+          row={row}
+          rowIndex={at + FIRST_ROW_INDEX}
+          dimmed={isRowDimmed?.(row)}
+          mark={rowMark?.(row)}
+          rail={rowRail?.(row)}
+          onHover={onRowHover}
+        />,
+      );
+    }
+    next = to;
+  }
+  fillUpTo(rows.length);
+  return (
+    <tbody ref={body} className="vr-table-rows" onFocus={followFocus} onBlur={() => setFocused(undefined)}>
+      {parts}
+      {children}
+    </tbody>
+  );
+}
+
+/** Counted from 1, behind the head. */
+const FIRST_ROW_INDEX = 2;
+
+/** The row that has the focus stays, or the next key would begin at the top of the page. */
+function withFocused(range: RowRange, focusedAt: number): RowRange[] {
+  const focused = { from: focusedAt, to: focusedAt + 1 };
+  if (focusedAt === -1 || (focusedAt >= range.from && focusedAt < range.to)) return [range];
+  return focusedAt < range.from ? [focused, range] : [range, focused];
+}

@@ -1,0 +1,36 @@
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { onScrollAround, verticalScroller, viewOf } from '../../lib/scroll-view.ts';
+
+/** How many rows of a table that draws them page by page are drawn. Another `order` of them begins anew. */
+export function useDrawnRows(count: number, pageSize: number, order: readonly unknown[]) {
+  const [state, setState] = useState({ wanted: pageSize, order });
+  const isSameOrder = order.every((part, i) => part === state.order[i]);
+  if (!isSameOrder) setState({ wanted: pageSize, order });
+  const wanted = isSameOrder ? state.wanted : pageSize;
+  return {
+    drawn: pageSize > 0 ? Math.min(wanted, count) : count,
+    drawMore: (pages = 1) => setState((before) => ({ ...before, wanted: before.wanted + pages * pageSize })),
+  };
+}
+
+const NEAR_END_PX = 48;
+
+/** Calls back when somebody scrolls down to the end of a table, with the height of what they see. */
+export function useEndReached(table: RefObject<HTMLElement | null>, isOn: boolean, onReached: (view: number) => void) {
+  const reached = useEffectEvent(onReached);
+  useEffect(() => {
+    const element = table.current;
+    if (!isOn || !element) return;
+    const scroller = verticalScroller(element);
+    const position = () => scroller?.scrollTop ?? window.scrollY;
+    let before = position();
+    return onScrollAround(element, () => {
+      const now = position();
+      const isDown = now > before;
+      before = now;
+      const { top, bottom } = viewOf(scroller);
+      const end = element.getBoundingClientRect().bottom;
+      if (isDown && end > top && end - bottom <= NEAR_END_PX) reached(bottom - top);
+    });
+  }, [table, isOn]);
+}

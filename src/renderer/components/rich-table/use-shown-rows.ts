@@ -1,0 +1,164 @@
+import { useEffect, useMemo, useReducer, useState } from 'react';
+import { ANY_FIELD, type ColumnProfile, type FilterChip, TableIndex } from '../../../shared/column-profile.ts';
+import { Turns } from '../../../shared/turns.ts';
+import { afterPaint } from '../../lib/after-paint.ts';
+import { columnMatch, type RichTableColumn, type SortDir } from './column.ts';
+import type { SearchField } from './props.ts';
+
+/** So few rows are read, sorted and searched in no time; more of them are made ready after what they wait for is drawn. */
+const FEW_ROWS = 2000;
+
+/** How all tables of records sort their texts: "2" before "10", "É" like "e". */
+export const RECORD_COLLATOR = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+
+export type StateColumn<Row> = Pick<RichTableColumn<Row>, 'id' | 'label' | 'kind' | 'match' | 'getValue'>;
+
+export interface RowsToShow<Row> {
+  rows: readonly Row[];
+  columns: readonly StateColumn<Row>[];
+  fields: readonly SearchField<Row>[];
+  notSearched: ReadonlySet<string>;
+  chips: readonly FilterChip[];
+  /** In lower case. */
+  term: string;
+  sortColumn: StateColumn<Row> | undefined;
+  sortDir: SortDir;
+}
+
+export interface ShownRows<Row> {
+  /** Those that pass the filters, sorted. */
+  visible: readonly Row[];
+  /** The same in the given order: the given list itself when all pass. */
+  filteredRows: readonly Row[];
+  index: TableIndex<Row>;
+  /** Where the filtered rows are among the given ones; nothing when all pass. */
+  positions: Int32Array | undefined;
+}
+
+const NO_ROWS: readonly never[] = [];
+
+/** The rows to show now; nothing while a large table is sorted for the first time. */
+export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | undefined {
+  const { rows, columns, fields, notSearched, chips, term, sortColumn, sortDir } = wanted;
+  const index = useMemo(() => new TableIndex(rows), [rows]);
+  const indexed = useMemo(() => [...columns, ...fields], [columns, fields]);
+  const readers = useMemo(
+    () => indexed.filter(({ id }) => !notSearched.has(id)).map(({ getValue }) => getValue),
+    [indexed, notSearched],
+  );
+  const searched = useKept(readers, isSameList);
+
+  // The index makes itself ready in the background; each step that rows may wait for renders them again.
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  const isLarge = rows.length > FEW_ROWS;
+  const isSearch = term !== '' || chips.some(({ field }) => field === ANY_FIELD);
+  const isSorted = !isLarge || !sortColumn || index.isSorted(sortColumn.getValue);
+  const isSearchable = !isLarge || !isSearch || index.isSearchable(searched);
+
+  useEffect(() => {
+    if (isSorted || !sortColumn) return;
+    let isOutdated = false;
+    void afterPaint().then(() => {
+      if (isOutdated) return;
+      index.order(sortColumn.getValue, sortColumn.kind, 'asc', RECORD_COLLATOR.compare);
+      renderAgain();
+    });
+    return () => {
+      isOutdated = true;
+    };
+  }, [isSorted, index, sortColumn]);
+
+  useEffect(() => {
+    if (!isLarge || index.isSearchable(searched)) return;
+    const round = new AbortController();
+    void afterPaint()
+      .then(() => index.makeSearchable(searched, round.signal))
+      .then(() => !round.signal.aborted && renderAgain());
+    return () => round.abort();
+  }, [isLarge, index, searched]);
+
+  const order = useMemo(
+    () =>
+      isSorted && sortColumn
+        ? index.order(sortColumn.getValue, sortColumn.kind, sortDir, RECORD_COLLATOR.compare)
+        : undefined,
+    [isSorted, index, sortColumn, sortDir],
+  );
+  const filtered = useMemo(() => {
+    const passes = isSearchable ? index.passing({ chips, term, fields: indexed, searched }) : undefined;
+    const positions = passes && positionsOf(passes);
+    if (!passes || positions?.length === rows.length) return { filteredRows: rows };
+    return { passes, positions, filteredRows: Array.from(positions ?? NO_ROWS, (at) => rows[at]!) };
+  }, [isSearchable, index, chips, term, indexed, searched, rows]);
+
+  const shown = useMemo<ShownRows<Row> | undefined>(() => {
+    if (!isSorted || !isSearchable) return undefined;
+    const { passes, positions, filteredRows } = filtered;
+    if (!order) return { visible: filteredRows, filteredRows, index, positions };
+    const visible: Row[] = [];
+    for (const at of order) if (passes?.[at] !== 0) visible.push(rows[at]!);
+    return { visible, filteredRows, index, positions };
+  }, [isSorted, isSearchable, filtered, order, index, rows]);
+
+  // What was shown stays until the next rows are ready.
+  return useKept(shown, (_before, after) => after === undefined);
+}
+
+function positionsOf(passes: Uint8Array): Int32Array {
+  const positions = new Int32Array(passes.length);
+  let found = 0;
+  for (let i = 0; i < passes.length; i++) if (passes[i] === 1) positions[found++] = i;
+  return positions.subarray(0, found);
+}
+
+/** The value of an earlier render, as long as the new one may be passed over. */
+function useKept<T>(value: T, isPassedOver: (before: T, after: T) => boolean): T {
+  const [kept, setKept] = useState(value);
+  if (kept === value || isPassedOver(kept, value)) return kept;
+  setKept(value);
+  return value;
+}
+
+function isSameList<T>(a: readonly T[], b: readonly T[]): boolean {
+  return a.length === b.length && a.every((item, i) => item === b[i]);
+}
+
+export type ColumnProfiles = Readonly<Record<string, ColumnProfile>>;
+
+/** How long charts may be outdated while those of further columns are still counted. */
+const PUBLISH_MS = 80;
+
+/** Profiles of all columns over the shown rows, one column a task, after the rows are on screen. */
+export function useColumnProfiles<Row>(
+  shown: ShownRows<Row> | undefined,
+  columns: readonly StateColumn<Row>[],
+  isOn: boolean,
+): ColumnProfiles | null {
+  const [profiles, setProfiles] = useState<ColumnProfiles | null>(null);
+  const { index, positions } = shown ?? {};
+  useEffect(() => {
+    if (!isOn || !index) return;
+    let isOutdated = false;
+    const countColumns = async () => {
+      await afterPaint();
+      const turns = new Turns();
+      let counted: Record<string, ColumnProfile> = {};
+      let publishedAt = performance.now();
+      for (const [i, column] of columns.entries()) {
+        await turns.next();
+        if (isOutdated) return;
+        counted[column.id] = index.profile(column.getValue, column.kind, columnMatch(column), positions);
+        if (i < columns.length - 1 && performance.now() - publishedAt < PUBLISH_MS) continue;
+        const batch = counted;
+        setProfiles((before) => ({ ...before, ...batch }));
+        counted = {};
+        publishedAt = performance.now();
+      }
+    };
+    void countColumns();
+    return () => {
+      isOutdated = true;
+    };
+  }, [isOn, index, positions, columns]);
+  return isOn ? profiles : null;
+}

@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { peopleRows } from '../../bench/people-rows.ts';
+import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
+
+import { RichTable } from '../../src/renderer/components/rich-table/RichTable.tsx';
+import { buildAugColumns } from '../../src/renderer/components/rich-table/record-table-columns.ts';
+import { BASE_FIELD_ALIASES } from '../../src/renderer/components/rich-table/search-setup.ts';
+import { Button } from '../../src/renderer/components/ui/Button.tsx';
+import type { Record } from '../../src/shared/record-fields.ts';
+import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
+
+const person = getUseCaseConfig('person')!;
+const recordColumns = buildAugColumns<Record>(person, [], undefined, { includeNormalized: true });
+
+function personRecords(count: number): Record[] {
+  return peopleRows(count).map((row, i) => {
+    const address = { street: row.street, city: row.city, postalCode: row.postalCode, country: row.country };
+    const { firstName, lastName, dateOfBirth, email, phone } = row;
+    const fields = { firstName, lastName, dateOfBirth, email: email || null, phone, address };
+    return {
+      id: `${['crm', 'loyalty', 'webshop'][i % 3]}:${row.customer}`,
+      source: ['CRM Nord', 'Loyalty', 'Webshop'][i % 3]!,
+      sourceID: row.customer,
+      recordedAt: row.recordedAt,
+      ...fields,
+      normalized: { ...fields, firstName: firstName?.toLowerCase(), lastName: lastName?.toLowerCase() },
+    };
+  });
+}
+
+const recordSearch = {
+  placeholder: 'Filter records…',
+  title: 'Type a word, or a field with a value, such as source=Loyalty',
+  aliases: BASE_FIELD_ALIASES,
+};
+
+/** A table of records with all their columns, as many as an installation may hold. */
+export function RecordsPage({ log }: { log: (event: string) => void }) {
+  const [records, setRecords] = useState<readonly Record[]>([]);
+  const show = (count: number) => {
+    const made = personRecords(count);
+    performance.mark('records arrive');
+    setRecords(made);
+  };
+  return (
+    <PageLayout header={{ overline: 'Tables', title: 'Records', description: 'Made up, each time the same.' }}>
+      <div className="gallery-row">
+        {[32, 1500, 100_000].map((count) => (
+          <Button key={count} size="sm" variant="outline" onClick={() => show(count)}>
+            {`Show ${count}`}
+          </Button>
+        ))}
+      </div>
+      <RichTable
+        tableType="exploration-records"
+        rows={records}
+        rowKey={(record) => record.id}
+        columns={recordColumns}
+        header={{ title: 'Linked Records', description: `${records.length} records` }}
+        search={recordSearch}
+        miniDiagrams
+        defaultSort={{ column: '_id', dir: 'asc' }}
+        rowClick={{ label: 'Open this record', onClick: (record) => log(`open ${record.id}`) }}
+        scroll="box"
+        boxHeight="fill"
+        emptyCells="null"
+        emptyText="Choose how many records to show."
+        csvExport={{ fileName: () => 'records.csv' }}
+      />
+    </PageLayout>
+  );
+}
