@@ -13,6 +13,8 @@ export function galleryBridge(): Bridge {
   };
   let attempts = 0;
   const bridge = {
+    ...emptyStore,
+    ...layoutsInMemory(),
     auth: {
       getState: async () => state,
       // The first one is declined.
@@ -48,4 +50,27 @@ export function galleryBridge(): Bridge {
     },
   };
   return bridge as unknown as Bridge;
+}
+
+const never = () => () => {};
+
+/** Nothing is connected. */
+const emptyStore = {
+  profiles: { list: async () => [], activeId: async () => null, onChanged: never },
+  runtime: { status: async () => ({ status: 'idle' }), onChanged: never },
+  external: { getState: async () => ({ status: 'idle' }), onChanged: never, unmanaged: { list: async () => [] } },
+  analytics: { track: async () => {} },
+};
+
+function layoutsInMemory() {
+  const layouts = ['tableColumns', 'tableColumnOrder', 'tableColumnWidths', 'tableAddedColumns'].map((name) => {
+    const stored: Record<string, Record<string, unknown>> = {};
+    const get = async (key: string) => stored[key] ?? {};
+    const set = async (key: string, tableType: string, value: unknown) => {
+      stored[key] = { ...stored[key], [tableType]: value };
+      return stored[key];
+    };
+    return [name, { get, set }];
+  });
+  return Object.fromEntries(layouts);
 }

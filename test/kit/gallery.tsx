@@ -12,7 +12,9 @@ import {
 import { createContext, use, useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AuthProvider } from '../../src/renderer/app/AuthProvider.tsx';
+import { ExternalConnectionProvider } from '../../src/renderer/app/ExternalConnectionProvider.tsx';
 import { LocaleProvider } from '../../src/renderer/app/LocaleProvider.tsx';
+import { VandrelStoreProvider } from '../../src/renderer/app/VandrelStoreProvider.tsx';
 import { startTranslations } from '../../src/renderer/lib/i18n.ts';
 import '../../src/renderer/styles/base.css';
 import { galleryBridge } from './bridge.ts';
@@ -36,7 +38,11 @@ function Gallery() {
       <QueryClientProvider client={queryClient}>
         <LocaleProvider start={{ preference: locale, resolved: locale }}>
           <AuthProvider>
-            <Outlet />
+            <VandrelStoreProvider>
+              <ExternalConnectionProvider>
+                <Outlet />
+              </ExternalConnectionProvider>
+            </VandrelStoreProvider>
           </AuthProvider>
         </LocaleProvider>
       </QueryClientProvider>

@@ -19,8 +19,9 @@ import { TableFooterBar } from './TableFooterBar.tsx';
 import { TableTitleBar } from './TableTitleBar.tsx';
 import { FilterToggleButton, TableToolbar } from './TableToolbar.tsx';
 import { useBoxMaxHeight } from './use-box-max-height.ts';
+import { useColumnLayout } from './use-column-layout.ts';
+import { useColumnWidths } from './use-column-widths.ts';
 import { useDrawnRows, useEndReached } from './use-drawn-rows.ts';
-import { useColumnLayout, useColumnWidths } from './use-natural-layout.ts';
 import { takesChips, useOwnOrRemoteState } from './use-own-or-remote-state.ts';
 import type { ColumnProfiles } from './use-shown-rows.ts';
 
@@ -39,8 +40,9 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
   const columnIds = useMemo(() => columnSet.map(({ id }) => id), [columnSet]);
   const names = useSearchSetup(columnSet, search);
   const table = useOwnOrRemoteState(props, columnSet, names);
-  const layout = useColumnLayout(tableType, columnIds);
-  const { widths } = useColumnWidths();
+  const storageKey = props.layoutScope === 'app' ? 'app' : undefined;
+  const layout = useColumnLayout(tableType, columnIds, { labelOf: names.chipLabel, storageKey });
+  const { widths } = useColumnWidths(tableType, storageKey);
   const cols = useMemo(
     () => orderedColumns(columnSet, layout.visibleKeys, ({ id }) => id),
     [columnSet, layout.visibleKeys],
@@ -97,6 +99,7 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
         ref={box}
         className="vr-table-box"
         data-scroll={scroll}
+        data-column-scroller={scroll === 'box' || undefined}
         style={{ maxHeight: scroll === 'box' ? maxHeight : undefined, ['--vr-row-height' as string]: `${rowHeight}px` }}
       >
         <table ref={grid} aria-rowcount={loadMore?.hasMore ? -1 : shownCount + 1}>
