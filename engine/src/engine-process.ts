@@ -20,6 +20,7 @@ export async function runEngine(server: Server): Promise<void> {
 
   let end: () => void = () => process.exit(0);
   for (const signal of ['SIGTERM', 'SIGINT'] as const) process.on(signal, () => end());
+  watchParent(() => end());
 
   const commandLine = await attempt(() => readCommandLine(process.argv.slice(2), process.env), {
     exitCode: 2,
@@ -42,7 +43,6 @@ export async function runEngine(server: Server): Promise<void> {
     await answered;
     process.exit(0);
   };
-  watchParent(() => end());
 }
 
 async function attempt<Result>(

@@ -5,7 +5,7 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from 'graphql-ws';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { buildEngine, engineResources } from '../build.ts';
 import { callerOperations } from '../test/caller-operations.ts';
 import { engineEnvironment, executableOf, freePort, RunningEngine, spawnEngine } from '../test/running-engine.ts';
@@ -254,17 +254,17 @@ describe.concurrent('ends', () => {
     });
   });
 
-  it('by itself when the process that started it is gone', async () => {
-    const port = await freePort();
-    const args = [executableOf('person'), String(port), personRules, join(folder, 'orphan'), '0'];
-    const parent = spawn('sh', ['-c', '"$@" & wait', 'sh', ...args], { env: engineEnvironment, stdio: 'ignore' });
-    const isServed = () =>
-      fetch(`http://localhost:${port}/graphql`, { method: 'OPTIONS' }).then(
-        () => true,
-        () => false,
-      );
-    await vi.waitUntil(isServed, { timeout: 5_000 });
+  it('by itself when the program that started it is gone, however soon', async ({ onTestFinished }) => {
+    const args = [executableOf('person'), String(await freePort()), personRules, join(folder, 'orphan'), '0'];
+    const parent = spawn('sh', ['-c', 'VANDREL_PARENT_PID=$$ "$@" & echo $! && wait', 'sh', ...args], {
+      env: engineEnvironment,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    });
+    const [engine] = await once(parent.stdout, 'data');
+    let isOver = false;
+    onTestFinished(() => void (isOver || process.kill(Number(engine), 'SIGKILL')));
     parent.kill('SIGKILL');
-    await vi.waitUntil(async () => !(await isServed()), { timeout: 5_000 });
+    await once(parent, 'close'); // the engine has its output, too
+    isOver = true;
   });
 });

@@ -1,7 +1,9 @@
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { chmodSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeAll, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
@@ -60,6 +62,23 @@ it('starts an engine that answers, tells when it dies, and starts it again', asy
     'stopping crash',
     'idle',
   ]);
+});
+
+it('starts again at once after a kill of the program, also of one that was starting its engine', async () => {
+  const port = await findFreePort();
+  const profile = people('killed', { port });
+  const runtimeModule = join(import.meta.dirname, '../../src/main/vandrel/runtime.ts');
+  const program = `const { vandrelRuntime } = await import(${JSON.stringify(runtimeModule)});
+    console.log((await vandrelRuntime.activate(${JSON.stringify(profile)})).status);`;
+  for (const moment of ['starting', 'ready']) {
+    const killed = spawn(process.execPath, ['--input-type=module', '--eval', program], { stdio: 'pipe' });
+    if (moment === 'ready') await once(killed.stdout, 'data');
+    while (runningEngines('killed').length === 0) await sleep(10);
+    killed.kill('SIGKILL');
+    expect(await openRuntime().runtime.activate(profile)).toMatchObject({ status: 'ready' });
+    expect(runningEngines('killed')).toHaveLength(1);
+    await Promise.all(runtimes.splice(0).map((runtime) => runtime.shutdown()));
+  }
 });
 
 it('runs one engine, the one wanted last, however fast it is asked', async () => {
@@ -134,6 +153,24 @@ it.each<[string, () => Partial<LaunchPaths>, object]>([
   });
   await runtime.deactivate();
   expect(runtime.getState()).toEqual({ status: 'idle' });
+});
+
+it('tells the last words of an engine that ended by itself', async () => {
+  const engine = resolveLaunchPaths('person').binary;
+  const lines = [
+    `VANDREL_PARENT_PID= "${engine}" "$@" &`,
+    `trap 'kill $!; echo "disk is full" >&2; exit 1' HUP`,
+    'wait',
+  ];
+  const { runtime } = openRuntime({ binary: script('full', lines.join('\n')) });
+  expect(await runtime.activate(people('full'))).toMatchObject({ status: 'ready' });
+  process.kill(Math.min(...runningEngines('full')), 'SIGHUP');
+  expect(await nextState(runtime)).toEqual({
+    status: 'failed',
+    profileId: 'full',
+    message: 'Vandrel exited unexpectedly (code 1)',
+    detail: 'disk is full',
+  });
 });
 
 it('kills an engine that does not end when asked', async () => {

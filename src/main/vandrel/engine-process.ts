@@ -16,6 +16,7 @@ export class EngineProcess {
   readonly exited: Promise<Exit>;
   readonly #child: ChildProcess;
   #errorTail = '';
+  #lastWords = '';
 
   /** `label` opens each line of the log. */
   constructor(binary: string, args: readonly string[], { env, label }: { env: NodeJS.ProcessEnv; label: string }) {
@@ -24,6 +25,7 @@ export class EngineProcess {
     child.stderr.setEncoding('utf8').on('data', (chunk: string) => {
       log.warn(`${label} ${chunk.trimEnd()}`);
       this.#errorTail = (this.#errorTail + chunk).slice(-MAX_ERROR_TAIL);
+      this.#lastWords = chunk.slice(-MAX_ERROR_TAIL);
     });
     this.#child = child;
     this.exited = new Promise((resolve) => {
@@ -36,6 +38,11 @@ export class EngineProcess {
   /** The end of what it wrote to its standard error. */
   get errorTail(): string {
     return this.#errorTail.trim();
+  }
+
+  /** What it wrote last: an engine that ends by itself gives the reason in one go. */
+  get lastWords(): string {
+    return this.#lastWords.trim();
   }
 
   /** Asks it to end, and insists after a while. */

@@ -1,5 +1,9 @@
 import { once } from 'node:events';
 import { createServer } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+
+/** An engine whose program was killed needs up to 2 s to notice and to end. */
+const FORMER_ENGINE_MS = 3_000;
 
 /** Opens the port for a moment and gives its number; 0 leaves the choice to the system. */
 async function bindOnce(port: number, host: string): Promise<number> {
@@ -27,6 +31,16 @@ export async function checkPortFree(port: number): Promise<boolean> {
     // Systems without IPv6 have no such address that another program could listen on.
     return (error as NodeJS.ErrnoException).code !== 'EADDRINUSE';
   }
+}
+
+/** Gives the former engine of a profile the time to let go of its port. */
+export async function becomesFree(port: number, signal: AbortSignal): Promise<boolean> {
+  const deadline = performance.now() + FORMER_ENGINE_MS;
+  while (!(await checkPortFree(port))) {
+    if (performance.now() >= deadline) return false;
+    await wait(100, undefined, { signal });
+  }
+  return true;
 }
 
 export async function findFreePort(): Promise<number> {

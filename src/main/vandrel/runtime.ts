@@ -8,7 +8,7 @@ import { serialQueue } from '../serial-queue.ts';
 import { openDataFolder } from './data-folder.ts';
 import { EngineProcess, type Exit } from './engine-process.ts';
 import { resolveLaunchPaths } from './launch-paths.ts';
-import { checkPortFree, findFreePort } from './ports.ts';
+import { becomesFree, findFreePort } from './ports.ts';
 import { resolveConfigForProfile } from './profile-rules.ts';
 import { waitUntilReady } from './readiness.ts';
 
@@ -96,25 +96,18 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
 
   async #launch({ profile, otherInstanceRecords, freshPort }: Launch, signal: AbortSignal): Promise<Outcome> {
     const label = `[vandrel:${profile.id}]`;
-    const failed = (message: string, detail?: string): Outcome => ({
-      status: 'failed',
-      profileId: profile.id,
-      message,
-      ...(detail && { detail }),
-    });
-
     const paths = this.#resolvePaths(profile.useCaseId);
     if (!paths.binaryExists) {
       const hint = `Drop the platform binary into extra-resources/vandrel/bin/${process.platform}/ and restart.`;
-      return failed('Vandrel binary not bundled yet', `Expected at: ${paths.binary}. ${hint}`);
+      return failed(profile.id, 'Vandrel binary not bundled yet', `Expected at: ${paths.binary}. ${hint}`);
     }
     if (!paths.configExists) {
-      return failed(`Vandrel config for "${profile.useCaseId}" not found`, `Expected at: ${paths.config}.`);
+      return failed(profile.id, `Vandrel config for "${profile.useCaseId}" not found`, `Expected at: ${paths.config}.`);
     }
 
     const storedPort = freshPort ? undefined : (profile.port ?? portFromEndpoint(profile.lastEndpoint));
     const port = storedPort ?? (await findFreePort());
-    if (!(await checkPortFree(port))) {
+    if (!(await becomesFree(port, signal))) {
       log.warn(`${label} port ${port} is already in use`);
       return portConflict(profile.id, port);
     }
@@ -127,7 +120,7 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     signal.throwIfAborted();
     log.info(`[vandrel] spawning ${paths.binary} ${args.join(' ')}`);
     const proc = new EngineProcess(paths.binary, args, {
-      env: { ...process.env, ROROVOZ_LOCAL_PATH: paths.rorovozDir },
+      env: { ...process.env, ROROVOZ_LOCAL_PATH: paths.rorovozDir, VANDREL_PARENT_PID: String(process.pid) },
       label,
     });
     this.#proc = proc;
@@ -144,16 +137,16 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
         return { status: 'ready', profileId: profile.id, endpointUrl };
       }
       this.#proc = null;
-      if (exit.error) return failed(exit.error.message);
+      if (exit.error) return failed(profile.id, exit.error.message);
       if (isPortConflict(proc.errorTail)) return portConflict(profile.id, port);
       log.error(`${label} exited during startup (code=${exit.code} signal=${exit.signal})`);
-      return failed(`Vandrel exited during startup (code ${exit.code ?? exit.signal})`, proc.errorTail);
+      return failed(profile.id, `Vandrel exited during startup (code ${exit.code ?? exit.signal})`, proc.errorTail);
     } catch (error) {
       signal.throwIfAborted();
       log.error(`${label} ${messageOf(error)}`);
       this.#proc = null;
       await proc.stop();
-      return failed(messageOf(error), proc.errorTail);
+      return failed(profile.id, messageOf(error), proc.errorTail);
     } finally {
       probing.abort();
     }
@@ -163,7 +156,9 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     if (proc !== this.#proc) return;
     log.warn(`[vandrel:${profileId}] exited unexpectedly (code=${code} signal=${signal})`);
     this.#proc = null;
-    this.#setState({ status: 'failed', profileId, message: `Vandrel exited unexpectedly (code ${code ?? signal})` });
+    const message = `Vandrel exited unexpectedly (code ${code ?? signal})`;
+    // One that was killed had no time to say why.
+    this.#setState(failed(profileId, message, code === null ? undefined : proc.lastWords));
   }
 
   async #stop(): Promise<void> {
@@ -180,6 +175,10 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     this.#state = next;
     this.emit('change', next);
   }
+}
+
+function failed(profileId: string, message: string, detail?: string): Outcome {
+  return { status: 'failed', profileId, message, ...(detail && { detail }) };
 }
 
 function portConflict(profileId: string, port: number): Outcome {
