@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { copyFile, stat, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
+import { log } from '../logger.ts';
 import { replaceAtomic, writeAtomic } from '../write-atomic.ts';
 import { jsonParts, jsonPieces, mapMembers } from './json-parts.ts';
 import { batchDir } from './profile-dirs.ts';
@@ -14,11 +15,6 @@ const reconciledPath = (profileId: string, batchId: string) => join(batchDir(pro
 /** False while the import that the dataset comes from still runs. */
 export function hasRecords(profileId: string, batchId: string): boolean {
   return existsSync(recordsPath(profileId, batchId));
-}
-
-/** False until the entities of its records have been looked up for the first time. */
-export function isReconciled(profileId: string, batchId: string): boolean {
-  return existsSync(reconciledPath(profileId, batchId));
 }
 
 async function* unlessMissing<T>(parts: AsyncIterable<T>): AsyncGenerator<T> {
@@ -77,8 +73,9 @@ interface Reconciled {
 const reconciledParts = (profileId: string, batchId: string) =>
   unlessMissing(jsonParts<Partial<Reconciled> | null>(reconciledPath(profileId, batchId), { depth: 2 }));
 
-/** The entity of each record. Views go on without a file that can't be read: the next event of its records replaces it. */
-export async function readReconciledMap(profileId: string, batchId: string): Promise<Map<string, string>> {
+/** The entity of each record; null as long as they have not been looked up, or when the file is damaged. */
+export async function readReconciledMap(profileId: string, batchId: string): Promise<Map<string, string> | null> {
+  if (!existsSync(reconciledPath(profileId, batchId))) return null;
   const recordToEntity = new Map<string, string>();
   try {
     for await (const part of reconciledParts(profileId, batchId)) {
@@ -86,8 +83,10 @@ export async function readReconciledMap(profileId: string, batchId: string): Pro
         recordToEntity.set(recordId, entityId);
       }
     }
-  } catch {
-    return new Map();
+  } catch (error) {
+    // The next event of its records, or the next start of the engine, replaces it.
+    log.warn(`[batches] the entities of dataset ${batchId} can't be read`, error);
+    return null;
   }
   return recordToEntity;
 }

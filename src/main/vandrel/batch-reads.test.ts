@@ -37,6 +37,12 @@ it.each<[string, () => unknown, string[], number]>([
     0,
   ],
   [
+    'all of them when the file with their entities is damaged',
+    () => writeFileSync(reconciledFile('older'), '{"generation":1,"recordToEntity":{"r1":'),
+    ['r1', 'r2', 'r3'],
+    0,
+  ],
+  [
     'those that the engine holds',
     () =>
       writeReconciled(profileId, 'older', [
@@ -71,7 +77,7 @@ it('reads a long list of entities in parts, whatever the ids look like', async (
   const entities = Array.from({ length: 5_000 }, (_, n): [string, string] => [`${n}"},{\\`, `é${n}],[`]);
   entities.push(['__proto__', 'constructor']);
   await writeReconciled(profileId, 'older', entities);
-  expect([...(await readReconciledMap(profileId, 'older'))]).toEqual(entities);
+  expect([...(await readReconciledMap(profileId, 'older'))!]).toEqual(entities);
 });
 
 it('groups a dataset again whose file was damaged, and counts how often', async () => {

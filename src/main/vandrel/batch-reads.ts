@@ -4,7 +4,7 @@ import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
-import { isReconciled, readReconciledMap, readStoredRecords, storedRecords } from './batch-files.ts';
+import { readReconciledMap, readStoredRecords, storedRecords } from './batch-files.ts';
 
 // What is shown and exported of datasets comes from their files alone: it is there while no engine runs.
 
@@ -43,21 +43,25 @@ export function dropRecordIndexCache(profileId: string, batchId?: string): void 
   else recordIndexCache.get(profileId)?.delete(batchId);
 }
 
-/** The records that the engine still holds by the given map, or all of them before their entities are known. */
+/** What `readReconciledMap` gives of a dataset: the entity of each record, or null before they are known. */
+type EntityByRecord = ReadonlyMap<string, string> | null;
+
+/** The records that the engine still holds by the dataset's own map, or all of them before their entities are known. */
 export async function readLiveRecords(
   profileId: string,
   batchId: string,
-  recordToEntity: ReadonlyMap<string, string>,
+  recordToEntity: EntityByRecord,
 ): Promise<StoredRecord[]> {
   const records = await readStoredRecords(profileId, batchId);
-  return isReconciled(profileId, batchId) ? records.filter(({ id }) => recordToEntity.has(id)) : records;
+  return recordToEntity ? records.filter(({ id }) => recordToEntity.has(id)) : records;
 }
 
 /** Entities in the order of their first records; records that belong to none are left out. */
 export async function groupRecordsByEntityId(
   records: readonly StoredRecord[],
-  recordToEntity: ReadonlyMap<string, string>,
+  recordToEntity: EntityByRecord,
 ): Promise<BatchEntity[]> {
+  if (!recordToEntity) return [];
   const groups = new Map<string, BatchEntity>();
   const turns = new Turns();
   for (const record of records) {
@@ -79,7 +83,7 @@ export async function readProjection(profileId: string, batchId: string): Promis
   const entities = await groupRecordsByEntityId(records, recordToEntity);
   return {
     entities,
-    recordToEntity: await objectInTurns(recordToEntity),
+    recordToEntity: await objectInTurns(recordToEntity ?? []),
     entityIds: entities.map(({ id }) => id),
   };
 }
@@ -88,14 +92,14 @@ export async function readProjection(profileId: string, batchId: string): Promis
 export async function loadProfileRecordToEntity(
   profileId: string,
   entries: readonly { id: string }[],
-): Promise<{ perBatch: Map<string, Map<string, string>>; merged: Map<string, string> }> {
-  const perBatch = new Map<string, Map<string, string>>();
+): Promise<{ perBatch: Map<string, EntityByRecord>; merged: Map<string, string> }> {
+  const perBatch = new Map<string, EntityByRecord>();
   const merged = new Map<string, string>();
   const turns = new Turns();
   for (const { id } of entries) {
     const recordToEntity = await readReconciledMap(profileId, id);
     perBatch.set(id, recordToEntity);
-    for (const [recordId, entityId] of recordToEntity) {
+    for (const [recordId, entityId] of recordToEntity ?? []) {
       if (turns.isOver) await turns.next();
       merged.set(recordId, entityId);
     }
@@ -117,7 +121,7 @@ export async function loadBatchDetail(profileId: string, batchId: string): Promi
     entry: { ...entry, ...summarizeEntitySizes(entities), currentRecords: records.length },
     records,
     entities,
-    recordToEntity: await objectInTurns(recordToEntity),
+    recordToEntity: await objectInTurns(recordToEntity ?? []),
     entitySizes: await objectInTurns(await loadProfileEntitySizes(profileId)),
   };
 }
@@ -128,7 +132,7 @@ export async function loadEntityRecords(profileId: string, entityIds: readonly s
   if (wanted.size === 0) return {};
   const found = new Map<string, Map<string, StoredRecord>>();
   for (const { id: batchId } of persistence.listBatches(profileId)) {
-    const recordToEntity = await readReconciledMap(profileId, batchId);
+    const recordToEntity = (await readReconciledMap(profileId, batchId)) ?? new Map<string, string>();
     const entityByRecord = [...recordToEntity.entries().filter(([, entityId]) => wanted.has(entityId))];
     if (entityByRecord.length === 0) continue;
     const stored = await getRecordIndex(profileId, batchId);
@@ -147,7 +151,7 @@ export async function loadOverlapIndex(profileId: string): Promise<OverlapIndex>
   const { perBatch } = await loadProfileRecordToEntity(profileId, persistence.listBatches(profileId));
   const index: { [batchId: string]: OverlapIndex[string] } = {};
   for (const [batchId, recordToEntity] of perBatch) {
-    index[batchId] = await objectInTurns(countEntitySizes(recordToEntity));
+    index[batchId] = await objectInTurns(recordToEntity ? countEntitySizes(recordToEntity) : []);
   }
   return index;
 }
