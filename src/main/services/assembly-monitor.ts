@@ -42,7 +42,7 @@ export function nextAssemblyStep(
 interface Target {
   /** Another one means another engine: all that was known is void. */
   key: string;
-  query(): Promise<AssemblyStatus>;
+  query(signal: AbortSignal): Promise<AssemblyStatus>;
 }
 
 interface MonitorOptions {
@@ -51,13 +51,16 @@ interface MonitorOptions {
   warn(message: string): void;
 }
 
-async function withinTime<T>(answer: Promise<T>): Promise<T> {
-  let timer: NodeJS.Timeout | undefined;
-  const tooLate = new Promise<never>((_, reject) => {
-    const error = new Error(`no answer within ${QUERY_TIMEOUT_MS / 1000} s`);
-    timer = setTimeout(() => reject(error), QUERY_TIMEOUT_MS);
+/** Gives up, and aborts what it asked for, when the answer takes too long or nobody waits for it any more. */
+async function withinTime<T>(ask: (signal: AbortSignal) => Promise<T>, watch: AbortSignal): Promise<T> {
+  const tooLate = new AbortController();
+  const error = new Error(`no answer within ${QUERY_TIMEOUT_MS / 1000} s`);
+  const timer = setTimeout(() => tooLate.abort(error), QUERY_TIMEOUT_MS);
+  const signal = AbortSignal.any([watch, tooLate.signal]);
+  const aborted = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason));
   });
-  return Promise.race([answer, tooLate]).finally(() => clearTimeout(timer));
+  return Promise.race([ask(signal), aborted]).finally(() => clearTimeout(timer));
 }
 
 /** An abort ends it early. */
@@ -123,7 +126,7 @@ export class AssemblyMonitor {
     while (!signal.aborted) {
       let observation: AssemblyStatus | null = null;
       try {
-        observation = await withinTime(query());
+        observation = await withinTime(query, signal);
         isFailureLogged = false;
       } catch (error) {
         if (!isFailureLogged && !signal.aborted) {
@@ -160,8 +163,10 @@ function resolveTarget(): Target | null {
     const { profile, endpointUrl } = connection;
     return {
       key: `local:${profile.id}:${endpointUrl}`,
-      query: async () =>
-        (await httpQueryCore<StatusAnswer>(endpointUrl, ASSEMBLY_STATUS_QUERY_STRING)).metrics.assemblyStatus,
+      query: async (signal) => {
+        const answer = await httpQueryCore<StatusAnswer>(endpointUrl, ASSEMBLY_STATUS_QUERY_STRING, {}, { signal });
+        return answer.metrics.assemblyStatus;
+      },
     };
   }
   if (connection.kind === 'external' && connection.ready && connection.instance) {

@@ -29,6 +29,13 @@ it.each<[string, number, unknown]>([
   await expect(httpQueryCore(await serve([status, body]), '{ a }')).rejects.toThrow(new Error(message));
 });
 
+it('stops waiting for an answer that nobody wants any more', async () => {
+  const asking = new AbortController();
+  const answer = httpQueryCore(await serve(null), '{ a }', {}, { signal: asking.signal });
+  asking.abort(new Error('gone'));
+  await expect(answer).rejects.toThrow('gone');
+});
+
 it('waits through refusals and silence until an engine answers, but not for ever', async () => {
   const probing = { intervalMs: 50, timeoutMs: 10_000 };
   await waitUntilReady(await serve([500, {}], null, [200, {}]), probing);

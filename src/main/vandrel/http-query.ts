@@ -10,11 +10,13 @@ export async function httpQueryCore<Data>(
   endpointUrl: string,
   query: string,
   variables?: Record<string, unknown>,
+  { signal }: { signal?: AbortSignal } = {},
 ): Promise<Data> {
   const response = await fetch(endpointUrl, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ query, variables }),
+    ...(signal && { signal }),
   });
   if (!response.ok) {
     await response.body?.cancel();

@@ -60,7 +60,9 @@ async function askForMany<Entity>(
     try {
       const variables = Object.fromEntries(asked.map((id, n) => [`id${n}`, id]));
       const send = () =>
-        httpQueryCore<{ [alias: string]: { entity: Entity | null } }>(endpointUrl, document(asked.length), variables);
+        httpQueryCore<{ [alias: string]: { entity: Entity | null } }>(endpointUrl, document(asked.length), variables, {
+          signal,
+        });
       // A connection that was kept open may close at the very moment it is used again.
       const answer = await send().catch(send);
       for (const [n, id] of asked.entries()) found.set(id, answer[`a${n}`]?.entity ?? null);
