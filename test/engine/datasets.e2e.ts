@@ -1,7 +1,7 @@
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { DatabaseSync } from 'node:sqlite';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
@@ -11,7 +11,7 @@ import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
 import { persistence } from '../../src/main/persistence/index.ts';
 import { entityStream } from '../../src/main/vandrel/entity-stream.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
-import { batchDir } from '../../src/main/vandrel/profile-dirs.ts';
+import { batchDir, defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { recordIndexPath } from '../../src/main/vandrel/record-index-file.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
@@ -185,15 +185,35 @@ it('files records that came without an import by their day, and keeps an import 
 
 it('lists the records of an import that the end of the program cut off', async () => {
   await call('batches.reserve', profileId, 'cut-off', ['a1', 'b1']);
-  await submit('a1', 'b1');
-  // The engine tells again only what happened in its last ten seconds.
-  await sleep(10_500);
-  await submit('c1');
+  await submit('a1', 'b1', 'c1');
   await call('runtime.deactivate');
+  // The engine tells again what happened in its last ten seconds. Here all of it was a minute ago.
+  const data = new DatabaseSync(join(defaultDataDir(profileId), 'engine.db'));
+  data.exec('UPDATE events SET timestamp = timestamp - 60000');
+  data.close();
   await activate();
   await expect
     .poll(() => persistence.listBatches(profileId), { timeout: 10_000 })
     .toMatchObject([{ kind: 'direct', totalRecords: 3, currentRecords: 3 }]);
+});
+
+it('shows what the engine holds after its folder was changed, and removes both folders with the profile', async () => {
+  const folders = ['former', 'present'].map((name) => join(mkdtempSync(join(appDataDir, 'chosen-')), name));
+  const { id, ...profile } = persistence.listProfiles().find(({ id }) => id === profileId)!;
+  const moveTo = async (dataDir: string) => {
+    await call('profiles.apply', { id, ...profile, dataDir });
+    await activate();
+  };
+  await moveTo(folders[0]!);
+  await importRecords('moved', 'a1', 'a2', 'b1');
+  await expect.poll(async () => (await call('batches.project', profileId, 'moved'))?.entityIds.length).toBe(2);
+  await moveTo(folders[1]!);
+  await expect.poll(counts).toEqual([[0, 0, 0]]);
+  expect((await call('batches.loadDetail', profileId, 'moved')).records).toEqual([]);
+
+  expect(folders.map(existsSync)).toEqual([true, true]);
+  await call('profiles.remove', profileId);
+  expect(folders.map(existsSync)).toEqual([false, false]);
 });
 
 it('agrees with the engine again after a crash, and without its index', async () => {

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
@@ -98,6 +99,19 @@ it('connects to the first of the others when the active profile goes, with all t
   expect(requireReadyConnection()).toMatchObject({ kind: 'local', profile: { name: 'Next' } });
 });
 
+it('keeps a profile in sight until nothing is left of it, also on a full disk', async () => {
+  const { id } = await apply(people('Large'));
+  await settled();
+  const save = vi.spyOn(persistence, 'saveProfiles').mockImplementationOnce(() => {
+    throw new Error('no space left on device');
+  });
+  await expect(call('profiles.remove', id)).rejects.toThrow('no space left');
+  expect([existsSync(defaultDataDir(id)), persistence.listProfiles().length]).toEqual([false, 1]);
+  save.mockRestore();
+  await call('profiles.remove', id);
+  expect(await call('profiles.list')).toEqual([]);
+});
+
 it.each(['..', '.', '', 'a/b', '../..', 'ext-abcdefgh'])('deletes nothing for the id %j', async (id) => {
   const neighbour = join(defaultDataDir('neighbour'), 'engine.db');
   mkdirSync(join(neighbour, '..'), { recursive: true });
@@ -113,6 +127,11 @@ it.each(['..', '.', '', 'a/b', '../..', 'ext-abcdefgh'])('deletes nothing for th
 it('takes no new profile under an id that could be any folder', async () => {
   await expect(call('profiles.upsert', people('Odd', { id: 'neighbour' }))).rejects.toThrow('must be a UUID');
   await expect(call('runtime.activate', 'unknown')).rejects.toThrow('Profile unknown not found');
+});
+
+it('stores a data folder that is the same wherever the program starts', async () => {
+  const { id } = await call('profiles.upsert', people('Home', { dataDir: '~/people' }));
+  expect(persistence.listProfiles()).toEqual([{ ...people('Home', { dataDir: join(homedir(), 'people') }), id }]);
 });
 
 it('keeps a profile in sight that is made in the demo mode', async () => {

@@ -12,7 +12,7 @@ import { externalConnection } from '../external/external-connection.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
-import { removeProfileFolders } from '../vandrel/data-folder.ts';
+import { absoluteFolder, removeProfileFolders } from '../vandrel/data-folder.ts';
 import { defaultDataDir } from '../vandrel/profile-dirs.ts';
 import { hasAnyDisabledRules } from '../vandrel/profile-rules.ts';
 import { vandrelRuntime } from '../vandrel/runtime.ts';
@@ -23,11 +23,12 @@ import { notifyProfilesChanged } from './profiles-changed.ts';
 const findProfile = (id: string | undefined) => persistence.listProfiles().find((profile) => profile.id === id);
 
 /** The stored form of a draft: what it leaves out is gone, and so is what says no more than the default. */
-function toProfile({ disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
+function toProfile({ dataDir, disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
   const filled = Object.entries(disabledRules ?? {}).filter(([, ruleIds]) => ruleIds.length > 0);
   return {
     ...draft,
     id,
+    ...(dataDir && { dataDir: absoluteFolder(dataDir) }),
     ...(filled.length > 0 && { disabledRules: Object.fromEntries(filled) }),
     ...(joinStrategy === 'defer' && { joinStrategy }),
   };
@@ -95,7 +96,7 @@ export async function applyProfileDraft(
 /** Makes a profile the one thing connected. When a newer request came meanwhile, the answer is what that one led to. */
 export async function activateProfile(id: string, { freshPort = false } = {}): Promise<RuntimeState> {
   const profile = findProfile(id);
-  if (!profile) throw new Error(`Profile ${id} not found`);
+  if (!profile || beingRemoved.has(id)) throw new Error(`Profile ${id} not found`);
   externalConnection.disconnect();
   persistence.setActiveProfileId(id);
   notifyProfilesChanged();
@@ -119,32 +120,43 @@ export async function deactivateEngine(): Promise<RuntimeState> {
   return vandrelRuntime.getState();
 }
 
+const beingRemoved = new Set<string>();
+
 /** Removes a profile with all that belongs to it. When it was the active one, the first of the others takes over. */
 export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void> => {
   // Refuses ids that are no folder's name before anything is deleted.
-  const folder = defaultDataDir(id);
+  defaultDataDir(id);
   const profile = findProfile(id);
   if (profile) track('Profile Deleted', { useCase: profile.useCaseId });
-  persistence.saveProfiles(persistence.listProfiles().filter((other) => other.id !== id));
-
   const wasActive = persistence.getActiveProfileId() === id;
-  if (wasActive) {
-    persistence.setActiveProfileId(null);
-    await vandrelRuntime.deactivate();
+  beingRemoved.add(id);
+  try {
+    if (wasActive) await vandrelRuntime.deactivate();
+    // An engine that another one replaces takes a moment to let go of its data.
+    const runtime = vandrelRuntime.getState();
+    if (runtime.status === 'stopping' && runtime.profileId === id) await once(vandrelRuntime, 'change');
+    await removeFiles(profile ?? { id });
+    // The entry goes last: while anything is left of a profile, it can be seen and removed.
+    persistence.clearBatches(id);
+    persistence.clearProfileData(id);
+    if (persistence.getActiveProfileId() === id) persistence.setActiveProfileId(null);
+    persistence.saveProfiles(persistence.listProfiles().filter((other) => other.id !== id));
+  } finally {
+    beingRemoved.delete(id);
   }
-  // An engine that another one replaces takes a moment to let go of its data.
-  const runtime = vandrelRuntime.getState();
-  if (runtime.status === 'stopping' && runtime.profileId === id) await once(vandrelRuntime, 'change');
 
+  const [next] = persistence.listProfiles();
+  // Somebody may have connected to something else while the folders went.
+  if (wasActive && next && getActiveConnection().kind === 'none') await activateProfile(next.id);
+  notifyProfilesChanged();
+});
+
+async function removeFiles(profile: Pick<Profile, 'id' | 'dataDir'>): Promise<void> {
+  const { id } = profile;
   const warn = (what: string) => (error: unknown) =>
     log.warn(`[profiles] failed to remove ${what} for ${id}: ${messageOf(error)}`);
   await wipeBatchesForProfile(id).catch(warn('datasets'));
-  await rm(join(folder, 'screening'), { recursive: true, force: true }).catch(warn('screening lists'));
-  persistence.clearProfileData(id);
-  const others = persistence.listProfiles();
-  (await removeProfileFolders(profile ?? { id }, others)).forEach(warn('data dir'));
-
-  // Somebody may have connected to something else while the folders went.
-  if (wasActive && others[0] && getActiveConnection().kind === 'none') await activateProfile(others[0].id);
-  notifyProfilesChanged();
-});
+  await rm(join(defaultDataDir(id), 'screening'), { recursive: true, force: true }).catch(warn('screening lists'));
+  const others = persistence.listProfiles().filter((other) => other.id !== id);
+  (await removeProfileFolders(profile, others)).forEach(warn('data dir'));
+}

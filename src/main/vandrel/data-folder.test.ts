@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { appDataDir } from '../app-data-dir.ts';
-import { openDataFolder, removeProfileFolders } from './data-folder.ts';
+import { absoluteFolder, openDataFolder, removeProfileFolders } from './data-folder.ts';
 import { batchDir, defaultDataDir, externalInstanceDir } from './profile-dirs.ts';
 
 it.each(['', '.', '..', 'a/b', 'a\\b', 'C:', 'a.b', 'a\0', '../x', 'ä'])('makes no folder of the id %j', (id) => {
@@ -16,49 +17,58 @@ it('keeps the folders of local profiles and of external instances apart', () => 
   expect(externalInstanceDir('abcdefgh')).toBe(defaultDataDir('p').replace(/p$/, 'ext-abcdefgh'));
 });
 
+it.each([
+  ['~', homedir()],
+  ['~/data', join(homedir(), 'data')],
+  ['data', join(homedir(), 'data')],
+  ['~anna', join(homedir(), '~anna')],
+  ['/data/../people/', '/people'],
+])('reads %j as a folder that never hangs on where the program starts', (typed, folder) => {
+  expect(absoluteFolder(typed)).toBe(folder);
+});
+
 const root = () => mkdtempSync(join(appDataDir, 'data-folder-'));
 
-async function remove(dataDir: string, others: { id: string; dataDir?: string }[] = []): Promise<boolean> {
-  const problems = await removeProfileFolders({ id: 'p', dataDir }, others);
-  expect(problems.length > 0).toBe(existsSync(dataDir));
-  return !existsSync(dataDir);
+/** As the engine does once it has started there. */
+async function use(dataDir: string, id = 'p'): Promise<string> {
+  const folder = await openDataFolder({ id, dataDir });
+  writeFileSync(join(folder, 'engine.db'), '');
+  return folder;
 }
+const remove = (dataDir: string, others: { id: string; dataDir?: string }[] = []) =>
+  removeProfileFolders({ id: 'p', dataDir }, others);
 
-it('deletes a chosen folder that it made or found empty, with the own folder of the profile', async () => {
-  const made = join(root(), 'new', 'data');
-  expect(await openDataFolder({ id: 'p', dataDir: made })).toBe(made);
-  writeFileSync(join(made, 'engine.db'), '');
-  await openDataFolder({ id: 'p', dataDir: made });
-  mkdirSync(defaultDataDir('p'), { recursive: true });
-  expect([await remove(made), existsSync(defaultDataDir('p'))]).toEqual([true, false]);
-
-  const empty = root();
-  await openDataFolder({ id: 'p', dataDir: empty });
-  expect(await remove(empty)).toBe(true);
-});
-
-it('never deletes a chosen folder that held something', async () => {
-  const documents = root();
+it('deletes what the engine wrote to every folder that the profile had, with its own folder', async () => {
+  const [made, empty, documents] = [join(root(), 'new', 'data'), root(), root()];
   writeFileSync(join(documents, 'letter.txt'), '');
-  await openDataFolder({ id: 'p', dataDir: documents });
-  expect(await remove(documents)).toBe(false);
+  for (const folder of [made, empty, documents, made]) await use(folder);
+  expect(await remove(made)).toEqual([]);
+  expect([made, empty, defaultDataDir('p')].filter(existsSync)).toEqual([]);
+  expect(readdirSync(documents)).toEqual(['letter.txt']);
 });
 
-it('never deletes the folder of another profile, nor one around or inside it', async () => {
-  const folder = join(root(), 'data');
-  await openDataFolder({ id: 'p', dataDir: folder });
+it('never deletes data that was there before the profile', async () => {
+  const taken = root();
+  writeFileSync(join(taken, 'engine.db'), '');
+  await use(taken);
+  expect(await remove(taken)).toEqual([expect.stringContaining(`${taken} was kept`)]);
+  expect(readdirSync(taken)).toEqual(['engine.db']);
+});
+
+it('never deletes what another profile uses', async () => {
+  const folder = await use(join(root(), 'data'));
   const link = join(root(), 'link');
   symlinkSync(folder, link);
-  for (const dataDir of [folder, join(folder, 'inner'), join(folder, '..'), link]) {
-    expect(await remove(folder, [{ id: 'other', dataDir }])).toBe(false);
-  }
-  expect(await remove(folder, [{ id: 'other', dataDir: `${folder}-2` }])).toBe(true);
+  for (const dataDir of [folder, link]) expect(await remove(folder, [{ id: 'other', dataDir }])).toHaveLength(1);
+  const inner = await use(join(defaultDataDir('p'), 'inner'), 'other');
+  expect(await remove(folder, [{ id: 'other', dataDir: inner }])).toHaveLength(1);
+  expect(existsSync(join(inner, 'engine.db'))).toBe(true);
 });
 
 it('never deletes the folder that all profiles share', async () => {
   const profiles = join(defaultDataDir('p'), '..');
-  await openDataFolder({ id: 'p', dataDir: profiles });
+  await use(profiles);
   mkdirSync(externalInstanceDir('abcdefgh'), { recursive: true });
-  await removeProfileFolders({ id: 'p', dataDir: profiles }, []);
+  await remove(profiles);
   expect(existsSync(externalInstanceDir('abcdefgh'))).toBe(true);
 });
