@@ -22,6 +22,7 @@ import { openShell } from './shell/shell.ts';
 import { SettingsFileError, settingsStore } from './store.ts';
 import { serveTile } from './tile-proxy.ts';
 import { initUpdater } from './updater.ts';
+import { listCutOffDatasets } from './vandrel/dataset-entries.ts';
 import { entityStream } from './vandrel/entity-stream.ts';
 import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
@@ -69,6 +70,7 @@ provideDesktop(shell);
 broadcastTo(() => shell.windows());
 registerAllIpcHandlers(registry);
 await emptyEntityIdLists().catch((error) => log.warn('[profile-stats] could not empty the entity id lists', error));
+await listCutOffDatasets().catch((error) => log.warn('[batches] could not look for datasets to list', error));
 entityStream.start();
 startAssemblyMonitor();
 

@@ -7,10 +7,13 @@ import { finishedBeforeQuit } from '../quit.ts';
 import { readRecordIds, writeRecords } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
 import { dropRecordIndexCache, readProjection } from '../vandrel/batch-reads.ts';
+import { listWithRecords } from '../vandrel/dataset-entries.ts';
 import { serialize } from '../vandrel/direct-batches.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
 import { batchDir, batchesDir } from '../vandrel/profile-dirs.ts';
 
+// What is deleted leaves its folder first and the settings last: on a full disk nothing could be saved before, and a
+// program that is killed in between still shows what is left to delete.
 const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 3 });
 
 /** To be called before the records reach the engine: those that no dataset holds count as submitted without an import. */
@@ -23,20 +26,18 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
   const { entry, sourceFilePath, records } = save;
   const { id, profileId } = entry;
   await mkdir(batchDir(profileId, id), { recursive: true });
-  if (records) {
-    await writeRecords(profileId, id, records);
-    dropRecordIndexCache(profileId, id);
-  }
   // The file may be on a stick that was pulled out; its records are in the engine and have to be listed.
   const fileSize = await stat(sourceFilePath).then(
     ({ size }) => size,
     () => entry.fileSize,
   );
-  const saved = persistence.saveBatch({ ...entry, fileSize });
-  if (records) {
-    const recordIds = records.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
-    await reserveRecords({ profileId, batchId: id, recordIds });
-  }
+  if (!records) return persistence.saveBatch({ ...entry, fileSize });
+  const saved = await listWithRecords({ ...entry, fileSize }, async () => {
+    await writeRecords(profileId, id, records);
+    dropRecordIndexCache(profileId, id);
+  });
+  const recordIds = records.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
+  await reserveRecords({ profileId, batchId: id, recordIds });
   return saved;
 });
 
@@ -63,10 +64,10 @@ export const removeBatchById = finishedBeforeQuit(async (profileId: string, batc
   const folder = batchDir(profileId, batchId);
   const index = await entityStream.getActiveIndex(profileId);
   await serialize(profileId, async () => {
-    persistence.removeBatch(profileId, batchId);
     index?.unregisterBatch(batchId);
     dropRecordIndexCache(profileId, batchId);
     await withBatchLock(profileId, batchId, () => removeFolder(folder));
+    persistence.removeBatch(profileId, batchId);
   });
   entityStream.notifyBatchesChanged();
 });
@@ -77,18 +78,17 @@ export const clearBatches = finishedBeforeQuit(async (profileId: string): Promis
   await serialize(profileId, async () => {
     const batchIds = index?.batchIds() ?? [];
     for (const batchId of batchIds) index?.unregisterBatch(batchId);
-    persistence.clearBatches(profileId);
     dropRecordIndexCache(profileId);
     for (const id of batchIds) await withBatchLock(profileId, id, () => removeFolder(batchDir(profileId, id)));
     await removeFolder(folder);
+    persistence.clearBatches(profileId);
   });
 });
 
-/** Forgets all datasets of a profile that is being deleted; its engine has stopped by then. */
+/** Deletes the files of all datasets of a profile that is being removed; its engine has stopped by then. */
 export async function wipeBatchesForProfile(profileId: string): Promise<void> {
   const folder = batchesDir(profileId);
   await entityStream.written();
-  persistence.clearBatches(profileId);
   dropRecordIndexCache(profileId);
   await removeFolder(folder);
 }

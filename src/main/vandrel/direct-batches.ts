@@ -5,6 +5,7 @@ import { persistence } from '../persistence/index.ts';
 import { keyedQueue } from '../serial-queue.ts';
 import { appendRecords, hasRecords, writeRecords } from './batch-files.ts';
 import { dropRecordIndexCache } from './batch-reads.ts';
+import { listWithRecords } from './dataset-entries.ts';
 import type { EntityIndex } from './entity-index.ts';
 
 /** Records that came outside any import on one day. */
@@ -51,17 +52,18 @@ async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: Direct
   const known = index.recordIdsForBatch(id);
   const added = group.records.filter((record) => !known.has(record.id));
   if (added.length === 0) return [];
-  if (!hasRecords(profileId, id)) await writeRecords(profileId, id, added);
+  const isNew = !hasRecords(profileId, id);
   // Nothing registered: the file could not be read when the engine started, and must not get worse.
-  else if (known.size === 0) throw new Error(`the records of dataset ${id} can't be read`);
-  else await appendRecords(profileId, id, added);
-  dropRecordIndexCache(profileId, id);
-  index.addBatchRecords(
-    id,
-    added.map((record) => record.id),
-  );
-  const total = index.recordIdsForBatch(id).size;
-  persistence.saveBatch(directEntry({ id, profileId, useCaseId, group, existing, total }));
+  if (!isNew && known.size === 0) throw new Error(`the records of dataset ${id} can't be read`);
+  const total = known.size + added.length;
+  await listWithRecords(directEntry({ id, profileId, useCaseId, group, existing, total }), async () => {
+    await (isNew ? writeRecords : appendRecords)(profileId, id, added);
+    dropRecordIndexCache(profileId, id);
+    index.addBatchRecords(
+      id,
+      added.map((record) => record.id),
+    );
+  });
   persistence.addProfileRecords(profileId, added.length);
   return [id];
 }
