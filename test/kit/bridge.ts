@@ -1,7 +1,7 @@
 import type { AuthState } from '../../src/shared/auth-state.ts';
 import type { Bridge } from '../../src/shared/channels.ts';
 
-/** What the gallery's components ask of the main process: a sign-in that goes through a browser, and files. */
+/** What the gallery's components ask of the main process: a sign-in that goes through a browser, files and profiles. */
 export function galleryBridge(): Bridge {
   const signedOut: AuthState = { account: null, status: 'signed-out', available: true };
   let state: AuthState = signedOut;
@@ -13,8 +13,12 @@ export function galleryBridge(): Bridge {
   };
   let attempts = 0;
   const bridge = {
-    ...emptyStore,
-    ...layoutsInMemory(),
+    ...profiles(),
+    tableColumns: tableLayouts('hidden'),
+    tableColumnOrder: tableLayouts('order'),
+    tableColumnWidths: tableLayouts('widths'),
+    tableAddedColumns: tableLayouts('added'),
+    analytics: { track: async () => {} },
     auth: {
       getState: async () => state,
       // The first one is declined.
@@ -52,25 +56,47 @@ export function galleryBridge(): Bridge {
   return bridge as unknown as Bridge;
 }
 
-const never = () => () => {};
+/** Two profiles, whose engine is ready as soon as one is activated. */
+function profiles() {
+  const all = ['north', 'south'].map((id) => ({ id, name: id, useCaseId: 'person' }));
+  const followers = new Set<(lists: object) => void>();
+  let active = 'north';
+  const runtime = () => ({ status: 'ready', profileId: active, endpointUrl: 'http://localhost:4017/graphql' });
+  return {
+    profiles: {
+      list: async () => all,
+      activeId: async () => active,
+      onChanged: (follow: (lists: object) => void) => {
+        followers.add(follow);
+        return () => followers.delete(follow);
+      },
+    },
+    runtime: {
+      status: async () => runtime(),
+      onChanged: () => () => {},
+      activate: async (id: string) => {
+        active = id;
+        for (const follow of followers) follow({ profiles: all, activeProfileId: id });
+        return runtime();
+      },
+    },
+    external: {
+      getState: async () => ({ status: 'idle' }),
+      onChanged: () => () => {},
+      unmanaged: { list: async () => [] },
+    },
+  };
+}
 
-/** Nothing is connected. */
-const emptyStore = {
-  profiles: { list: async () => [], activeId: async () => null, onChanged: never },
-  runtime: { status: async () => ({ status: 'idle' }), onChanged: never },
-  external: { getState: async () => ({ status: 'idle' }), onChanged: never, unmanaged: { list: async () => [] } },
-  analytics: { track: async () => {} },
-};
-
-function layoutsInMemory() {
-  const layouts = ['tableColumns', 'tableColumnOrder', 'tableColumnWidths', 'tableAddedColumns'].map((name) => {
-    const stored: Record<string, Record<string, unknown>> = {};
-    const get = async (key: string) => stored[key] ?? {};
-    const set = async (key: string, tableType: string, value: unknown) => {
-      stored[key] = { ...stored[key], [tableType]: value };
-      return stored[key];
-    };
-    return [name, { get, set }];
-  });
-  return Object.fromEntries(layouts);
+/** Layouts outlive the page, as the settings do. */
+function tableLayouts(name: string) {
+  const read = (key: string): object => JSON.parse(localStorage.getItem(`${name} ${key}`) ?? '{}');
+  return {
+    get: async (key: string) => read(key),
+    set: async (key: string, tableType: string, value: unknown) => {
+      const tables = { ...read(key), [tableType]: value };
+      localStorage.setItem(`${name} ${key}`, JSON.stringify(tables));
+      return tables;
+    },
+  };
 }
