@@ -1,0 +1,144 @@
+import type { CSSProperties } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  type FilterChip,
+  type HistogramChart,
+  type ProfileBucket,
+  type ProfileChart,
+  readableDatePrefix,
+  type TopChart,
+  withinNumChip,
+} from '../../../shared/column-profile.ts';
+import { useFormatters } from '../../app/LocaleProvider.tsx';
+import './DistributionChart.css';
+import { numericBin } from './numeric-bin.ts';
+
+export interface DistributionChartProps {
+  chart: ProfileChart;
+  /** Without it no bar can be picked. */
+  onPick?: ((bucket: ProfileBucket) => void) | undefined;
+  /** The filter that keeps the column to values: their bars are marked. */
+  pinned?: FilterChip | undefined;
+}
+
+/** How the values of a column are distributed. A bar that is picked filters the table by what it stands for. */
+export function DistributionChart(props: DistributionChartProps) {
+  const { chart } = props;
+  switch (chart.kind) {
+    case 'uniform':
+      return (
+        <div className="vr-distribution">
+          <div className="vr-distribution-strip" />
+          {chart.caption}
+        </div>
+      );
+    case 'histogram':
+      return <Histogram {...props} chart={chart} />;
+    case 'topN':
+      return <TopValues {...props} chart={chart} />;
+  }
+}
+
+function Histogram({ chart, onPick, pinned }: DistributionChartProps & { chart: HistogramChart }) {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const most = Math.max(1, ...chart.data.map(({ n }) => n));
+  return (
+    <div className="vr-distribution">
+      <div className="vr-distribution-bars">
+        {chart.data.map(({ key, n }, index) => {
+          const bar = barOf(chart, index);
+          const style = { '--share': n / most } as CSSProperties;
+          if (!onPick || n === 0 || !bar) return <span key={key} title={formatNumber(n)} style={style} />;
+          const label = t('columnProfile.distribution.filterTo', { value: bar.words });
+          return (
+            <button
+              key={key}
+              type="button"
+              title={label}
+              aria-label={label}
+              data-pinned={isPinned(bar.bucket, pinned) || undefined}
+              style={style}
+              onClick={() => onPick(bar.bucket)}
+            />
+          );
+        })}
+      </div>
+      <div className="vr-distribution-axis">
+        {chart.axis.map((text, end) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the two ends stay where they are
+          <span key={end}>{chart.numeric ? text : shownDateKey(text)}</span>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+/** What a bar hands on when it is picked, and its value in words. */
+function barOf(chart: HistogramChart, index: number): { bucket: ProfileBucket; words: string } | undefined {
+  const { key, n } = chart.data[index]!;
+  if (!chart.numeric) {
+    return { bucket: { label: key, n, fval: key, match: 'dateprefix' }, words: readableDatePrefix(key) };
+  }
+  const bin = numericBin(chart, index);
+  return bin && { bucket: { label: bin.words, n, fval: bin.value, match: 'num' }, words: bin.words };
+}
+
+/** Decades are kept as "193". */
+function shownDateKey(key: string): string {
+  return key.length === 3 ? `${key}0s` : key;
+}
+
+function TopValues({ chart, onPick, pinned }: DistributionChartProps & { chart: TopChart }) {
+  const { t } = useTranslation();
+  const most = Math.max(1, ...chart.data.map(({ n, other }) => (other ? 0 : n)));
+  return (
+    <div className="vr-distribution">
+      {chart.data.map((bucket) => {
+        const { label, n, other } = bucket;
+        if (other) {
+          return (
+            <div key="" className="vr-distribution-value" data-other>
+              <span className="vr-cut" title={label}>
+                {label}
+              </span>
+              <span>{n}</span>
+            </div>
+          );
+        }
+        const content = (
+          <>
+            <span className="vr-cut">{label}</span>
+            <i style={{ '--share': n / most } as CSSProperties} />
+            <span>{n}</span>
+          </>
+        );
+        if (!onPick) {
+          return (
+            <div key={label} className="vr-distribution-value" title={label}>
+              {content}
+            </div>
+          );
+        }
+        return (
+          <button
+            key={label}
+            type="button"
+            className="vr-distribution-value"
+            title={t('columnProfile.distribution.filterTo', { value: label })}
+            data-pinned={isPinned(bucket, pinned) || undefined}
+            onClick={() => onPick(bucket)}
+          >
+            {content}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function isPinned({ fval = '', match = 'eq' }: ProfileBucket, pinned: FilterChip | undefined): boolean {
+  if (pinned?.op !== '=' || (pinned.match ?? 'eq') !== match) return false;
+  if (match === 'num') return withinNumChip(pinned, [fval]);
+  return pinned.values.some((value) => (match === 'dateprefix' ? fval.startsWith(value) : fval === value));
+}
