@@ -23,6 +23,7 @@ import {
   templates,
   workspaces,
 } from './bridge/view-state.ts';
+import type { WrittenValue } from './wire/value-slices.ts';
 
 /**
  * Everything that the page and the main process tell each other. The page's `window.vandrel`, the handlers' types and
@@ -95,10 +96,12 @@ export type EventName = NameOf<Event>;
 
 export type EventPayload<N extends EventName> = MemberAt<N> extends Event<infer Payload> ? Payload : never;
 
+type Answer<T> = T | WrittenValue<T>;
+
 /** What the main process does for a call: it gets checked arguments and gives the answer, now or later. */
 export type Handler<N extends RequestName | OneWayName> =
   MemberAt<N> extends Handled<infer Signature, infer Payload>
-    ? (...payload: Payload) => ReturnType<Signature> | Promise<Awaited<ReturnType<Signature>>>
+    ? (...payload: Payload) => ReturnType<Signature> | Promise<Answer<Awaited<ReturnType<Signature>>>>
     : never;
 
 type Callable<T> = {

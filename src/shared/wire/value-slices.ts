@@ -6,11 +6,22 @@ const SHORT_VALUE = 100_000;
 /** Posting a megabyte holds up a page for a moment, and on a message of 100 MB a browser closes the line for good. */
 const SLICE_SIZE = 250_000;
 
+/** A value that another thread has written: its slices cross as they are. */
+export class WrittenValue<T> {
+  readonly slices: AsyncGenerator<string, void>;
+  readonly value?: T;
+
+  constructor(slices: AsyncGenerator<string, void>) {
+    this.slices = slices;
+  }
+}
+
 /**
  * The value as one text when it is short, else in slices. What takes longer than a turn to write is read while the
  * program goes on: whoever sends so much must not change it any more.
  */
 export function writeValue(value: unknown): string | AsyncGenerator<string, void> {
+  if (value instanceof WrittenValue) return value.slices;
   const steps = encodeValue(value);
   const turns = new Turns();
   const pieces: string[] = [];
