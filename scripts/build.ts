@@ -34,31 +34,38 @@ function serviceSettings(): Record<string, string> {
   );
 }
 
+/** What runs in the main process, and the threads that work for it: a file each, so that the start reads only its own. */
+const mainFiles = { main: 'src/main/index.ts', 'file-reader': 'src/main/file-reader/reader-thread.ts' };
+
 function mainStep(mode: BuildMode): Step {
   const output = `dist/${mode}`;
+  const buildFile = (name: string, source: string) =>
+    viteBuild({
+      mode,
+      define: { 'process.env.VANDREL_BUILD_MODE': JSON.stringify(mode), ...(mode !== 'e2e' && serviceSettings()) },
+      // Brings native code, which lies beside its loader in its own package.
+      ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
+      build: {
+        ssr: true,
+        target: 'node24',
+        outDir: output,
+        emptyOutDir: false,
+        minify: false,
+        sourcemap: true,
+        rolldownOptions: {
+          input: join(root, source),
+          output: { entryFileNames: `${name}.js`, chunkFileNames: '[name]-[hash].js' },
+        },
+      },
+    });
   return {
     name: `main process (${mode})`,
     inputs: ['src/main', 'src/shared'],
     output,
-    run: () =>
-      viteBuild({
-        mode,
-        define: { 'process.env.VANDREL_BUILD_MODE': JSON.stringify(mode), ...(mode !== 'e2e' && serviceSettings()) },
-        // Brings native code, which lies beside its loader in its own package.
-        ssr: { noExternal: true, external: ['@napi-rs/keyring'] },
-        build: {
-          ssr: true,
-          target: 'node24',
-          outDir: output,
-          emptyOutDir: true,
-          minify: false,
-          sourcemap: true,
-          rolldownOptions: {
-            input: join(root, 'src/main/index.ts'),
-            output: { entryFileNames: 'main.js', chunkFileNames: '[name]-[hash].js' },
-          },
-        },
-      }),
+    async run() {
+      rmSync(join(root, output), { recursive: true, force: true });
+      for (const [name, source] of Object.entries(mainFiles)) await buildFile(name, source);
+    },
   };
 }
 

@@ -6,6 +6,7 @@ import { registerBatchesHandlers } from './batches.ts';
 import { registerClipboardHandlers } from './clipboard.ts';
 import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
+import { registerFsHandlers } from './fs.ts';
 import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
 import { registerLegalHandlers } from './legal.ts';
 import { registerLocaleHandlers } from './locale.ts';
@@ -40,6 +41,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerWorkspacesHandlers(registry);
   registerProfileStatsHandlers(registry);
   registerBatchesHandlers(registry);
+  registerFsHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

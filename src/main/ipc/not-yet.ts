@@ -91,14 +91,6 @@ const external: Interim = {
 };
 
 const files: Interim = {
-  'fs.pickFile': notYet,
-  'fs.readFileHeader': notYet,
-  'fs.profileFile': notYet,
-  'fs.previewRows': notYet,
-  'fs.parseRecords': notYet,
-  'fs.pickDirectory': notYet,
-  'fs.existingFiles': notYet,
-  'fs.showItemInFolder': notYet,
   'sampleData.listFiles': nothing,
   'sampleData.downloadZip': notYet,
   'sampleData.downloadHeader': notYet,

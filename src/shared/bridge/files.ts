@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { type ColumnKind, KIND_GLYPH } from '../column-profile/column-kind.ts';
 import type { FilterChip } from '../column-profile/filter-chip.ts';
 import type { DataExportPlan, DataExportProgress, DataExportResult } from '../data-export.ts';
 import type { FileHeader, FileProfile, ParsedRecords, PreviewRows } from '../file-profile.ts';
@@ -21,14 +22,15 @@ import type { UseCaseId } from '../use-cases.ts';
 import { event, local, packed, request } from './members.ts';
 
 const filters = z.array(filterChipSchema);
+const kind = z.custom<ColumnKind>((value) => typeof value === 'string' && Object.hasOwn(KIND_GLYPH, value));
 
 export const fs = {
   pickFile: request<() => string | null>(),
   readFileHeader: request<(filePath: string) => FileHeader>(text),
   /** `kindOverrides` says which kind the user gave a column. */
   profileFile: request<
-    (filePath: string, filters?: FilterChip[], kindOverrides?: Record<string, string>) => FileProfile
-  >(text, filters.optional(), z.record(z.string(), z.string()).optional()),
+    (filePath: string, filters?: FilterChip[], kindOverrides?: Record<string, ColumnKind>) => FileProfile
+  >(text, filters.optional(), z.record(z.string(), kind).optional()),
   previewRows: request<(filePath: string, filters: FilterChip[], offset: number, limit: number) => PreviewRows>(
     text,
     filters,

@@ -1,0 +1,67 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { type FilterChip, newChipId } from '../../shared/column-profile.ts';
+import { readForPage, readInThread } from './file-reader.ts';
+
+const folder = process.env.VANDREL_USER_DATA!;
+const people = join(folder, 'people.csv');
+
+const chip = (field: string, ...values: string[]): FilterChip => ({ id: newChipId(), field, op: '=', values });
+
+it('profiles a file, and again when it has changed', async () => {
+  writeFileSync(people, 'name,age\nAda ,36\nBob,41\nAda,\n');
+  expect(await readInThread('profileFile', people, [chip('name', 'ada')], { age: 'string' })).toEqual({
+    filePath: people,
+    columns: ['name', 'age'],
+    preview: [
+      { name: 'Ada ', age: '36' },
+      { name: 'Ada', age: '' },
+    ],
+    totalRows: 2,
+    truncatedAt100k: false,
+    sizeBytes: 29,
+    profiles: {
+      name: expect.objectContaining({ kind: 'string', match: 'eq', total: 2, valid: 2, distinct: 1 }),
+      age: expect.objectContaining({ kind: 'string', match: 'eq', total: 2, valid: 1, empty: 1 }),
+    },
+  });
+
+  writeFileSync(people, 'name,age,city\nAda,36,Bern\n');
+  const { columns, profiles } = await readInThread('profileFile', people);
+  expect(columns).toEqual(['name', 'age', 'city']);
+  expect(profiles.age).toMatchObject({ kind: 'int', match: 'num' });
+});
+
+it('profiles the first 100,000 rows, and hands over all records', async () => {
+  const rows = Array.from({ length: 100_001 }, (_, n) => `${n},name ${n}`);
+  writeFileSync(people, `id,name\n${rows.join('\n')}`);
+  expect(await readInThread('profileFile', people)).toMatchObject({ totalRows: 100_000, truncatedAt100k: true });
+  expect(await readInThread('previewRows', people, [], 99_999, 10)).toEqual({
+    rows: [{ id: '99999', name: 'name 99999' }],
+    totalRows: 100_000,
+  });
+  const { records, totalRows } = await readInThread('parseRecords', people, { id: 'sourceID', name: 'firstName' });
+  expect(totalRows).toBe(100_001);
+  expect(records).toHaveLength(100_001);
+  expect(records.at(-1)).toEqual({ sourceID: '100000', firstName: 'name 100000' });
+});
+
+it('makes records of the rows that have any mapped value, and counts the broken ones', async () => {
+  const file = join(folder, 'people.jsonl');
+  writeFileSync(file, '{"Name":"Li, Ada","ort":"Bern"}\n{"x":1}\n{"Name":\n{"Name":"Bob"}\n{"Na');
+  expect(await readInThread('parseRecords', file, { Name: '__fullName', ort: 'address.city', x: '' })).toEqual({
+    records: [{ firstName: 'Ada', lastName: 'Li', address: { city: 'Bern' } }, { lastName: 'Bob' }],
+    totalRows: 3,
+    brokenRows: 2,
+    firstBroken: expect.stringMatching(/^Line 3: /),
+  });
+});
+
+it('goes on showing a file that has disappeared, but imports nothing of it', async () => {
+  writeFileSync(people, 'name\nAda\n');
+  await readInThread('profileFile', people);
+  rmSync(people);
+  expect(await readInThread('profileFile', people)).toMatchObject({ totalRows: 1, sizeBytes: 0 });
+  await expect(readForPage('parseRecords', people, { name: 'firstName' })).rejects.toThrow('"people.csv" is no longer');
+});

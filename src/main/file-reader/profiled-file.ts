@@ -1,0 +1,97 @@
+import { statSync } from 'node:fs';
+import {
+  type ColumnKind,
+  deriveMatch,
+  type FilterChip,
+  type IndexedField,
+  inferKind,
+  TableIndex,
+} from '../../shared/column-profile.ts';
+import type { FileProfile, FileRow, PreviewRows } from '../../shared/file-profile.ts';
+import { readRawRows } from './read-rows.ts';
+
+const MAX_PROFILE_ROWS = 100_000;
+const PREVIEW_ROWS = 200;
+
+interface Column extends IndexedField<FileRow> {
+  kind: ColumnKind;
+}
+
+interface ProfiledFile {
+  filePath: string;
+  /** Changes with the file. */
+  stamp: string;
+  columns: readonly Column[];
+  index: TableIndex<FileRow>;
+  truncatedAt100k: boolean;
+}
+
+/** Filters, kinds and pages change many times while a user looks at one file. */
+let latest: ProfiledFile | undefined;
+
+function profiled(filePath: string): ProfiledFile {
+  const found = statSync(filePath, { throwIfNoEntry: false });
+  const stamp = `${found?.size} ${found?.mtimeMs}`;
+  // A file that is gone by now can still be looked at; only its import has to fail.
+  if (latest?.filePath === filePath && (!found || latest.stamp === stamp)) return latest;
+
+  const { columns, rows } = readRawRows(filePath, MAX_PROFILE_ROWS + 1);
+  const truncatedAt100k = rows.length > MAX_PROFILE_ROWS;
+  rows.length = Math.min(rows.length, MAX_PROFILE_ROWS);
+  latest = {
+    filePath,
+    stamp,
+    columns: columns.map((id) => {
+      const getValue = (row: FileRow) => row[id]!.trim();
+      return { id, getValue, kind: inferKind(rows.map(getValue)) };
+    }),
+    index: new TableIndex(rows),
+    truncatedAt100k,
+  };
+  return latest;
+}
+
+/** The positions of the rows that pass every filter. */
+function matching({ index, columns }: ProfiledFile, chips: readonly FilterChip[]): Int32Array {
+  const searched = columns.map(({ getValue }) => getValue);
+  const passes = index.passing({ chips, term: '', fields: columns, searched });
+  const all = Int32Array.from(index.rows.keys());
+  return passes ? all.filter((position) => passes[position] === 1) : all;
+}
+
+export function profileFile(
+  filePath: string,
+  filters: readonly FilterChip[] = [],
+  kindOverrides: Readonly<Record<string, ColumnKind>> = {},
+): FileProfile {
+  const file = profiled(filePath);
+  const { columns, index, truncatedAt100k } = file;
+  const shown = matching(file, filters);
+  const profiles = columns.map(({ id, getValue, kind: inferred }) => {
+    const kind = (Object.hasOwn(kindOverrides, id) && kindOverrides[id]) || inferred;
+    const match = deriveMatch(kind);
+    return [id, { ...index.profile(getValue, kind, match, shown), kind, match }] as const;
+  });
+  return {
+    filePath,
+    columns: columns.map(({ id }) => id),
+    preview: Array.from(shown.subarray(0, PREVIEW_ROWS), (position) => index.rows[position]!),
+    totalRows: shown.length,
+    truncatedAt100k,
+    sizeBytes: statSync(filePath, { throwIfNoEntry: false })?.size ?? 0,
+    profiles: Object.fromEntries(profiles),
+  };
+}
+
+export function previewRows(
+  filePath: string,
+  filters: readonly FilterChip[],
+  offset: number,
+  limit: number,
+): PreviewRows {
+  const file = profiled(filePath);
+  const shown = matching(file, filters);
+  const start = Math.max(0, offset);
+  const page = shown.subarray(start, start + Math.max(0, limit));
+  return { rows: Array.from(page, (position) => file.index.rows[position]!), totalRows: shown.length };
+}

@@ -1,0 +1,224 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { utils, write } from '@e965/xlsx';
+import { expect, it } from 'vitest';
+import { readIndexedRows, readRawRows } from './read-rows.ts';
+
+const folder = process.env.VANDREL_USER_DATA!;
+
+function file(name: string, content: string | Uint8Array): string {
+  const path = join(folder, name);
+  writeFileSync(path, content);
+  return path;
+}
+
+/** The rows with their cells in the order of the columns. */
+function read(name: string, content: string | Uint8Array, maxRows?: number) {
+  const { columns, rows, broken } = readRawRows(file(name, content), maxRows);
+  const cells = [columns, ...rows.map((row) => columns.map((column) => row[column]))];
+  return { cells, broken: broken.map(({ place, error }) => `${place}: ${error}`) };
+}
+
+const umlauts = [
+  ['name', 'ort'],
+  ['Müller', 'Köln'],
+];
+const utf16 = (text: string) => Buffer.from(`\ufeff${text}`, 'utf16le');
+
+it.each<[string, string | Uint8Array, string[][]]>([
+  ['UTF-8 with a mark', '\ufeffname,ort\nMüller,Köln\n', umlauts],
+  ['the characters of Windows', Buffer.from('name;ort\r\nM\xfcller;K\xf6ln\r\n', 'latin1'), umlauts],
+  ['UTF-16 with tabs', utf16('name\tort\r\nMüller\tKöln\r\n'), umlauts],
+  ['UTF-16, its bytes swapped', utf16('name|ort\nMüller|Köln').swap16(), umlauts],
+  [
+    'lines in two encodings',
+    Buffer.concat([Buffer.from('name,ort\nMüller,Köln\n'), Buffer.from('M\xfcller,K\xf6ln', 'latin1')]),
+    [...umlauts, umlauts[1]!],
+  ],
+  [
+    'a line that names the delimiter',
+    'sep=;\r\na;b\r\n1,5;2,5',
+    [
+      ['a', 'b'],
+      ['1,5', '2,5'],
+    ],
+  ],
+  [
+    'more commas than delimiters',
+    'a;b\n1,5,5;"2,5;"\n3,5,5;4',
+    [
+      ['a', 'b'],
+      ['1,5,5', '2,5;'],
+      ['3,5,5', '4'],
+    ],
+  ],
+  [
+    'line ends of old computers',
+    'a,b\r1,2\r3,4',
+    [
+      ['a', 'b'],
+      ['1', '2'],
+      ['3', '4'],
+    ],
+  ],
+  [
+    'line breaks and quotes in cells',
+    'a,b\n"1\r\n""x""", "2" \n',
+    [
+      ['a', 'b'],
+      ['1\r\n"x"', '2'],
+    ],
+  ],
+  [
+    'quotes that nobody escaped',
+    'a,b\n"Rob "Bob" Li","x"\n5" pipe,"B" C',
+    [
+      ['a', 'b'],
+      ['Rob "Bob" Li', 'x'],
+      ['5" pipe', '"B" C'],
+    ],
+  ],
+  [
+    'short, long and blank lines',
+    'a,b\n1\n\n1,2,3\n , \n',
+    [
+      ['a', 'b'],
+      ['1', ''],
+      ['1', '2'],
+    ],
+  ],
+  [
+    'odd headers',
+    '__proto__,constructor,a,a,,,2019\n1,2,3,4,5,,6',
+    [
+      ['__proto__ (2)', 'constructor', 'a', 'a (2)', 'Column 5', '2019'],
+      ['1', '2', '3', '4', '5', '6'],
+    ],
+  ],
+  ['one column', 'mail\na@example.com', [['mail'], ['a@example.com']]],
+  ['a header alone', 'a,b\n', [[]]],
+  ['nothing', '', [[]]],
+])('reads comma-separated text: %s', (_case, content, cells) => {
+  expect(read('people.csv', content)).toEqual({ cells, broken: [] });
+});
+
+it.each([
+  ['nothing quoted follows', 'a,b,c\n1,"x,2\n3,4,5\n6,7,8\n', ['3', '6']],
+  ['a quoted cell follows', 'a,b,c\n1,"x,2\n3,"4",5\n6,7,8\n', ['3', '6']],
+  ['a stray quote follows', 'a,b,c\n1,"x,2\n3,4,5\n6,7",8\n', ['3', '6']],
+])('gives up the line of a quote that nobody closed, and no other: %s', (_case, content, firstCells) => {
+  const { cells, broken } = read('people.csv', content);
+  expect(cells.slice(1).map(([first]) => first)).toEqual(firstCells);
+  expect(broken).toEqual(['Line 2: a quote is never closed']);
+});
+
+it('reads JSON documents and lines whatever the file is called', () => {
+  const document = '[{"a":{"b":1,"c":[1,{"d":null}]},"e":null,"f":{}},2,{"a.b":true,"g":"x"}]';
+  const cells = [
+    ['a.b', 'a.c', 'e', 'g'],
+    ['1', '[1,{"d":null}]', '', ''],
+    ['true', '', '', 'x'],
+  ];
+  expect(read('people.jsonl', document)).toEqual({ cells, broken: ['Item 2: not a JSON object'] });
+
+  const { cells: lines, broken } = read('people.json', '{"a":1}\r\n\r\n{"b":\r\n7\r\n{"b":2}\r\n');
+  expect(lines).toEqual([
+    ['a', 'b'],
+    ['1', ''],
+    ['', '2'],
+  ]);
+  expect(broken).toEqual([expect.stringMatching(/^Line 3: .*JSON/), 'Line 4: not a JSON object']);
+});
+
+it('keeps the digits of numbers that are too long for a number', () => {
+  const json = '{"id":12345678901234567890,"ids":[12345678901234567890],"small":0.5,"text":"1234567890123456789"}';
+  expect(read('people.json', json).cells[1]).toEqual([
+    '12345678901234567890',
+    '[12345678901234567890]',
+    '0.5',
+    '1234567890123456789',
+  ]);
+});
+
+function workbook(
+  rows: unknown[][],
+  bookType: 'xlsx' | 'biff8' = 'xlsx',
+  formats: Record<string, string> = {},
+): Buffer {
+  const sheet = utils.aoa_to_sheet(rows, { UTC: true });
+  for (const [cell, format] of Object.entries(formats)) sheet[cell].z = format;
+  const other = utils.aoa_to_sheet([['other'], ['sheet']]);
+  return write(
+    { SheetNames: ['A', 'B'], Sheets: { A: sheet, B: other } },
+    { bookType, type: 'buffer', compression: true },
+  );
+}
+
+it.each([
+  ['xlsx', 'xlsx'],
+  ['xls', 'biff8'],
+] as const)('reads the first sheet of a workbook: %s', (extension, bookType) => {
+  const content = workbook(
+    [
+      ['name', 'born', 'seen', 'number', 'share', 'at', null],
+      [],
+      ['Müller', new Date('1925-01-15Z'), new Date('2024-05-01T13:45:30Z'), 123456789012, 0.125, 0.5],
+      [null, null, null, 0.1 + 0.2],
+    ],
+    bookType,
+    { C3: 'd.m.yy h:mm', E3: '0.0%', F3: 'hh:mm' },
+  );
+  expect(read(`people.${extension}`, content)).toEqual({
+    cells: [
+      ['name', 'born', 'seen', 'number', 'share', 'at'],
+      ['Müller', '1925-01-15', '2024-05-01 13:45:30', '123456789012', '12.5%', '12:00'],
+      ['', '', '', '0.3', '', ''],
+    ],
+    broken: [],
+  });
+});
+
+it('reads text and web tables that are called workbooks', () => {
+  expect(read('export.xls', 'name\tort\nMüller\tKöln').cells).toEqual(umlauts);
+  const table = '<table><tr><td>plz</td></tr><tr><td>01067</td></tr></table>';
+  expect(read('export.xls', table).cells).toEqual([['plz'], ['01067']]);
+});
+
+it.each<[string, (whole: Buffer) => Buffer, string]>([
+  ['cut off', (whole) => whole.subarray(0, whole.length / 2), 'This spreadsheet is damaged.'],
+  ['with a wrong byte', (whole) => whole.fill(whole[900]! ^ 1, 900, 901), 'This spreadsheet is damaged.'],
+  ['that is none', () => Buffer.from([1, 2, 0, 3]), 'This file is damaged, or of a kind that holds no text.'],
+])('refuses a spreadsheet %s', (_case, damage, message) => {
+  const rows = Array.from({ length: 500 }, (_, n) => [n, `name ${n * 7919}`]);
+  const path = file('people.xlsx', damage(workbook(rows)));
+  expect(() => readRawRows(path)).toThrow(message);
+});
+
+it('says which file is gone', () => {
+  expect(() => readRawRows(join(folder, 'gone.csv'))).toThrow('"gone.csv" is no longer there.');
+});
+
+it('numbers every row for those who refer to the file', () => {
+  const rowsOf = (text: string, extension: string, maxRows?: number) => {
+    const { columns, rows, truncated } = readIndexedRows(Buffer.from(text), extension, maxRows);
+    return { columns, rows: rows.map(({ row, values, parseError }) => [row, parseError ?? values]), truncated };
+  };
+  expect(rowsOf('a,b\n1,2,3\n\n4\n,\n\n', '.csv')).toEqual({
+    columns: ['a', 'b'],
+    rows: [
+      [1, { a: '1', b: '2' }],
+      [2, { a: '', b: '' }],
+      [3, { a: '4', b: '' }],
+    ],
+    truncated: false,
+  });
+  expect(rowsOf('{"a":1}\n\n5\n{"b":2}\n{"b":3}', '.jsonl', 3)).toEqual({
+    columns: ['a', 'b'],
+    rows: [
+      [1, { a: '1', b: '' }],
+      [2, 'not a JSON object'],
+      [3, { a: '', b: '2' }],
+    ],
+    truncated: true,
+  });
+});

@@ -1,0 +1,30 @@
+import type { FileHeader, ParsedRecords } from '../../shared/file-profile.ts';
+import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
+import { mapRowToRecord } from '../../shared/row-record.ts';
+import { previewRows, profileFile } from './profiled-file.ts';
+import { readIndexedRows, readRawRows } from './read-rows.ts';
+
+const HEADER_ROWS = 5;
+
+function readFileHeader(filePath: string): FileHeader {
+  const { columns, rows } = readRawRows(filePath, HEADER_ROWS);
+  return { filePath, columns, preview: rows };
+}
+
+function parseRecords(filePath: string, columnMapping: ColumnMapping): ParsedRecords {
+  const { rows, broken } = readRawRows(filePath);
+  const records = rows
+    .map((row) => mapRowToRecord(row, columnMapping))
+    .filter((record) => Object.keys(record).length > 0);
+  const [first] = broken;
+  return {
+    records,
+    totalRows: rows.length,
+    brokenRows: broken.length,
+    ...(first && { firstBroken: `${first.place}: ${first.error}` }),
+  };
+}
+
+/** What the reading thread does for the others. */
+export const readerCalls = { readFileHeader, profileFile, previewRows, parseRecords, readIndexedRows };
+export type ReaderCalls = typeof readerCalls;
