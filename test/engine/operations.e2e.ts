@@ -1,15 +1,11 @@
 import { once } from 'node:events';
-import { Client, fetchExchange } from 'urql';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { createEntityStreamClient, httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId, recordByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
-import {
-  batchSubmitDocument,
-  DISASSEMBLE_MUTATION,
-  waitForAssemblyReady,
-} from '../../src/renderer/lib/vandrel-graphql.ts';
+import { type BulkEngine, EngineGoneError, openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
+import { disassembleRecords, submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
 import type { EntityEvent } from '../../src/shared/ipc-contracts/entity-events.ts';
 import type { Profile } from '../../src/shared/ipc-contracts/profiles.ts';
 import { toRecordInput, toSearchParams } from '../../src/shared/vandrel-adapters.ts';
@@ -32,7 +28,10 @@ async function start(useCaseId: Profile['useCaseId']): Promise<string> {
   return state.endpointUrl;
 }
 
-const pageClient = (url: string) => new Client({ url, exchanges: [fetchExchange], preferGetMethod: false });
+async function asPage<Result>(url: string, job: (engine: BulkEngine) => Promise<Result>): Promise<Result> {
+  const engine = openBulkEngine(url);
+  return job(engine).finally(engine.close);
+}
 
 const samples = {
   person: { firstName: 'Anna', lastName: 'Berg', email: 'anna.berg@example.org', city: 'Ulm' },
@@ -49,14 +48,21 @@ it.each(['person', 'company'] as const)('submits, finds and removes records of a
   );
 
   const sample = samples[useCaseId];
-  const submission = (id: string) => ({ input: { records: [toRecordInput({ id, ...sample }, useCaseId)] } }) as const;
-  expect(await httpQueryCore(endpointUrl, submitMutation(useCaseId), submission('a'))).toMatchObject({
+  const record = (id: string) => toRecordInput({ id, ...sample }, useCaseId);
+  expect(
+    await httpQueryCore(endpointUrl, submitMutation(useCaseId), { input: { records: [record('a')] } }),
+  ).toMatchObject({
     submit: { recordsAdded: 1 },
   });
-  const page = pageClient(endpointUrl);
-  const submitted = await page.mutation(batchSubmitDocument(useCaseId), submission('b'));
-  expect(submitted.data?.submit).toMatchObject({ recordsAdded: 1, records: [{ id: 'b' }] });
-  await waitForAssemblyReady(page);
+  await asPage(endpointUrl, async (engine) => {
+    expect(await submitRecord(engine, useCaseId, record('b'))).toMatchObject({
+      recordsAdded: 1,
+      records: [{ id: 'b' }],
+    });
+    // What the engine refuses is its word on this record alone.
+    await expect(submitRecord(engine, useCaseId, { ...record('c'), height: 1 })).rejects.toThrow(/height/);
+    await waitForAssemblyReady(engine);
+  });
 
   const entity = await entityByRecordId(endpointUrl, 'a');
   expect(entity?.recordIds).toEqual(['a', 'b']);
@@ -75,17 +81,18 @@ it.each(['person', 'company'] as const)('submits, finds and removes records of a
 
   // An engine that died holds what it had answered, under the same ids.
   const died = once(runtime, 'change');
+  const orphaned = openBulkEngine(endpointUrl);
+  await waitForAssemblyReady(orphaned);
   process.kill(runningEngines()[0]!, 'SIGKILL');
   await died;
+  await expect(submitRecord(orphaned, useCaseId, record('d'))).rejects.toThrow(EngineGoneError);
   const restarted = await start(useCaseId);
   expect(await entityByRecordId(restarted, 'b')).toEqual(entity);
 
-  const removal = (id: string) => ({ input: { recordIDs: [id] } });
-  expect(await httpQueryCore(restarted, DISASSEMBLE_MUTATION_STRING, removal('a'))).toEqual({
+  expect(await httpQueryCore(restarted, DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: ['a'] } })).toEqual({
     disassemble: { triggered: true },
   });
-  const removed = await pageClient(restarted).mutation(DISASSEMBLE_MUTATION, removal('b'));
-  expect(removed.data?.disassemble.triggered).toBe(true);
+  expect(await asPage(restarted, (engine) => disassembleRecords(engine, { recordIDs: ['b'] }))).toBe(true);
   expect([await entityByRecordId(restarted, 'a'), await recordByRecordId(restarted, 'b', useCaseId)]).toEqual([
     null,
     null,

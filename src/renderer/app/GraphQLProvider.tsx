@@ -1,6 +1,9 @@
 import { createClient, type Client as SubscriptionClient } from 'graphql-ws';
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
 import { Client, cacheExchange, fetchExchange, Provider, subscriptionExchange } from 'urql';
+import { type BulkEngine, openBulkEngine } from '../lib/bulk-engine.ts';
+import { createRequiredContext } from '../lib/required-context.ts';
+import { OpenQueries } from './open-queries.ts';
 import { useVandrel } from './VandrelStoreProvider.tsx';
 
 /** Nothing can answer there: requests fail as long as no engine runs, and views always have a client. */
@@ -24,27 +27,56 @@ function forwardTo(subscriptions: SubscriptionClient) {
   });
 }
 
-export function buildClient(url: string, subscriptions?: SubscriptionClient): Client {
+function buildClient(url: string, openQueries: OpenQueries, subscriptions?: SubscriptionClient): Client {
   return new Client({
     url,
-    exchanges: [cacheExchange, fetchExchange, ...(subscriptions ? [forwardTo(subscriptions)] : [])],
+    exchanges: [
+      openQueries.exchange,
+      cacheExchange,
+      fetchExchange,
+      ...(subscriptions ? [forwardTo(subscriptions)] : []),
+    ],
     requestPolicy: 'cache-and-network',
     preferGetMethod: false,
   });
 }
 
 function connectTo(endpoint: string | null) {
-  if (endpoint === null) return { client: buildClient(PLACEHOLDER_URL) };
+  const openQueries = new OpenQueries();
+  if (endpoint === null) return { client: buildClient(PLACEHOLDER_URL, openQueries), openQueries };
   const subscriptions = createClient({ url: endpoint.replace(/^http/, 'ws'), shouldRetry: () => true });
-  return { client: buildClient(endpoint, subscriptions), subscriptions };
+  return { client: buildClient(endpoint, openQueries, subscriptions), openQueries, subscriptions };
 }
+
+type BulkWork = <Result>(job: (engine: BulkEngine) => Promise<Result>) => Promise<Result>;
+
+const [BulkWorkProvider, useBulkWork] = createRequiredContext<BulkWork>('useBulkWork', 'GraphQLProvider');
+
+/** Runs a long job on the local engine. Open views don't follow each of its steps: they are read again at its end. */
+export { useBulkWork };
 
 /** Gives views a client for the local engine: a new one, with an empty cache, whenever an engine becomes ready. */
 export function GraphQLProvider({ children }: { children: ReactNode }) {
   const { runtimeState } = useVandrel();
   const endpoint = runtimeState.status === 'ready' ? runtimeState.endpointUrl : null;
   // Made while rendering: a view that sees a ready engine asks it at once.
-  const { client, subscriptions } = useMemo(() => connectTo(endpoint), [endpoint]);
+  const { client, openQueries, subscriptions } = useMemo(() => connectTo(endpoint), [endpoint]);
   useEffect(() => () => void subscriptions?.dispose(), [subscriptions]);
-  return <Provider value={client}>{children}</Provider>;
+  const bulkWork = useCallback<BulkWork>(
+    async (job) => {
+      const engine = openBulkEngine(endpoint ?? PLACEHOLDER_URL);
+      try {
+        return await job(engine);
+      } finally {
+        engine.close();
+        openQueries.refresh(client);
+      }
+    },
+    [endpoint, client, openQueries],
+  );
+  return (
+    <Provider value={client}>
+      <BulkWorkProvider value={bulkWork}>{children}</BulkWorkProvider>
+    </Provider>
+  );
 }

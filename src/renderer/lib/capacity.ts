@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { liveRecordCount } from '../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { vandrelBridge } from './bridge.ts';
@@ -16,4 +17,26 @@ export async function readDatasets(profileIds: readonly string[]): Promise<Datas
 /** What datasets take of the installation's capacity. */
 export function liveRecords(datasets: readonly BatchHistoryEntry[]): number {
   return datasets.reduce((sum, dataset) => sum + liveRecordCount(dataset), 0);
+}
+
+/** The live records of all local profiles; what can't be read counts as none. */
+export async function fetchCapacityUsed(): Promise<number> {
+  const profiles = await vandrelBridge().profiles.list();
+  const datasets = await readDatasets(profiles.map(({ id }) => id));
+  return [...datasets.values()].reduce((sum, list) => sum + liveRecords(list), 0);
+}
+
+/** Null until it is known. */
+export function useCapacityUsed(): number | null {
+  const [used, setUsed] = useState<number | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    fetchCapacityUsed()
+      .catch(() => 0)
+      .then((records) => isWanted && setUsed(records));
+    return () => {
+      isWanted = false;
+    };
+  }, []);
+  return used;
 }

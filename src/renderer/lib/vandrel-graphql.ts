@@ -1,42 +1,49 @@
-import { type Client, gql, type TypedDocumentNode } from 'urql';
 import {
   ASSEMBLY_STATUS_QUERY_STRING,
   type AssemblyStatus,
   type AssemblyWaitOptions,
   waitForAssembly,
 } from '../../shared/assembly-wait.ts';
+import { messageOf } from '../../shared/error-message.ts';
 import type { Record } from '../../shared/record-fields.ts';
+import type { UseCaseId } from '../../shared/use-cases.ts';
 import type { RecordInput } from '../../shared/vandrel-adapters.ts';
 import { batchSubmitMutation, DISASSEMBLE_DATASET_STRING } from '../../shared/vandrel-documents.ts';
+import type { BulkEngine } from './bulk-engine.ts';
 
-// What the page asks of the local engine, as its client takes it.
+// What the page's long jobs ask of the local engine.
 
-interface Disassembly {
-  input: { recordIDs: string[]; meta?: { user?: string; reason?: string } };
+/** Submits one record alone: the engine joins those that come together. */
+export async function submitRecord(engine: BulkEngine, useCaseId: UseCaseId, record: RecordInput) {
+  const { submit } = await engine.ask<{ submit: { recordsAdded: number; records: Record[] } | null }>(
+    batchSubmitMutation(useCaseId),
+    { input: { records: [record] } },
+  );
+  if (!submit) throw new Error('submit returned no data');
+  return submit;
 }
 
-/** Removes records of a dataset; `triggered` is false for those that were gone already. */
-export const DISASSEMBLE_MUTATION: TypedDocumentNode<{ disassemble: { triggered: boolean } }, Disassembly> =
-  gql(DISASSEMBLE_DATASET_STRING);
-
-interface Submission {
-  /** One record alone: the engine joins those that come together. */
-  input: { records: readonly [RecordInput] };
+/** Removes records of a dataset; false for those that were gone already. */
+export async function disassembleRecords(
+  engine: BulkEngine,
+  input: { recordIDs: string[]; meta?: { user?: string; reason?: string } },
+): Promise<boolean> {
+  const { disassemble } = await engine.ask<{ disassemble: { triggered: boolean } }>(DISASSEMBLE_DATASET_STRING, {
+    input,
+  });
+  return disassemble.triggered;
 }
-
-export const batchSubmitDocument = (
-  useCaseId: string,
-): TypedDocumentNode<{ submit: { recordsAdded: number; records: Record[] } }, Submission> =>
-  gql(batchSubmitMutation(useCaseId));
-
-const ASSEMBLY_STATUS_QUERY: TypedDocumentNode<{ metrics: { assemblyStatus: AssemblyStatus } }, object> =
-  gql(ASSEMBLY_STATUS_QUERY_STRING);
 
 /** Returns once the engine has joined all that it was sent. */
-export function waitForAssemblyReady(client: Client, options?: AssemblyWaitOptions): Promise<void> {
+export function waitForAssemblyReady(engine: BulkEngine, options?: AssemblyWaitOptions): Promise<void> {
   return waitForAssembly(async () => {
-    const { data, error } = await client.query(ASSEMBLY_STATUS_QUERY, {}, { requestPolicy: 'network-only' });
-    if (error) throw new Error(`metrics.assemblyStatus query failed: ${error.message}`);
-    return data?.metrics.assemblyStatus;
+    try {
+      const { metrics } = await engine.ask<{ metrics: { assemblyStatus: AssemblyStatus } }>(
+        ASSEMBLY_STATUS_QUERY_STRING,
+      );
+      return metrics.assemblyStatus;
+    } catch (error) {
+      throw new Error(`metrics.assemblyStatus query failed: ${messageOf(error)}`, { cause: error });
+    }
   }, options);
 }

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { computeGoldenRecord } from '../../../shared/golden-record.ts';
-import { type Entity, summarize } from '../../../shared/record-fields.ts';
+import type { Entity } from '../../../shared/record-fields.ts';
 import {
   useActiveConnection,
   useConnectionSchemaConfig,
@@ -8,11 +8,9 @@ import {
   useConnectionStorageKey,
 } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { entityLabel } from '../../lib/entity-label.ts';
 import { suggestSearchParams } from '../../lib/suggested-search.ts';
 import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
-
-/** The longest label that is stored. */
-const MAX_LABEL_LENGTH = 160;
 
 /** Names the tab of the entity that the user looks at, and puts it among the recent ones. */
 export function useRememberEntity(entity: Entity | null): void {
@@ -29,13 +27,13 @@ export function useRememberEntity(entity: Entity | null): void {
   );
   const id = entity?.id;
   const recordCount = entity?.records.length ?? 0;
-  const label = golden && recordConfig && id ? summarize(golden, recordConfig) || id : '';
+  const label = golden && recordConfig && id ? entityLabel(golden, recordConfig) || id : '';
   // Compared as text: an entity read again with the same content is not written again.
   const searchText =
     golden && recordConfig ? JSON.stringify(suggestSearchParams(golden, recordConfig, searchConfig)) : undefined;
 
   useEffect(() => {
-    if (id && label) setEntityMeta(id, { name: label.slice(0, MAX_LABEL_LENGTH), type, recordCount });
+    if (id && label) setEntityMeta(id, { name: label, type, recordCount });
   }, [id, label, type, recordCount, setEntityMeta]);
 
   useEffect(() => {
@@ -44,7 +42,7 @@ export function useRememberEntity(entity: Entity | null): void {
       .recentEntity.set(storageKey, {
         entityId: id,
         recordCount,
-        displayLabel: label.slice(0, MAX_LABEL_LENGTH),
+        displayLabel: label,
         openedAt: Date.now(),
         ...(searchText && { searchParams: JSON.parse(searchText) }),
       })

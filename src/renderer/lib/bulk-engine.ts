@@ -1,0 +1,56 @@
+import { createClient } from 'graphql-ws';
+
+/** The engine can't be reached any more, such as after a crash: whatever comes next would fail too. */
+export class EngineGoneError extends Error {
+  override readonly name = 'EngineGoneError';
+}
+
+/** A way to the local engine for jobs of thousands of requests. */
+export interface BulkEngine {
+  /** Fails with `EngineGoneError` once the engine is gone, and with the engine's words when it refuses. */
+  ask<Data>(query: string, variables?: Record<string, unknown>): Promise<Data>;
+  close(): void;
+}
+
+/**
+ * One socket for the whole job: requests of their own take four times as long. The page's client is passed by, since it
+ * would run every open view's query again after each record.
+ */
+export function openBulkEngine(endpointUrl: string): BulkEngine {
+  const socket = createClient({
+    url: endpointUrl.replace(/^http/, 'ws'),
+    lazy: false,
+    retryAttempts: 0,
+    // Each request hears of a lost connection by itself.
+    onNonLazyError: () => {},
+  });
+  return {
+    ask: <Data>(query: string, variables: Record<string, unknown> = {}) =>
+      new Promise<Data>((resolve, reject) => {
+        let answer: Data | null | undefined;
+        let refusal: string | undefined;
+        socket.subscribe<Data>(
+          { query, variables },
+          {
+            next({ data, errors }) {
+              answer = data;
+              refusal = errors?.[0]?.message;
+            },
+            error: (reason) => reject(failureOf(reason)),
+            complete() {
+              if (refusal !== undefined) reject(new Error(refusal));
+              else if (answer) resolve(answer);
+              else reject(new Error('The engine gave no data.'));
+            },
+          },
+        );
+      }),
+    close: () => void socket.dispose(),
+  };
+}
+
+/** A refused document comes as a list of errors, a lost connection as an event of the socket. */
+function failureOf(reason: unknown): Error {
+  if (Array.isArray(reason)) return new Error(reason[0]?.message);
+  return new EngineGoneError('The connection to the engine was lost.', { cause: reason });
+}

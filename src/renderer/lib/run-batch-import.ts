@@ -1,0 +1,271 @@
+import i18next from 'i18next';
+import type { BatchEntity, BatchProjection } from '../../shared/batch-detail.ts';
+import { summarizeSizes } from '../../shared/batch-summary.ts';
+import { CAPACITY_LIMIT } from '../../shared/capacity.ts';
+import { messageOf } from '../../shared/error-message.ts';
+import { computeGoldenRecord } from '../../shared/golden-record.ts';
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
+import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
+import { mapWithPool } from '../../shared/pool.ts';
+import { Turns } from '../../shared/turns.ts';
+import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
+import { type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
+import { vandrelBridge } from './bridge.ts';
+import { type BulkEngine, EngineGoneError } from './bulk-engine.ts';
+import { fetchCapacityUsed } from './capacity.ts';
+import { entityLabel } from './entity-label.ts';
+import { suggestSearchParams } from './suggested-search.ts';
+import { track } from './track.ts';
+import { submitRecord, waitForAssemblyReady } from './vandrel-graphql.ts';
+
+const SUBMIT_CONCURRENCY = 16;
+/** The engine's last events are still on their way when it says that it has settled. */
+const SETTLE_GRACE_MS = 350;
+const SEEDED_ENTITIES = 3;
+
+export interface BatchImportJob {
+  engine: BulkEngine;
+  profileId: string;
+  useCaseId: UseCaseId;
+  sourceFilePath: string;
+  columnMapping: ColumnMapping;
+  fileName: string;
+  onProgress?: ((progress: BatchImportProgress) => void) | undefined;
+}
+
+export interface BatchImportProgress {
+  phase: 'parsing' | 'submitting' | 'finalizing' | 'saving';
+  totalRecords: number;
+  recordsAdded: number;
+  recordsFailed: number;
+  /** Left out for want of capacity. */
+  recordsSkipped: number;
+  /** What the engine thinks that it still needs. */
+  finalizingEtaMinutes: number | null;
+}
+
+export interface BatchImportResult {
+  batchId: string;
+  totalRecords: number;
+  recordsAdded: number;
+  recordsFailed: number;
+  recordsSkipped: number;
+  duplicateGroups: number;
+  singletons: number;
+  entityIds: string[];
+  firstError?: string | undefined;
+}
+
+/**
+ * Brings a file's records into the active local profile and lists them as a dataset.
+ *
+ * Whatever the engine took is saved, even when the run then fails: records that no dataset holds could be neither seen
+ * nor deleted.
+ */
+export async function runBatchImport(job: BatchImportJob): Promise<BatchImportResult> {
+  const { engine, profileId, useCaseId, sourceFilePath, columnMapping, fileName } = job;
+  const startedAt = Date.now();
+  const batchId = crypto.randomUUID();
+  const { batches } = vandrelBridge();
+  const progress: BatchImportProgress = {
+    phase: 'parsing',
+    totalRecords: 0,
+    recordsAdded: 0,
+    recordsFailed: 0,
+    recordsSkipped: 0,
+    finalizingEtaMinutes: null,
+  };
+  const report = (change: Partial<BatchImportProgress>) => job.onProgress?.({ ...Object.assign(progress, change) });
+
+  report({});
+  const parsed = await vandrelBridge().fs.parseRecords(sourceFilePath, columnMapping);
+  const room = await readRoom();
+  const records = await mapInTurns(parsed.records.slice(0, room), (record) =>
+    toRecordInput(record, useCaseId, defaultSource(fileName)),
+  );
+  track('Data Upload', { useCase: useCaseId, recordCount: records.length });
+  await batches
+    .reserve(
+      profileId,
+      batchId,
+      records.map(({ id }) => id),
+    )
+    .catch(logFailure('failed to reserve record ids'));
+
+  report({
+    phase: 'submitting',
+    totalRecords: records.length,
+    recordsSkipped: parsed.records.length - records.length,
+    recordsFailed: parsed.brokenRows,
+  });
+  const submission = await submitAll(engine, useCaseId, records, (added, failed) =>
+    report({ recordsAdded: added, recordsFailed: parsed.brokenRows + failed }),
+  );
+  const firstError = parsed.firstBroken ?? submission.firstError;
+
+  report({ phase: 'finalizing' });
+  const unsettled =
+    submission.lost ??
+    (await waitForAssemblyReady(engine, {
+      onPoll: ({ estimatedTimeRemaining }) => report({ finalizingEtaMinutes: estimatedTimeRemaining ?? null }),
+    }).catch(asError));
+
+  report({ phase: 'saving' });
+  const entry: BatchHistoryEntry = {
+    id: batchId,
+    profileId,
+    useCaseId,
+    fileName,
+    fileExtension: /\.[^.]*$/.exec(fileName)?.[0] ?? '',
+    fileSize: 0,
+    columnMapping,
+    startedAt,
+    completedAt: Date.now(),
+    totalRecords: records.length,
+    // Until the engine says how many it holds: the others were refused, or it was gone before they came.
+    currentRecords: submission.arrived.length,
+    recordsAdded: progress.recordsAdded,
+    recordsFailed: progress.recordsFailed,
+    recordsSkipped: progress.recordsSkipped,
+    duplicateGroups: 0,
+    singletons: 0,
+    ...(firstError !== undefined && { firstError }),
+  };
+  await batches.save({ entry, sourceFilePath, records: submission.arrived });
+
+  const projection = await project(profileId, batchId);
+  const entities = projection?.entities ?? [];
+  await seedRecentEntities(profileId, useCaseId, entities).catch(logFailure('failed to seed recent entities'));
+  await vandrelBridge()
+    .profileStats.patch(profileId, progress.recordsAdded)
+    .catch(logFailure('failed to persist profile stats'));
+  if (unsettled) throw unsettled;
+  return {
+    batchId,
+    totalRecords: records.length,
+    recordsAdded: progress.recordsAdded,
+    recordsFailed: progress.recordsFailed,
+    recordsSkipped: progress.recordsSkipped,
+    ...summarizeSizes(entities.map(({ records }) => records.length)),
+    entityIds: entities.map(({ id }) => id),
+    firstError,
+  };
+}
+
+async function readRoom(): Promise<number> {
+  const used = await fetchCapacityUsed();
+  const room = Math.max(0, CAPACITY_LIMIT - used);
+  if (room > 0) return room;
+  const [usedText, cap] = [used, CAPACITY_LIMIT].map((records) => records.toLocaleString(i18next.language));
+  throw new Error(i18next.t('batch.import.capacityReachedError', { used: usedText, cap }));
+}
+
+/** The file's name without its extension, or all of a name that is nothing else. */
+const defaultSource = (fileName: string) => fileName.replace(/\.[^./\\]*$/, '') || fileName;
+
+/** Without holding up the page, however many there are. */
+async function mapInTurns<Given, Made>(items: readonly Given[], make: (item: Given) => Made): Promise<Made[]> {
+  const turns = new Turns();
+  const made: Made[] = [];
+  for (const item of items) {
+    if (turns.isOver) await turns.next();
+    made.push(make(item));
+  }
+  return made;
+}
+
+interface Submission {
+  /** What the engine holds now, in the file's order, with the cleaned values that it answered. */
+  arrived: RecordInput[];
+  firstError?: string | undefined;
+  /** Set when the engine went away: the records after it were never sent. */
+  lost?: Error | undefined;
+}
+
+async function submitAll(
+  engine: BulkEngine,
+  useCaseId: UseCaseId,
+  records: readonly RecordInput[],
+  onAnswer: (added: number, failed: number) => void,
+): Promise<Submission> {
+  // Two rows may name one record, which then is as the engine heard of it last.
+  const arrived = new Map<string, { place: number; record: RecordInput }>();
+  const stop = new AbortController();
+  const submission: Submission = { arrived: [] };
+  let added = 0;
+  let failed = 0;
+
+  // In a random order, records of one part of the file don't reach the engine together.
+  await mapWithPool(
+    shuffledPlaces(records.length),
+    SUBMIT_CONCURRENCY,
+    async (place) => {
+      const record = records[place]!;
+      try {
+        const answer = await submitRecord(engine, useCaseId, record);
+        const normalized = answer.records.find(({ id }) => id === record.id)?.normalized;
+        added += answer.recordsAdded || 1;
+        arrived.set(record.id, { place, record: normalized ? { ...record, normalized } : record });
+      } catch (error) {
+        if (error instanceof EngineGoneError) {
+          submission.lost = error;
+          stop.abort();
+          return;
+        }
+        failed++;
+        submission.firstError ??= messageOf(error) || 'Unknown error';
+      }
+      onAnswer(added, failed);
+    },
+    { signal: stop.signal },
+  );
+  submission.arrived = [...arrived.values()].sort((a, b) => a.place - b.place).map(({ record }) => record);
+  return submission;
+}
+
+function shuffledPlaces(count: number): number[] {
+  const places = Array.from({ length: count }, (_, place) => place);
+  for (let last = count - 1; last > 0; last--) {
+    const other = Math.floor(Math.random() * (last + 1));
+    [places[last], places[other]] = [places[other]!, places[last]!];
+  }
+  return places;
+}
+
+/** How the dataset's records are grouped now; an engine that is gone can't tell. */
+async function project(profileId: string, batchId: string): Promise<BatchProjection | null> {
+  await new Promise((resolve) => setTimeout(resolve, SETTLE_GRACE_MS));
+  return vandrelBridge()
+    .batches.project(profileId, batchId)
+    .catch((error) => {
+      logFailure('projection failed')(error);
+      return null;
+    });
+}
+
+/** A new profile's first import leaves some entities to look at; the largest becomes the most recent one. */
+async function seedRecentEntities(
+  profileId: string,
+  useCaseId: UseCaseId,
+  entities: readonly BatchEntity[],
+): Promise<void> {
+  const { recentEntity } = vandrelBridge();
+  const config = getUseCaseConfig(useCaseId);
+  if (!config || entities.length === 0 || (await recentEntity.get(profileId))) return;
+  const largest = [...entities].sort((a, b) => b.records.length - a.records.length).slice(0, SEEDED_ENTITIES);
+  for (const { id, records } of largest.reverse()) {
+    const golden = computeGoldenRecord(records, config);
+    const searchParams = suggestSearchParams(golden, config, config);
+    await recentEntity.set(profileId, {
+      entityId: id,
+      recordCount: records.length,
+      displayLabel: entityLabel(golden, config) || id,
+      openedAt: Date.now(),
+      seeded: true,
+      ...(searchParams && { searchParams }),
+    });
+  }
+}
+
+const logFailure = (what: string) => (error: unknown) => console.error(`[runBatchImport] ${what}`, error);
+const asError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));
