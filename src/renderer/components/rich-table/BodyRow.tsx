@@ -1,4 +1,5 @@
 import { type KeyboardEvent, memo } from 'react';
+import { CompareSlot } from '../CompareSlot.tsx';
 import { Checkbox } from '../ui/Checkbox.tsx';
 import './BodyRow.css';
 import type { RichTableColumn } from './column.ts';
@@ -30,6 +31,7 @@ export const BodyRow = memo(function BodyRow<Row>(props: BodyRowProps<Row>) {
   const canClick = rowClick !== undefined && (rowClick.enabled?.(row) ?? true);
   const toggle = selection && reason === undefined ? () => selection.onToggle(row) : undefined;
   const act = selection ? toggle : canClick ? () => rowClick.onClick(row) : undefined;
+  const side = selection?.badge?.(row);
   const rail = railTone(row, cols) ?? props.rail;
   return (
     <tr
@@ -55,7 +57,9 @@ export const BodyRow = memo(function BodyRow<Row>(props: BodyRowProps<Row>) {
     >
       {selection && (
         <td className="vr-cell vr-row-tick" onClick={keepFromRow} onKeyDown={keepFromRow}>
+          {side && <CompareSlot side={side} size="small" />}
           <Checkbox
+            className={side && 'vr-visually-hidden'}
             checked={selection.isSelected(row)}
             disabled={reason !== undefined}
             aria-label={selection.rowLabel(row)}

@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
 import type { ColumnProfile } from '../../../shared/column-profile.ts';
@@ -6,13 +6,16 @@ import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { useInCard } from '../in-card.ts';
 import { useInDialog } from '../ui/in-dialog.ts';
 import { ViewState, type ViewStateProps } from '../ui/ViewState.tsx';
+import { CompareBar, CompareToggle } from './CompareControls.tsx';
 import { columnMatch, DEFAULT_COLUMN_WIDTH } from './column.ts';
+import { useCsvExport } from './csv-export.ts';
 import { HeadCell } from './HeadCell.tsx';
 import { DrawMoreRow, LoadMoreRow } from './LastRows.tsx';
-import type { RichTableProps } from './props.ts';
+import type { FilterReport, RichTableProps } from './props.ts';
 import './RichTable.css';
 import { rowActionsWidth } from './RowActions.tsx';
 import { rowHeightOf } from './row-height.ts';
+import { SteeringBridge } from './SteeringBridge.tsx';
 import { useSearchSetup } from './search-setup.ts';
 import { TableBody } from './TableBody.tsx';
 import { TableFooterBar } from './TableFooterBar.tsx';
@@ -21,13 +24,15 @@ import { FilterToggleButton, TableToolbar } from './TableToolbar.tsx';
 import { useBoxMaxHeight } from './use-box-max-height.ts';
 import { useColumnLayout } from './use-column-layout.ts';
 import { useColumnWidths } from './use-column-widths.ts';
+import { useCompare } from './use-compare.ts';
 import { useDrawnRows, useEndReached } from './use-drawn-rows.ts';
 import { takesChips, useOwnOrRemoteState } from './use-own-or-remote-state.ts';
 import type { ColumnProfiles } from './use-shown-rows.ts';
+import type { TableState } from './use-table-state.ts';
 
 /** The table of nearly every list. Keep `rows` and `columns` from one render to the next: new ones are read anew. */
 export function RichTable<Row>(props: RichTableProps<Row>) {
-  const { tableType, rows, rowKey, columns, header, search, miniDiagrams = false, remote, selection, actions } = props;
+  const { tableType, rows, rowKey, columns, header, search, miniDiagrams = false, remote, compare, actions } = props;
   const { scroll = 'page', boxHeight = 'medium', loading = false, loadMore, pageSize = 0, footer } = props;
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
@@ -40,6 +45,9 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
   const columnIds = useMemo(() => columnSet.map(({ id }) => id), [columnSet]);
   const names = useSearchSetup(columnSet, search);
   const table = useOwnOrRemoteState(props, columnSet, names);
+  useFilterReports(props, table);
+  const comparing = useCompare(props);
+  const selection = comparing.selection ?? props.selection;
   const storageKey = props.layoutScope === 'app' ? 'app' : undefined;
   const layout = useColumnLayout(tableType, columnIds, { labelOf: names.chipLabel, storageKey });
   const { widths } = useColumnWidths(tableType, storageKey);
@@ -78,10 +86,28 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
       shown: formatNumber(drawn),
       total: formatNumber(isPaged ? shownCount : rows.length),
     });
-  const hints = typeof hintsOf === 'function' ? hintsOf(visible ?? []) : hintsOf;
+  const hints = comparing.isOn ? [] : typeof hintsOf === 'function' ? hintsOf(visible ?? []) : hintsOf;
+
+  const csv = useCsvExport({
+    tableType,
+    csvExport: props.csvExport,
+    rows,
+    shown: visible ?? [],
+    cols,
+    isAdded: () => false,
+  });
 
   return (
     <section ref={frame} className="vr-table" data-framed={isFramed || undefined}>
+      {props.steering && (
+        <SteeringBridge
+          steering={props.steering}
+          {...table}
+          setSort={(column, dir) => {
+            if (columnSet.some(({ id, sortable }) => id === column && sortable !== false)) table.setSort(column, dir);
+          }}
+        />
+      )}
       {header && <TableTitleBar header={header} />}
       <TableToolbar
         table={table}
@@ -94,6 +120,20 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
         refreshing={props.refreshing}
         quickFilters={takesChips(remote) ? props.quickFilters : undefined}
         chipsExtra={props.filterToggle && <FilterToggleButton toggle={props.filterToggle} />}
+        controls={
+          compare &&
+          comparing.isOffered && <CompareToggle on={comparing.isOn} hint={compare.hint} onToggle={comparing.toggle} />
+        }
+        bar={
+          compare &&
+          comparing.isOn && (
+            <CompareBar
+              picked={comparing.picked.map(compare.rowLabel)}
+              onCompare={comparing.run}
+              onCancel={comparing.toggle}
+            />
+          )
+        }
       />
       <div
         ref={box}
@@ -167,9 +207,22 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
       <div className="vr-visually-hidden" role="status" aria-live="polite">
         {layout.drag.announcement}
       </div>
-      {footer !== false && <TableFooterBar text={[summary, ...hints].join(' · ')} />}
+      {footer !== false && <TableFooterBar text={[summary, ...hints].join(' · ')} export={csv} />}
     </section>
   );
+}
+
+/** Tells the owner of a table what its filters leave, and lets it set them. */
+function useFilterReports<Row>({ remote, filterRef, onFilterChange }: RichTableProps<Row>, table: TableState<Row>) {
+  const { applyFilter, clearAll, filteredRows, chips, filtersActive } = table;
+  useImperativeHandle(filterRef, () => ({ addFilter: applyFilter, clearFilters: clearAll }), [applyFilter, clearAll]);
+  const isLocal = !remote;
+  const report = useEffectEvent((filter: FilterReport<Row>) => onFilterChange?.(filter));
+  useEffect(() => {
+    if (!isLocal || !filteredRows) return;
+    const shownChips = chips.map(({ field, op, values }) => ({ field, op, values }));
+    report({ rows: filteredRows, chips: shownChips, active: filtersActive });
+  }, [isLocal, filteredRows, chips, filtersActive]);
 }
 
 function StateRow({ colSpan, kind, children }: { colSpan: number } & ViewStateProps) {

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { toCsvLine } from '../../../shared/csv.ts';
+import { Turns } from '../../../shared/turns.ts';
+import { downloadBlob } from '../../lib/download.ts';
+import { track } from '../../lib/track.ts';
+import type { RichTableColumn } from './column.ts';
+import type { CsvExport } from './props.ts';
+import type { TableFooterBarProps } from './TableFooterBar.tsx';
+import type { TableType } from './table-types.ts';
+
+export interface CsvColumn<Row> {
+  header: string;
+  getValue: (row: Row) => string;
+}
+
+interface TableToExport<Row> {
+  tableType: TableType;
+  csvExport: CsvExport<Row> | undefined;
+  /** As given. */
+  rows: readonly Row[];
+  /** After filtering, in the order shown. */
+  shown: readonly Row[];
+  cols: readonly RichTableColumn<Row>[];
+  isAdded: (column: string) => boolean;
+}
+
+/** What the footer's export button needs; nothing without `csvExport`. */
+export function useCsvExport<Row>(table: TableToExport<Row>): TableFooterBarProps['export'] {
+  const [isExporting, setIsExporting] = useState(false);
+  const { csvExport, tableType, rows, shown, cols } = table;
+  if (!csvExport) return undefined;
+
+  const exportTable = async () => {
+    setIsExporting(true);
+    try {
+      if (csvExport.document) {
+        const text = await csvExport.document();
+        download(tableType, csvExport.fileName(), [text], countDataRows(text));
+      } else {
+        const written = csvExport.rows ? await csvExport.rows() : shown;
+        const parts = await csvParts(fileColumns(table, csvExport), written);
+        download(tableType, csvExport.fileName(), parts, written.length);
+      }
+    } catch (error) {
+      const what = csvExport.document ? 'build the document' : 'collect the rows';
+      console.error(`[rich-table] could not ${what} to export`, error);
+    } finally {
+      setIsExporting(false);
+    }
+  };
+  const isEmpty = csvExport.document
+    ? rows.length === 0
+    : shown.length === 0 || (!csvExport.columns && cols.length === 0);
+  return { onExport: () => void exportTable(), disabled: isExporting || isEmpty, busy: isExporting };
+}
+
+function fileColumns<Row>({ cols, isAdded }: TableToExport<Row>, { columns, header }: CsvExport<Row>) {
+  if (!columns) return cols.map((column) => ({ header: header?.(column) ?? column.label, getValue: column.getValue }));
+  const added = cols.filter(({ id }) => isAdded(id)).map(({ label, getValue }) => ({ header: label, getValue }));
+  return [...columns, ...added];
+}
+
+/** A CSV document in pieces, made in turns: 100,000 rows take seconds. */
+export async function csvParts<Row>(columns: readonly CsvColumn<Row>[], rows: readonly Row[]): Promise<string[]> {
+  const parts = [toCsvLine(columns.map(({ header }) => header))];
+  const turns = new Turns();
+  for (const row of rows) {
+    if (turns.isOver) await turns.next();
+    parts.push(`\n${toCsvLine(columns.map(({ getValue }) => getValue(row)))}`);
+  }
+  return parts;
+}
+
+export function download(table: TableType, fileName: string, parts: readonly string[], rows: number): void {
+  track('Table Exported', { table, rows });
+  downloadBlob(new Blob([...parts], { type: 'text/csv;charset=utf-8' }), fileName);
+}
+
+/** The rows of a CSV document behind its header. A line break inside quotes ends none. */
+export function countDataRows(document: string): number {
+  let ends = 0;
+  let isQuoted = false;
+  for (const [character] of document.matchAll(/["\n]/g)) {
+    if (character === '"') isQuoted = !isQuoted;
+    else if (!isQuoted) ends++;
+  }
+  const lastEnds = document === '' || document.endsWith('\n');
+  return Math.max(ends - Number(lastEnds), 0);
+}
