@@ -21,6 +21,7 @@ import { galleryBridge } from './bridge.ts';
 import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
+import { TablesPage } from './EntityTables.tsx';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
 import { RecordsPage } from './Tables.tsx';
 
@@ -64,6 +65,7 @@ const routeTree = root.addChildren([
   page('/cards', () => <CardsPage log={useLog()} />),
   page('/form', () => <FormPage log={useLog()} />),
   page('/records', () => <RecordsPage log={useLog()} />),
+  page('/tables', () => <TablesPage log={useLog()} />),
   page('/tab', () => {
     const log = useLog();
     return (

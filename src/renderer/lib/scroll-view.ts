@@ -10,7 +10,7 @@ export function verticalScroller(element: Element): Element | null {
 export function viewOf(scroller: Element | null): { top: number; bottom: number } {
   if (!scroller) return { top: 0, bottom: window.innerHeight };
   const top = scroller.getBoundingClientRect().top + scroller.clientTop;
-  return { top: Math.max(top, 0), bottom: Math.min(top + scroller.clientHeight, window.innerHeight) };
+  return { top, bottom: top + scroller.clientHeight };
 }
 
 /** Calls back when anything that the element lies in has scrolled, before the next frame. */

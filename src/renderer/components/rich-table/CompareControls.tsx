@@ -7,7 +7,7 @@ import './CompareControls.css';
 export function CompareToggle({ on, hint, onToggle }: { on: boolean; hint: string; onToggle: () => void }) {
   const { t } = useTranslation();
   return (
-    <Button size="sm" variant="outline" className="vr-toggle" title={hint} aria-pressed={on} onClick={onToggle}>
+    <Button size="sm" variant="outline" title={hint} aria-pressed={on} onClick={onToggle}>
       <GitCompareArrows aria-hidden />
       {t('ui.richTable.compare.toggle')}
     </Button>

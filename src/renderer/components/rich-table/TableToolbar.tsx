@@ -60,7 +60,6 @@ export function TableToolbar<Row>(props: TableToolbarProps<Row>) {
               key={id}
               size="sm"
               variant="outline"
-              className="vr-toggle"
               aria-pressed={table.isQuickFilterOn(filter)}
               onClick={() => table.toggleQuickFilter(filter)}
             >
@@ -140,14 +139,7 @@ export function ChipClose({ label, onClick }: { label: string; onClick: () => vo
 export function FilterToggleButton({ toggle }: { toggle: RichTableFilterToggle }) {
   const { label, title, on, onChange } = toggle;
   return (
-    <Button
-      size="sm"
-      variant="outline"
-      className="vr-toggle"
-      title={title}
-      aria-pressed={on}
-      onClick={() => onChange(!on)}
-    >
+    <Button size="sm" variant="outline" title={title} aria-pressed={on} onClick={() => onChange(!on)}>
       <ListFilter aria-hidden />
       {label}
     </Button>

@@ -1,0 +1,162 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { GalleryServer } from './gallery-server.ts';
+
+let gallery: GalleryServer;
+let page: Page;
+
+beforeAll(async () => {
+  gallery = await GalleryServer.start();
+});
+afterAll(() => gallery?.stop());
+beforeEach(async () => {
+  page = await gallery.newPage();
+});
+
+const events = () => page.locator('output').textContent();
+const table = (title: string) => page.locator('.vr-table').filter({ hasText: title });
+
+describe('a table that holds its rows', () => {
+  const own = () => table('Matched Entities');
+  const names = () => own().locator('.vr-row b').allTextContents();
+  const footer = () => own().locator('footer p').textContent();
+  const search = () => own().getByPlaceholder('Filter entities…');
+  const moreRows = () => own().getByRole('button', { name: /more rows?/ });
+  const head = (name: string) => own().getByRole('columnheader', { name });
+
+  beforeEach(() => gallery.open('/tables'));
+
+  it('draws its rows page by page, by clicks and by scrolling, and begins anew with another order', async () => {
+    expect(await moreRows().textContent()).toBe('+ 12 more rows · scroll or click to load');
+    await moreRows().click();
+    expect(await names()).toHaveLength(16);
+    await head('City').getByRole('button').click();
+    expect(await names()).toHaveLength(8);
+    await moreRows().scrollIntoViewIfNeeded();
+    await page.mouse.move(600, 400);
+    await page.mouse.wheel(0, 2000);
+    await expect.poll(names).toHaveLength(20);
+    expect(await footer()).toBe('Showing 20 of 20 · click a row to explore its entity');
+  });
+
+  it('sorts by a click on a head, numbers and dates from the largest', async () => {
+    await head('Entity Size').getByRole('button').click();
+    expect(await head('Entity Size').getAttribute('aria-sort')).toBe('ascending');
+    expect((await names())[0]).toBe(await own().locator('.vr-row').first().locator('b').textContent());
+    await head('Last Seen').getByRole('button').click();
+    expect(await head('Last Seen').getAttribute('aria-sort')).toBe('descending');
+    expect(await head('Risk').getByRole('button').count()).toBe(0);
+  });
+
+  it('turns typed text into filters, and shows what they leave', async () => {
+    await search().fill('entity size >= 40');
+    expect(await names()).toHaveLength(8);
+    await search().press('Enter');
+    expect(await names()).toHaveLength(6);
+    expect(await search().inputValue()).toBe('');
+    expect(await own().locator('.vr-chip').textContent()).toBe('Entity Size>=40');
+    await own().getByRole('button', { name: 'Weak' }).click();
+    expect(await names()).toHaveLength(2);
+    await search().fill('nobody');
+    await own().getByText('No row matches this filter.').waitFor();
+    await own().getByRole('button', { name: 'Clear All' }).click();
+    expect(await names()).toHaveLength(8);
+    expect(await events()).toBe('left 20, left 6, left 2, left 0');
+  });
+
+  it('is used by keys, and its controls aren’t the row', async () => {
+    const row = own().locator('.vr-row').first();
+    await row.focus();
+    await page.keyboard.press('Enter');
+    await row.getByRole('button', { name: 'Save' }).press('Enter');
+    const name = await row.locator('b').textContent();
+    expect(await events()).toBe(`open ${name}, save ${name}`);
+    expect(await row.getByRole('button', { name: 'Remove' }).isDisabled()).toBe(true);
+    expect(await row.getByTitle('Too large to be removed.').count()).toBe(1);
+  });
+
+  it('hands over two ticked rows in the order ticked', async () => {
+    const rows = own().locator('.vr-row');
+    const compare = own().getByRole('button', { name: 'Compare', exact: true });
+    const [first, second, third] = await names();
+    await compare.click();
+    await rows.nth(1).click();
+    await rows.nth(0).click();
+    expect(await rows.nth(2).getAttribute('title')).toBe('Two rows are ticked. Untick one to pick another.');
+    await rows.nth(2).click();
+    await rows.nth(1).click();
+    await own().getByText('Tick a second row.').waitFor();
+    await rows.nth(2).click();
+    await compare.last().click();
+    expect(await events()).toBe(`compare ${first} with ${third}`);
+    expect(await rows.getByRole('checkbox').count()).toBe(0);
+
+    await compare.click();
+    await rows.nth(7).click();
+    await own().getByRole('button', { name: 'Keep Two' }).click();
+    await own().getByText('Tick the two rows to compare.').waitFor();
+    await rows.nth(0).getByRole('button', { name: 'Remove' }).waitFor();
+    expect(await names()).toEqual([first, second]);
+  });
+
+  it('exports all rows that its filters leave, drawn or not', async () => {
+    await search().fill('in');
+    const [download] = await Promise.all([
+      page.waitForEvent('download'),
+      own().getByRole('button', { name: 'Export CSV' }).click(),
+    ]);
+    expect(download.suggestedFilename()).toBe('entities.csv');
+    const lines = (await readFile(await download.path(), 'utf8')).split('\n');
+    expect(lines[0]).toBe('Entity,Entity Size,City,Last Seen,Risk');
+    expect(`Showing 8 of ${lines.length - 1} · click a row to explore its entity`).toBe(await footer());
+  });
+});
+
+it('a table of a remote list hands on what it is asked for, and loads more rows near its end', async () => {
+  await gallery.open('/tables');
+  const remote = table('Entities of the Instance');
+  const rows = remote.locator('.vr-row');
+  expect(await rows.count()).toBe(15);
+  await remote.locator('.vr-table-box').evaluate((box) => box.scrollTo(0, box.scrollHeight));
+  await expect.poll(() => rows.count()).toBe(30);
+  await remote.getByRole('columnheader', { name: 'Last Seen' }).getByRole('button').click();
+  await remote.getByRole('columnheader', { name: 'Last Seen' }).getByRole('button').click();
+  expect(await events()).toBe('sort seen desc, sort seen asc');
+  await remote.getByPlaceholder('Filter entities…').fill('size>40');
+  expect(await rows.count()).toBe(30);
+  await page.keyboard.press('Enter');
+  expect(await rows.count()).toBe(5);
+});
+
+describe('a table of 100,000 records', () => {
+  const rows = () => page.locator('.vr-row');
+  const box = () => page.locator('.vr-table-box');
+  const firstId = () => rows().first().locator('td').first().textContent();
+
+  beforeEach(async () => {
+    await gallery.open('/records');
+    await page.getByRole('button', { name: 'Show 100000' }).click({ timeout: 30_000 });
+    await rows().first().waitFor({ timeout: 30_000 });
+  });
+
+  it('keeps only the rows in view in the document, and the one that has the focus', async () => {
+    expect(await page.locator('table').getAttribute('aria-rowcount')).toBe('100001');
+    await rows().first().focus();
+    await box().evaluate((element) => element.scrollTo(0, element.scrollHeight));
+    await page.locator('[aria-rowindex="100001"]').waitFor();
+    expect(await rows().count()).toBeLessThan(100);
+    expect(await rows().first().getAttribute('aria-rowindex')).toBe('2');
+    await page.keyboard.press('Enter');
+    expect(await events()).toBe(`open ${await firstId()}`);
+  });
+
+  it('shows what a search leaves, wherever it was scrolled to', async () => {
+    await box().evaluate((element) => element.scrollTo(0, element.scrollHeight / 2));
+    await page.getByPlaceholder('Filter records…').fill('C-04934117');
+    await expect.poll(() => rows().count()).toBe(1);
+    expect(await firstId()).toBe('crm:C-04934117');
+    await page.keyboard.press('Escape');
+    await expect.poll(() => rows().count()).toBeGreaterThan(20);
+  });
+});
