@@ -20,9 +20,11 @@ export { useExternalConnection };
 
 const IDLE: ExternalState = { status: 'idle' };
 
+export const readExternalState = () => vandrelBridge().external.getState();
+
 const connectionState = {
   name: 'external connection',
-  read: () => vandrelBridge().external.getState(),
+  read: readExternalState,
   follow: (onChange: (state: ExternalState) => void) => vandrelBridge().external.onChanged(onChange),
 };
 
@@ -31,8 +33,15 @@ const operations = {
   disconnect: async () => void (await vandrelBridge().external.disconnect()),
 };
 
-export function ExternalConnectionProvider({ children }: { children: ReactNode }) {
-  const state = usePushedState(connectionState, IDLE);
+export function ExternalConnectionProvider({
+  start = IDLE,
+  children,
+}: {
+  /** What was known before the first paint. */
+  start?: ExternalState | undefined;
+  children: ReactNode;
+}) {
+  const state = usePushedState(connectionState, start);
   const value = useMemo(() => ({ state, ...operations }), [state]);
   return <ExternalContextProvider value={value}>{children}</ExternalContextProvider>;
 }

@@ -36,8 +36,8 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
       <ThemeProvider start={start.theme}>
         <AuthProvider>
           <AutoHideUIProvider start={start.autoHide}>
-            <ExternalConnectionProvider>
-              <VandrelStoreProvider>
+            <ExternalConnectionProvider start={start.external}>
+              <VandrelStoreProvider start={start.store}>
                 <GraphQLProvider>
                   <EntityEventBusProvider>
                     <ExplorationWorkspaceProvider>

@@ -43,9 +43,28 @@ const NOTHING_YET: StoreState = {
   ready: false,
 };
 
-export function VandrelStoreProvider({ children }: { children: ReactNode }) {
+/** The first answers, without `attachedInstanceIds`. */
+export async function readStore(): Promise<Partial<StoreState>> {
+  const { profiles, runtime, external } = vandrelBridge();
+  const [list, activeProfileId, runtimeState, unmanagedProfiles] = await Promise.all([
+    profiles.list(),
+    profiles.activeId(),
+    runtime.status(),
+    external.unmanaged.list().catch(() => []),
+  ]);
+  return { profiles: list, activeProfileId, runtimeState, unmanagedProfiles, ready: true };
+}
+
+/** `start` is what was known before the first paint. It is read again: a change in between went to nobody. */
+export function VandrelStoreProvider({
+  start,
+  children,
+}: {
+  start?: Partial<StoreState> | undefined;
+  children: ReactNode;
+}) {
   const [bridge] = useState(vandrelBridge);
-  const [state, setState] = useState(NOTHING_YET);
+  const [state, setState] = useState<StoreState>({ ...NOTHING_YET, ...start });
 
   useEffect(() => {
     // What is pushed is newer than the first answers, however late they come.
@@ -65,23 +84,10 @@ export function VandrelStoreProvider({ children }: { children: ReactNode }) {
     const stopRuntime = bridge.runtime.onChanged((runtimeState) => follow({ runtimeState }));
 
     let isMounted = true;
-    Promise.all([
-      bridge.profiles.list(),
-      bridge.profiles.activeId(),
-      bridge.runtime.status(),
-      bridge.external.unmanaged.list().catch(() => []),
-    ])
-      .then(([profiles, activeProfileId, runtimeState, unmanagedProfiles]) => {
+    readStore()
+      .then((answers) => {
         if (!isMounted) return;
-        const first = {
-          ...NOTHING_YET,
-          profiles,
-          activeProfileId,
-          runtimeState,
-          unmanagedProfiles,
-          ...pushed,
-          ready: true,
-        };
+        const first = { ...NOTHING_YET, ...answers, ...pushed };
         setState(first);
         // The main process never starts an engine by itself: opening the page brings the last one back.
         const last = first.profiles.find(({ id }) => id === first.activeProfileId);

@@ -1,13 +1,18 @@
+import type { ExternalState } from '../../shared/external-state.ts';
 import type { ThemePreference } from '../../shared/ipc-contracts/preferences.ts';
 import { readAutoHide } from './AutoHideUIProvider.tsx';
+import { readExternalState } from './ExternalConnectionProvider.tsx';
 import { type LocaleChoice, readLocale } from './LocaleProvider.tsx';
 import { readTheme } from './ThemeProvider.tsx';
+import { readStore } from './VandrelStoreProvider.tsx';
 
-/** What the first paint should know, so that nothing flashes in another theme, language or frame. */
+/** What the first paint should know, so that nothing flashes in another theme, language or frame, or without its profile. */
 export interface StartPreferences {
   theme: ThemePreference | undefined;
   locale: LocaleChoice | undefined;
   autoHide: boolean | undefined;
+  external: ExternalState | undefined;
+  store: Awaited<ReturnType<typeof readStore>> | undefined;
 }
 
 const MAX_WAIT_MS = 100;
@@ -17,10 +22,12 @@ const inTime = <T>(answer: Promise<T>): Promise<T | undefined> =>
 
 /** What has not come in time is left to the providers, which read it again. */
 export async function readStartPreferences(): Promise<StartPreferences> {
-  const [theme, locale, autoHide] = await Promise.all([
+  const [theme, locale, autoHide, external, store] = await Promise.all([
     inTime(readTheme()),
     inTime(readLocale()),
     inTime(readAutoHide()),
+    inTime(readExternalState()),
+    inTime(readStore()),
   ]);
-  return { theme, locale, autoHide };
+  return { theme, locale, autoHide, external, store };
 }
