@@ -38,7 +38,12 @@ it('changes theme, language and frame at once, by keyboard alone, and starts wit
   await page.getByRole('radio').first().waitFor({ state: 'detached' });
   await page.getByRole('link', { name: 'Preferences' }).click();
 
-  await page.getByRole('combobox', { name: 'Language' }).focus();
+  const language = page.getByRole('combobox', { name: 'Language' });
+  await language.waitFor();
+  // The keys have left the sidebar with the click.
+  await page.keyboard.press('End');
+  await expect.poll(() => page.locator('main').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
+  await language.focus();
   await page.keyboard.press('Enter');
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');

@@ -4,6 +4,7 @@ import './AppShell.css';
 import { AutoHideShell } from './AutoHideShell.tsx';
 import { useAutoHideUI } from './AutoHideUIProvider.tsx';
 import { MainSidebar } from './MainSidebar.tsx';
+import { PageArea } from './PageArea.tsx';
 
 /** Sidebar, the routed page and the status bar. */
 export function AppShell() {
@@ -18,9 +19,9 @@ export function AppShell() {
   return (
     <div className="vr-shell">
       <MainSidebar />
-      <main>
+      <PageArea>
         <Outlet />
-      </main>
+      </PageArea>
       <StatusBar />
     </div>
   );

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { EdgePanel } from '../components/EdgePanel.tsx';
 import './AutoHideShell.css';
+import { PageArea } from './PageArea.tsx';
 
 /** The page has the whole window; sidebar and status bar slide in from their edges. */
 export function AutoHideShell({
@@ -10,7 +11,7 @@ export function AutoHideShell({
 }: Record<'sidebar' | 'statusBar' | 'children', ReactNode>) {
   return (
     <div className="vr-auto-hide-shell">
-      <main>{children}</main>
+      <PageArea>{children}</PageArea>
       <EdgePanel edge="left">{sidebar}</EdgePanel>
       <EdgePanel edge="bottom">{statusBar}</EdgePanel>
     </div>
