@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { MARGIN, menuPosition } from './menu-position.ts';
 
 /**
@@ -11,35 +11,54 @@ export function usePlacement(
   anchorOf: (panel: HTMLElement) => Element | null,
   edge: 'left' | 'right' = 'right',
 ): void {
+  useKeptPlace(panelRef, isOpen, (panel) => {
+    const anchor = anchorOf(panel)?.getBoundingClientRect();
+    if (!anchor) return;
+    const { innerWidth, innerHeight } = window;
+    const { right, maxHeight, ...vertical } = menuPosition(anchor, fullHeightOf(panel), innerWidth, innerHeight);
+    const furthest = innerWidth - MARGIN - panel.offsetWidth; // from either side, with the whole panel in the window
+    const horizontal =
+      edge === 'right'
+        ? { right: Math.min(right, furthest) }
+        : { left: Math.max(Math.min(anchor.left, furthest), MARGIN) };
+    placePanel(panel, { ...vertical, ...horizontal, maxHeight });
+  });
+}
+
+/** As high as the panel would be without a limit. */
+export function fullHeightOf(panel: HTMLElement): number {
+  return panel.scrollHeight + panel.offsetHeight - panel.clientHeight;
+}
+
+type PanelPlace = Partial<Record<'top' | 'right' | 'bottom' | 'left', number>> & { maxHeight: number };
+
+/** All in px from the window's edges. */
+export function placePanel(panel: HTMLElement, { maxHeight, ...sides }: PanelPlace): void {
+  panel.style.inset = 'auto';
+  for (const [side, distance] of Object.entries(sides)) panel.style.setProperty(side, `${distance}px`);
+  panel.style.maxHeight = `${maxHeight}px`;
+}
+
+/** Places an open panel, and again whenever it may have to move. */
+export function useKeptPlace(
+  panelRef: RefObject<HTMLElement | null>,
+  isOpen: boolean,
+  placeNow: (panel: HTMLElement) => void,
+): void {
+  const place = useEffectEvent(placeNow);
   useEffect(() => {
     const panel = panelRef.current;
     if (!isOpen || !panel) return;
-    const place = () => {
-      const anchor = anchorOf(panel)?.getBoundingClientRect();
-      if (!anchor) return;
-      const { innerWidth, innerHeight } = window;
-      const fullHeight = panel.scrollHeight + panel.offsetHeight - panel.clientHeight;
-      const { right, maxHeight, ...vertical } = menuPosition(anchor, fullHeight, innerWidth, innerHeight);
-      const furthest = innerWidth - MARGIN - panel.offsetWidth; // from either side, with the whole panel in the window
-      const horizontal =
-        edge === 'right'
-          ? { right: Math.min(right, furthest) }
-          : { left: Math.max(Math.min(anchor.left, furthest), MARGIN) };
-      panel.style.inset = 'auto';
-      for (const [side, distance] of Object.entries({ ...vertical, ...horizontal })) {
-        panel.style.setProperty(side, `${distance}px`);
-      }
-      panel.style.maxHeight = `${maxHeight}px`;
-    };
-    place();
-    const sizes = new ResizeObserver(place); // also tells when the panel first has a size
+    const update = () => place(panel);
+    update();
+    const sizes = new ResizeObserver(update); // also tells when the panel first has a size
     sizes.observe(panel);
-    window.addEventListener('resize', place);
-    window.addEventListener('scroll', place, true);
+    window.addEventListener('resize', update);
+    window.addEventListener('scroll', update, true);
     return () => {
       sizes.disconnect();
-      window.removeEventListener('resize', place);
-      window.removeEventListener('scroll', place, true);
+      window.removeEventListener('resize', update);
+      window.removeEventListener('scroll', update, true);
     };
-  }, [panelRef, isOpen, anchorOf, edge]);
+  }, [panelRef, isOpen]);
 }
