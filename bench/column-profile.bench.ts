@@ -30,11 +30,15 @@ export function* benchmarks(): Iterable<Benchmark> {
     limitMs: 60,
     run: () => index.passing({ ...filter, chips: columnFilters, term: typed() }),
   };
-  yield {
-    name: 'a first filter on a column',
-    limitMs: 60,
-    run: () => new TableIndex(rows).passing({ ...filter, chips: [columnFilters[1]!] }),
-  };
+  const decade = (field: string): FilterChip => ({ id: '', field, op: '=', values: ['199'], match: 'dateprefix' });
+  for (const [name, chip] of [
+    ['numbers', columnFilters[1]!],
+    ['days', decade('dateOfBirth')],
+    ['dates and times', decade('recordedAt')],
+  ] as const) {
+    const run = () => new TableIndex(rows).passing({ ...filter, chips: [chip] });
+    yield { name: `a first filter on a column of ${name}`, limitMs: 60, run };
+  }
   for (const [name, kind] of [
     ['customer', 'id'],
     ['lastName', 'string'],

@@ -39,7 +39,8 @@ export function chipMatchesValue(chip: FilterChip, cell: string): boolean {
 
 /** Whether a cell is greater or less than some value of the chip, by its operator. */
 export function numCompare(chip: FilterChip, cell: string): boolean {
-  return comparison(chip)(cell);
+  const { read, matches } = comparison(chip);
+  return matches(read(cell));
 }
 
 /**
@@ -88,14 +89,31 @@ export function cellFilter(chip: FilterChip): CellTest {
     const matches = valueFilter(chip);
     return (cell) => !matches(cell);
   }
-  return comparison(chip);
+  const { read, matches } = comparison(chip);
+  return (cell) => matches(read(cell));
 }
 
-function valueFilter({ match = 'eq', values }: FilterChip): CellTest {
+/** What a chip asks of a cell's number or day. */
+export interface NumberTest {
+  /** Gives NaN for a cell that is none. */
+  read: (cell: string) => number;
+  matches: (number: number) => boolean;
+}
+
+/** For a chip that compares numbers or days: reading the cells takes the longest, and a table has often done so before. */
+export function numberFilter(chip: FilterChip): NumberTest | undefined {
+  if (chip.op !== '=' && chip.op !== '!=') return comparison(chip);
+  const test = numberValues(chip);
+  if (!test || chip.op === '=') return test;
+  return { read: test.read, matches: (number) => !test.matches(number) };
+}
+
+function valueFilter(chip: FilterChip): CellTest {
+  const test = numberValues(chip);
+  if (test) return (cell) => test.matches(test.read(cell));
+  const { match, values } = chip;
   const lowerCase = new Set(values.map((value) => value.toLowerCase()));
   switch (match) {
-    case 'eq':
-      return (cell) => lowerCase.has(cell.toLowerCase());
     case 'token':
       return (cell) =>
         cell
@@ -106,42 +124,44 @@ function valueFilter({ match = 'eq', values }: FilterChip): CellTest {
       return (cell) => lowerCase.has((domainOf(cell) ?? '').toLowerCase());
     case 'prefix':
       return (cell) => values.some((value) => cell.startsWith(value));
-    case 'dateprefix':
-      return dayMatches(values);
-    case 'num': {
-      const ranges = values.map(isInRange);
-      return (cell) => {
-        const number = numeric(cell);
-        return ranges.some((isIn) => isIn(number));
-      };
-    }
+    default:
+      return (cell) => lowerCase.has(cell.toLowerCase());
   }
 }
 
-/** "2024", "2024-05", and "202" for the decade: each is how the ISO form of its days begins. */
-function dayMatches(prefixes: readonly string[]): CellTest {
-  const known = new Map<number, boolean>();
-  return (cell) => {
-    const day = utcDay(cell);
-    if (Number.isNaN(day)) return false;
-    let matches = known.get(day);
-    if (matches === undefined) {
-      const text = isoDay(day);
-      matches = prefixes.some((prefix) => text.startsWith(prefix));
-      known.set(day, matches);
-    }
-    return matches;
-  };
+function numberValues({ match, values }: FilterChip): NumberTest | undefined {
+  if (match === 'dateprefix') return { read: utcDay, matches: dayMatches(values) };
+  if (match !== 'num') return undefined;
+  const ranges = values.map(isInRange);
+  return { read: numeric, matches: (number) => ranges.some((isIn) => isIn(number)) };
 }
 
-function comparison({ op, values }: FilterChip): CellTest {
+/** "2024", "2024-05", and "202" for the decade: each is how the ISO form of its days begins. */
+function dayMatches(prefixes: readonly string[]): (day: number) => boolean {
+  const spans = prefixes.map((prefix) => [firstDayFrom(prefix), firstDayFrom(`${prefix}~`)] as const);
+  return (day) => spans.some(([from, to]) => day >= from && day < to);
+}
+
+// 0000-01-01 and 9999-12-31: between them the ISO forms are sorted like the days.
+const [FIRST_DAY, LAST_DAY] = [-719_528, 2_932_896];
+
+/** The first day whose ISO form doesn't come before the text. */
+function firstDayFrom(text: string): number {
+  let [from, to] = [FIRST_DAY, LAST_DAY + 1];
+  while (from < to) {
+    const middle = Math.floor((from + to) / 2);
+    if (isoDay(middle) < text) from = middle + 1;
+    else to = middle;
+  }
+  return from;
+}
+
+function comparison({ op, values }: FilterChip): NumberTest {
   const limits = values.map(numeric);
-  return (cell) => {
-    const number = numeric(cell);
-    return limits.some((limit) => {
-      if (op === '>') return number > limit;
-      if (op === '>=') return number >= limit;
-      return op === '<' ? number < limit : op === '<=' && number <= limit;
-    });
+  const isBeyond = (number: number, limit: number) => {
+    if (op === '>') return number > limit;
+    if (op === '>=') return number >= limit;
+    return op === '<' ? number < limit : op === '<=' && number <= limit;
   };
+  return { read: numeric, matches: (number) => limits.some((limit) => isBeyond(number, limit)) };
 }

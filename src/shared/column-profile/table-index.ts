@@ -2,7 +2,7 @@ import { Turns } from '../turns.ts';
 import { isBlank, numeric } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
 import { type ColumnProfile, profileColumn, profileSetColumn } from './column-profile.ts';
-import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode } from './filter-chip.ts';
+import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode, numberFilter } from './filter-chip.ts';
 import { TextColumn } from './text-column.ts';
 
 /** Reads a field of a row. The index knows what it has read by this function: keep it. */
@@ -87,7 +87,11 @@ export class TableIndex<Row> {
     }
     const { cells, texts } = this.column(getValue);
     const known = new Uint8Array(texts.size);
-    for (let code = 0; code < known.length; code++) known[code] = Number(matches(texts.textOf(code)));
+    const byNumber = numberFilter(chip);
+    const numbers = byNumber && texts.read(byNumber.read);
+    for (let code = 0; code < known.length; code++) {
+      known[code] = Number(numbers ? byNumber.matches(numbers[code]!) : matches(texts.textOf(code)));
+    }
     for (let i = 0; i < passes.length; i++) {
       const code = texts.codes[i]!;
       if (code === -1 ? !matches(cells[i]!) : known[code] === 0) passes[i] = 0;
