@@ -21,6 +21,11 @@ it.each([
   ['Anna J. Berg', 'Anna J.', 'Berg'],
   ['A. B. Berg', 'A. B.', 'Berg'],
   ['A.B. Berg', 'A.B.', 'Berg'],
+  // neither is what follows one
+  ['John Berg III', 'John', 'Berg III'],
+  ['John BERG Jr. Ph.D.', 'John', 'BERG Jr. Ph.D.'],
+  ['JOHN BERG SR', 'JOHN', 'BERG SR'],
+  ['Jr', '', 'Jr'],
   // particles
   ['Jan van der Wal', 'Jan', 'van der Wal'],
   ['Anna St. Clair', 'Anna', 'St. Clair'],

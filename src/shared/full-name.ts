@@ -24,10 +24,16 @@ export function splitFullName(raw: string): { firstName: string; lastName: strin
   const comma = name.indexOf(',');
   if (comma > 0) return { lastName: name.slice(0, comma).trim(), firstName: name.slice(comma + 1).trim() };
 
-  const words = name.split(' ');
+  const all = name.split(' ');
+  const suffixesAt = all.findLastIndex((word, at) => at === 0 || !isSuffix(word)) + 1;
+  const words = all.slice(0, suffixesAt);
   const [start, end] = capsRun(words) ?? [particlesStart(words), words.length];
-  return { firstName: words.toSpliced(start, end - start).join(' '), lastName: words.slice(start, end).join(' ') };
+  const lastName = [...words.slice(start, end), ...all.slice(suffixesAt)];
+  return { firstName: words.toSpliced(start, end - start).join(' '), lastName: lastName.join(' ') };
 }
+
+/** No surname by itself. It stays with the surname, since it tells a son from his father. */
+const isSuffix = (word: string) => /^(?:II|III|IV|JR|SR|PHD)$/i.test(word.replaceAll('.', ''));
 
 /** Many sources write the surname in capitals, wherever it stands: "BERG Anna", "Anna DE LA CRUZ Ortiz". */
 function capsRun(words: string[]): [start: number, end: number] | undefined {
