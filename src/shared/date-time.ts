@@ -1,6 +1,8 @@
 const ISO_FORM =
   /^(\d{4})(?:-(\d\d)(?:-(\d\d))?)?(?:[T ](\d\d):(\d\d)(?::(\d\d)(?:[.,](\d+))?)?(?: ?(Z|[+-](?:[01]\d|2[0-3])(?::?[0-5]\d)?))?)?$/i;
 
+const SLASH_FORM = /^(\d{4})\/(\d\d?)\/(\d\d?)(?:(?:T|,? )(\d\d?)(:.+))?$/i;
+
 /** As our exports write it: "May 1, 2024, 2:00 AM". */
 const EXPORT_FORM = /^([A-Z][a-z]{2}) (\d{1,2}), (\d{4}), (\d{1,2}):(\d\d)\s(AM|PM)$/;
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
@@ -16,7 +18,7 @@ const HOUR_MS = 60 * MINUTE_MS;
  */
 export function parseDateTime(text: string): number | undefined {
   const trimmed = text.trim();
-  const iso = ISO_FORM.exec(trimmed);
+  const iso = ISO_FORM.exec(trimmed) ?? ISO_FORM.exec(inIsoForm(trimmed));
   if (iso) {
     const [, year, month = 1, day = 1, hours, minutes, seconds = 0, fraction = '', zone] = iso;
     const midnight = utcMidnight(Number(year), Number(month), Number(day));
@@ -34,6 +36,15 @@ export function parseDateTime(text: string): number | undefined {
     return midnight === undefined || time === undefined ? undefined : fromLocal(midnight + time);
   }
   return undefined;
+}
+
+/** "1.2.2024 9:30" and "2024/02/01" name one day everywhere; "02/01/2024" doesn't, and stays unread. */
+function inIsoForm(text: string): string {
+  const yearFirst = text.replace(/^(\d\d?)\.(\d\d?)\.(\d{4})/, '$3/$2/$1');
+  const [, year, month = '', day = '', hours, rest] = SLASH_FORM.exec(yearFirst) ?? [];
+  if (year === undefined) return '';
+  const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+  return hours === undefined ? date : `${date}T${hours.padStart(2, '0')}${rest}`;
 }
 
 function utcMidnight(year: number, month: number, day: number): number | undefined {

@@ -53,7 +53,7 @@ it.each([
   ['the newest readable time', ['2024-01-01', 'yesterday', undefined, '2024-03-01', '2024-02-01'], '2024-03-01'],
   ['the first text of equal times', ['2024-01-01T01:00+01:00', '2024-01-01T00:00Z'], '2024-01-01T01:00+01:00'],
   ['the real calendar', ['2024-02-15', '2024-02-31'], '2024-02-15'],
-  ['nothing when no text is a date', ['01.02.2024', ''], undefined],
+  ['nothing when no text is a date', ['01/02/2024', ''], undefined],
 ])('was recorded at %s', (_case, texts, expected) => {
   expect(golden(texts.map((recordedAt) => ({ recordedAt }))).recordedAt).toBe(expected);
 });

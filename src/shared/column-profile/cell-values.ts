@@ -33,15 +33,19 @@ const DAY = /^[1-9]\d{3}-(?:0[1-9]|1[0-2])-(?:0[1-9]|1\d|2[0-8])/.source;
 const TIME = /[T ](?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d(?:\.\d{3})?/.source;
 const UTC_FORM = new RegExp(`${DAY}(?:${TIME}Z)?$`);
 const LOCAL_FORM = new RegExp(`${DAY}${TIME}$`);
+const DAY_FIRST_FORM = /^(?:0[1-9]|1\d|2[0-8])\.(?:0[1-9]|1[0-2])\.[1-9]\d{3}$/;
 
 /** The UTC day of the date or the date and time in a cell, counted from 1970; NaN when it is none. */
 export function utcDay(cell: string): number {
-  if (UTC_FORM.test(cell)) {
-    const year = twoDigits(cell, 0) * 100 + twoDigits(cell, 2);
-    return Date.UTC(year, twoDigits(cell, 5) - 1, twoDigits(cell, 8)) / DAY_MS;
-  }
+  if (UTC_FORM.test(cell)) return dayOf(cell, 0, 5, 8);
+  if (DAY_FIRST_FORM.test(cell)) return dayOf(cell, 6, 3, 0);
   const time = LOCAL_FORM.test(cell) ? Date.parse(cell) : parseDateTime(cell);
   return time === undefined ? Number.NaN : Math.floor(time / DAY_MS);
+}
+
+function dayOf(text: string, yearAt: number, monthAt: number, dayAt: number): number {
+  const year = twoDigits(text, yearAt) * 100 + twoDigits(text, yearAt + 2);
+  return Date.UTC(year, twoDigits(text, monthAt) - 1, twoDigits(text, dayAt)) / DAY_MS;
 }
 
 function twoDigits(text: string, at: number): number {

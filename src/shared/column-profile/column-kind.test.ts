@@ -14,6 +14,7 @@ it.each([
   ['four addresses of five', [...times(4, 'a@b.example'), 'none'], 'email'],
   ['a cell full of dots', [`a@${'.'.repeat(200_000)} `], 'string'],
   ['days', ['2024-02-29', '2024-03-01T10:00:00Z'], 'date'],
+  ['German days', ['01.02.2024', '31.12.2024 10:00'], 'date'],
   ['days that no calendar has', ['2024-02-31'], 'phone'],
   ['phone numbers', ['+49 (30) 123-456', '030 123.456', ''], 'phone'],
   ['too few digits for a phone', ['12-34 5'], 'string'],

@@ -31,7 +31,7 @@ const KIND_FORMS: readonly { kind: ColumnKind; share: number; test: (value: stri
   { kind: 'email', share: 0.8, test: form(/^[^\s@]+@[^\s@][^\s@.]*\.[^\s@]+$/) },
   { kind: 'int', share: 0.95, test: form(/^-?\d+$/) },
   { kind: 'float', share: 0.95, test: form(/^-?\d+(\.\d+)?$/) },
-  { kind: 'date', share: 0.9, test: (value) => /[-/:]/.test(value) && parseDateTime(value) !== undefined },
+  { kind: 'date', share: 0.9, test: (value) => /[-/:.]/.test(value) && parseDateTime(value) !== undefined },
   {
     kind: 'phone',
     share: 0.8,
