@@ -20,15 +20,12 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
   try {
     const records = peopleRows(RECORDS).map((row, n) => toRecordInput({ ...row, id: `r${n}` }, 'person'));
     const index = new EntityIndex('bench');
-    const now = new Date().toISOString();
     index.registerBatchRecords(
       'people',
       records.map(({ id }) => id),
     );
-    index.seed(
-      records.map(({ id }, n) => [id, `entity-${n >> 1}`]),
-      now,
-    );
+    const held = records.map(({ id }, n) => ({ id, entityID: `entity-${n >> 1}` }));
+    await index.seed([{ timestamp: new Date().toISOString(), records: held }]);
     await writeRecords('bench', 'people', records);
     persistence.saveBatch({ id: 'people', profileId: 'bench' } as BatchHistoryEntry);
 
@@ -42,7 +39,9 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
       name: `save the entities of ${RECORDS} records`,
       limitMs: 50,
       run: () => {
-        index.seed([['r0', 'entity-0']], new Date(++time).toISOString());
+        const entities = [{ id: 'entity-0', recordIDs: ['r0'], obsoleteRecordIDs: [] }];
+        const timestamp = new Date(++time).toISOString();
+        index.applyEvent({ type: 'UPDATE', timestamp, data: { entities, obsoleteEntities: [] } });
         return index.flushIfDirty();
       },
     };

@@ -61,7 +61,7 @@ export async function largeEntityTimes({ engine, submit }: People) {
   while (engine.assemblyStatus().state !== 'READY') await nextTurn();
 
   const events = new EventTarget();
-  const unsubscribe = engine.subscribe(() => events.dispatchEvent(new Event('linked')));
+  const unsubscribe = engine.subscribe(() => events.dispatchEvent(new Event('linked')), null);
   const joining: number[] = [];
   for (let index = 0; index < 200; index++) {
     const start = performance.now();

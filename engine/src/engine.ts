@@ -17,6 +17,8 @@ export interface Engine {
   readonly loaded: Promise<void>;
   entity(id: string): EntityView | null;
   entityByRecord(recordID: string): EntityView | null;
+  /** Which entity each record is in, from a place in the list on. A record that changes meanwhile comes again at its end. */
+  recordEntities(from: number, limit: number): RecordEntities;
   search(parameters: SearchParameters, options: { page: number; pageSize: number; searchRules: string }): SearchResult;
   assemblyStatus(): { state: 'READY' | 'IN_PROGRESS'; estimatedTimeRemaining: number | null };
   submit(records: readonly PreparedRecord[]): Promise<{ recordsAdded: number }>;
@@ -32,8 +34,8 @@ export interface Engine {
   acknowledgeEntityStreamEvents(
     ackTokens: readonly string[],
   ): Promise<{ acknowledged: number; invalidAckTokens: string[] }>;
-  /** Events in their order, after their commit; the first subscriber after a start gets the end of the run before, too. */
-  subscribe(onEvent: (event: EntityEvent) => void): () => void;
+  /** Events in their order, after their commit: those later than `after`, or with null those from now on. */
+  subscribe(onEvent: (event: EntityEvent) => void, after: string | null): () => void;
   /** Commits the step under way and closes the store. */
   close(): Promise<void>;
 }
@@ -56,6 +58,14 @@ export interface EntityView {
   score?: number;
   hitScore?: number;
   hits?: Record<string, readonly string[]>;
+}
+
+export interface RecordEntities {
+  records: { id: string; entityID: string }[];
+  /** Where the list goes on. */
+  next: number | null;
+  /** Of the last event that the answer takes into account. */
+  timestamp: string;
 }
 
 export interface SearchResult {

@@ -80,6 +80,9 @@ describe.each(['person', 'company'] as const)('the %s engine', (useCase) => {
       'AmbletExternalEntityByRecord',
     ];
     for (const name of byRecord) expect(await ask(name, { id: 'a' })).toMatchObject({ entity: { id: entity.id } });
+    expect(await ask('RecordEntities')).toMatchObject({
+      records: ['a', 'b'].map((id) => ({ id, entityID: entity.id })),
+    });
     expect(await ask('EntityByRecord', { recordId: 'a' })).toMatchObject({ entity: { id: entity.id } });
     for (const name of ['McpEntity', 'ExploreEntity', 'EntityById', 'AmbletExternalEntity']) {
       expect(await ask(name, { id: entity.id })).toMatchObject({ entity: { records: [{ id: 'a' }, { id: 'b' }] } });
@@ -147,7 +150,8 @@ describe.each(['person', 'company'] as const)('the %s engine', (useCase) => {
 /** The types of the events that a subscriber is sent. */
 function subscribe(engine: RunningEngine, query: string) {
   const client = createClient({ url: engine.url.replace('http', 'ws') });
-  const events = client.iterate<{ entityEvents: { type: string } }>({ query });
+  const after = new Date(0).toISOString();
+  const events = client.iterate<{ entityEvents: { type: string } }>({ query, variables: { after } });
   return {
     async until(type: string, times: number): Promise<string[]> {
       const types: string[] = [];

@@ -19,7 +19,8 @@ export function callerOperations(useCase: UseCase): Record<string, string> {
     company: ['companyName', 'registrationNumber'],
   }[useCase].map((field) => `${field}: frequencyDistribution(field: "${field}", top: 1) ${frequency}`);
   const documents = [
-    `subscription EntityEvents { entityEvents { type timestamp ${eventData} } }`,
+    `subscription EntityEvents($after: Time) { entityEvents(after: $after) { type timestamp ${eventData} } }`,
+    'query RecordEntities($cursor: String) { recordEntities(input: {cursor: $cursor, limit: 5000}) { timestamp nextCursor records { id entityID } } }',
     'query ReconcileEntityByRecord($id: ID!) { entityByRecord(input: {id: $id}) { entity { id records { id } } } }',
     `query DirectRecord($id: ID!) { entityByRecord(input: {id: $id}) { entity { id records ${record} } } }`,
     `mutation McpSubmit($input: SubmitInput!) { submit(input: $input) { recordsAdded records ${record} } }`,

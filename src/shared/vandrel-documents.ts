@@ -16,8 +16,9 @@ export function recordSelectionFor(useCaseId: string): string {
 
 const ENTITY_INFO = '{ id recordIDs obsoleteRecordIDs }';
 
-export const ENTITY_EVENTS_SUBSCRIPTION = `subscription EntityEvents {
-  entityEvents { type timestamp data { entities ${ENTITY_INFO} obsoleteEntities ${ENTITY_INFO} } }
+/** `after` is the time of the last event that is known: all later ones come first. */
+export const ENTITY_EVENTS_SUBSCRIPTION = `subscription EntityEvents($after: Time) {
+  entityEvents(after: $after) { type timestamp data { entities ${ENTITY_INFO} obsoleteEntities ${ENTITY_INFO} } }
 }`;
 
 export const ENTITY_BY_RECORD_MINIMAL = `query ReconcileEntityByRecord($id: ID!) {
@@ -28,15 +29,16 @@ export const entityByRecordFullQuery = (useCaseId: string) => `query DirectRecor
   entityByRecord(input: { id: $id }) { entity { id records { ${recordSelectionFor(useCaseId)} } } }
 }`;
 
+export const RECORD_ENTITIES_QUERY = `query RecordEntities($cursor: String) {
+  recordEntities(input: { cursor: $cursor, limit: 5000 }) { timestamp nextCursor records { id entityID } }
+}`;
+
 /** Asks the same of many ids in one request: answer `a0` is for `$id0`. */
 function askForEach(name: string, count: number, ask: (id: string) => string): string {
   const numbers = Array.from({ length: count }, (_, number) => number);
   const variables = numbers.map((number) => `$id${number}: ID!`).join(' ');
   return `query ${name}(${variables}) {\n${numbers.map((number) => `a${number}: ${ask(`$id${number}`)}`).join('\n')}\n}`;
 }
-
-export const entityIdsByRecordQuery = (count: number) =>
-  askForEach('ReconcileRecords', count, (id) => `entityByRecord(input: { id: ${id} }) { entity { id } }`);
 
 export const entityRecordsQuery = (count: number, useCaseId: string) =>
   `${askForEach('DirectEntities', count, (id) => `entity(input: { id: ${id} }) { entity { id records { ...Fields } } }`)}

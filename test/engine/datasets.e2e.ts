@@ -1,7 +1,6 @@
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { DatabaseSync } from 'node:sqlite';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
@@ -183,18 +182,24 @@ it('files records that came without an import by their day, and keeps an import 
   expect(persistence.listBatches(profileId).map(({ fileSize }) => fileSize)).toEqual([0, 7]);
 });
 
-it('lists the records of an import that the end of the program cut off', async () => {
+it('lists the records of an import that was cut off, and of a folder that another profile filled', async () => {
   await call('batches.reserve', profileId, 'cut-off', ['a1', 'b1']);
   await submit('a1', 'b1', 'c1');
+  const isListed = () =>
+    expect
+      .poll(() => persistence.listBatches(profileId))
+      .toMatchObject([{ kind: 'direct', totalRecords: 3, currentRecords: 3 }]);
   await call('runtime.deactivate');
-  // The engine tells again what happened in its last ten seconds. Here all of it was a minute ago.
-  const data = new DatabaseSync(join(defaultDataDir(profileId), 'engine.db'));
-  data.exec('UPDATE events SET timestamp = timestamp - 60000');
-  data.close();
   await activate();
-  await expect
-    .poll(() => persistence.listBatches(profileId), { timeout: 10_000 })
-    .toMatchObject([{ kind: 'direct', totalRecords: 3, currentRecords: 3 }]);
+  await isListed();
+
+  await call('runtime.deactivate');
+  const dataDir = join(appDataDir, 'moved');
+  mkdirSync(dataDir);
+  copyFileSync(join(defaultDataDir(profileId), 'engine.db'), join(dataDir, 'engine.db'));
+  ({ id: profileId } = await call('profiles.upsert', { name: 'Moved', useCaseId: 'person', dataDir }));
+  await activate();
+  await isListed();
 });
 
 it('shows what the engine holds after its folder was changed, and removes both folders with the profile', async () => {

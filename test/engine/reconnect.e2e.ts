@@ -3,6 +3,7 @@ import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
+import { persistence } from '../../src/main/persistence/index.ts';
 import { FollowedProfile } from '../../src/main/vandrel/followed-profile.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
@@ -24,9 +25,11 @@ async function openProxy(endpointUrl: string) {
       sockets.add(end);
       end.on('error', () => {});
     }
-    socket.once('data', (head) => {
-      engine.write(head.toString('latin1').replace(/localhost:\d+/, `localhost:${enginePort}`), 'latin1');
-      socket.pipe(engine);
+    socket.on('data', (part) => {
+      engine.write(
+        part.toString('latin1').replace(/^host: localhost:\d+/im, `Host: localhost:${enginePort}`),
+        'latin1',
+      );
     });
     engine.pipe(socket);
   });
@@ -66,12 +69,14 @@ it('learns after a lost connection what it has missed', async () => {
   await expect.poll(() => followed.index.lookup('gone')).toBeDefined();
   expect(pushed[0]).toEqual({ connected: true });
 
+  const direct = () => persistence.listBatches('reconnect').map(({ totalRecords }) => totalRecords);
   proxy.cut();
   await expect.poll(() => pushed).toContainEqual({ connected: false });
   await httpQueryCore(endpointUrl, DISASSEMBLE_DATASET_STRING, { input: { recordIDs: ['gone'] } });
   await submit('missed', 'kept@example.org');
+  await submit('unexpected', 'unexpected@example.org');
   proxy.mend();
-  await expect.poll(() => pushed.at(-1), { timeout: 20_000 }).toEqual({ stale: true });
+  await expect.poll(() => pushed).toContainEqual({ stale: true });
   const entity = await entityByRecordId(endpointUrl, 'kept');
   expect(entity?.recordIds).toEqual(['kept', 'missed']);
   expect(['kept', 'missed', 'gone'].map((id) => followed.index.lookup(id))).toEqual([
@@ -80,6 +85,9 @@ it('learns after a lost connection what it has missed', async () => {
     undefined,
   ]);
 
+  // A record that no dataset lists counts as submitted without an import, also when its event was missed.
+  await expect.poll(direct).toEqual([1]);
+
   await followed.end();
-  expect(pushed.at(-1)).toEqual({ connected: false });
+  expect(pushed.findLast(({ connected }) => connected !== undefined)).toEqual({ connected: false });
 });

@@ -1,8 +1,7 @@
-import type { StatementSync } from 'node:sqlite';
 import type { EntityGraph } from './entity-graph.ts';
 import type { EventLog } from './event-log.ts';
 import { netEffect } from './net-effect.ts';
-import type { Store } from './store.ts';
+import type { Statement, Store } from './store.ts';
 
 /** Something in memory that has to go the way of the transaction that it changed in. */
 interface Follower {
@@ -16,8 +15,8 @@ export class Changes {
   readonly #graph: EntityGraph;
   readonly #events: EventLog;
   readonly #followers: readonly Follower[];
-  readonly #putMember: StatementSync;
-  readonly #deleteMember: StatementSync;
+  readonly #putMember: Statement<unknown>;
+  readonly #deleteMember: Statement<unknown>;
 
   constructor(store: Store, graph: EntityGraph, events: EventLog, followers: readonly Follower[]) {
     this.#store = store;

@@ -23,7 +23,7 @@ export class Edges {
     this.#statements = {
       put: store.prepare('INSERT OR REPLACE INTO edges VALUES (?, ?, ?)'),
       delete: store.prepare('DELETE FROM edges WHERE later = ? AND earlier = ?'),
-      of: store.prepare('SELECT earlier, rules FROM edges WHERE later = ?'),
+      of: store.prepare<{ earlier: number; rules: string }>('SELECT earlier, rules FROM edges WHERE later = ?'),
       between: store.prepare('SELECT rules FROM edges WHERE later = ? AND earlier = ?'),
     };
   }
@@ -76,8 +76,8 @@ export class Edges {
     const edges: { earlier: Member; later: Member; ruleIDs: string[] }[] = [];
     for (const later of members) {
       for (const row of this.#statements.of.all(later.arrival)) {
-        const earlier = byArrival.get(row.earlier as number);
-        if (earlier) edges.push({ earlier, later, ruleIDs: (row.rules as string).split(BETWEEN_RULES) });
+        const earlier = byArrival.get(row.earlier);
+        if (earlier) edges.push({ earlier, later, ruleIDs: row.rules.split(BETWEEN_RULES) });
       }
       for (const [id, bond] of this.bonds.of(later.id)) {
         const earlier = this.#graph.record(id);

@@ -71,6 +71,17 @@ export class EntityGraph {
     return this.#entities.get(id);
   }
 
+  /** The records with the entities that they are in, in the order of their handles: those that change move to the end. */
+  placedRecords(from: Handle, limit: number): { records: { id: string; entityID: string }[]; next: Handle | null } {
+    const records: { id: string; entityID: string }[] = [];
+    let next = from;
+    for (; next < this.#byHandle.length && records.length < limit; next++) {
+      const member = this.#byHandle[next];
+      if (member?.entity) records.push({ id: member.id, entityID: member.entity.id });
+    }
+    return { records, next: next < this.#byHandle.length ? next : null };
+  }
+
   valuesOf(member: Member): Values {
     return this.index.valuesOf(member.handle);
   }

@@ -1,11 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { EntityEvent, LoggedEvent } from '../engine.ts';
+import { EngineError, type EntityEvent, type LoggedEvent } from '../engine.ts';
 import type { Store } from './store.ts';
 
 const KEPT_EVENTS = 10_000;
-/** For a store that nobody ever subscribes to: the first subscriber gets no more than these. */
-const KEPT_FOR_SUBSCRIBER = 100_000;
-const REPLAYED_MS = 10_000;
 const HIDDEN_MS = 3 * 60_000;
 const REPLAY_PAGE = 200;
 
@@ -16,30 +13,33 @@ type EventRow = { number: number; type: EntityEvent['type']; timestamp: number; 
 export class EventLog {
   readonly #statements;
   readonly #listeners = new Set<Listener>();
+  /** Those who still read what was logged before they came, and the number of the event that each reads next. */
+  readonly #behind = new Map<Listener, number>();
   #unsent: EntityEvent[] = [];
   #lastNumber: number;
   #lastTimestamp: number;
-  /** Where the first subscription begins; null once somebody has received what was logged before. */
-  #replayFrom: number | null;
-  #replayTo: Listener | null = null;
 
   constructor(store: Store) {
     this.#statements = {
       insert: store.prepare('INSERT INTO events (number, type, timestamp, data) VALUES (?, ?, ?, ?)'),
-      prune: store.prepare('DELETE FROM events WHERE number <= ?'),
-      page: store.prepare('SELECT number, type, timestamp, data FROM events WHERE number >= ? ORDER BY number LIMIT ?'),
-      offered: store.prepare(`SELECT number, type, timestamp, data FROM events
+      prune: store.prepare('DELETE FROM events WHERE number < ?'),
+      page: store.prepare<EventRow>(
+        'SELECT number, type, timestamp, data FROM events WHERE number >= ? ORDER BY number LIMIT ?',
+      ),
+      firstAfter: store.prepare<EventRow>('SELECT * FROM events WHERE timestamp > ? ORDER BY number LIMIT 1'),
+      offered: store.prepare<EventRow>(`SELECT number, type, timestamp, data FROM events
         WHERE number > ? AND acknowledged = 0 AND hidden_until <= ? ORDER BY number LIMIT ?`),
       hide: store.prepare('UPDATE events SET ack_token = ?, hidden_until = ? WHERE number = ?'),
       acknowledge: store.prepare('UPDATE events SET acknowledged = 1, ack_token = NULL WHERE ack_token = ?'),
     };
-    const last = store.prepare('SELECT number, timestamp FROM events ORDER BY number DESC LIMIT 1').get();
-    this.#lastNumber = (last?.number as number | undefined) ?? 0;
-    this.#lastTimestamp = (last?.timestamp as number | undefined) ?? 0;
-    const first = store
-      .prepare('SELECT number FROM events WHERE timestamp >= ? ORDER BY number LIMIT 1')
-      .get(this.#lastTimestamp - REPLAYED_MS);
-    this.#replayFrom = (first?.number as number | undefined) ?? 1;
+    const last = store.prepare<EventRow>('SELECT * FROM events ORDER BY number DESC LIMIT 1').get();
+    this.#lastNumber = last?.number ?? 0;
+    this.#lastTimestamp = last?.timestamp ?? 0;
+  }
+
+  /** Where somebody who has just looked at the entities has to subscribe from. */
+  get lastTimestamp(): string {
+    return new Date(this.#lastTimestamp).toISOString();
   }
 
   /** Part of the transaction that made the change; `publish` follows its commit. */
@@ -52,8 +52,8 @@ export class EventLog {
       this.#unsent.push({ type, timestamp: new Date(this.#lastTimestamp).toISOString(), data });
     }
     if (events.length) {
-      const kept = this.#replayFrom === null ? KEPT_EVENTS : KEPT_FOR_SUBSCRIBER;
-      this.#statements.prune.run(this.#lastNumber - kept);
+      // Nor those that a subscriber is still to read.
+      this.#statements.prune.run(Math.min(this.#lastNumber - KEPT_EVENTS + 1, ...this.#behind.values()));
     }
   }
 
@@ -70,33 +70,35 @@ export class EventLog {
 
   /** Whether subscribers have received all there is. */
   get isSent(): boolean {
-    return this.#replayTo === null;
+    return this.#behind.size === 0;
   }
 
-  subscribe(onEvent: Listener): () => void {
+  /** All events later than `after`, or null for those from now on. */
+  subscribe(onEvent: Listener, after: string | null): () => void {
     const listener: Listener = (event) => onEvent(event); // one of its own, should somebody subscribe twice
-    if (this.#replayFrom === null || this.#replayTo) {
+    const next = after === null ? this.#lastNumber + 1 : this.#numberAfter(after);
+    if (next > this.#lastNumber) {
       this.#listeners.add(listener);
     } else {
-      this.#replayTo = listener;
-      this.#replayLater(listener, this.#replayFrom);
+      this.#behind.set(listener, next);
+      this.#catchUp(listener);
     }
     return () => {
       this.#listeners.delete(listener);
-      if (this.#replayTo === listener) this.#replayTo = null;
+      this.#behind.delete(listener);
     };
   }
 
   /** Nobody is told anything any more. */
   close(): void {
     this.#listeners.clear();
-    this.#replayTo = null;
+    this.#behind.clear();
   }
 
   /** The oldest events that nobody has acknowledged or is about to; to be called within a transaction. */
   offer(limit: number): LoggedEvent[] {
     const now = Date.now();
-    const rows = this.#statements.offered.all(this.#lastNumber - KEPT_EVENTS, now, limit) as unknown as EventRow[];
+    const rows = this.#statements.offered.all(this.#lastNumber - KEPT_EVENTS, now, limit);
     return rows.map((row) => {
       const ackToken = randomUUID();
       this.#statements.hide.run(ackToken, now + HIDDEN_MS, row.number);
@@ -109,18 +111,35 @@ export class EventLog {
     return { acknowledged: tokens.length - invalidAckTokens.length, invalidAckTokens };
   }
 
+  /** A subscriber who missed one event would be wrong for good, so he is told when the log doesn't reach back to him. */
+  #numberAfter(after: string): number {
+    const time = Date.parse(after);
+    if (!(time <= this.#lastTimestamp)) throw new EngineError(`after: no event of "${after}" is known here`);
+    const first = this.#statements.firstAfter.get(time);
+    if (!first) return this.#lastNumber + 1;
+    const [oldest] = this.#statements.page.all(0, 1);
+    if (first.number === oldest!.number && first.number > 1) {
+      throw new EngineError(`after: not all events since "${after}" are kept any more`);
+    }
+    return first.number;
+  }
+
   /** Sends the log page by page, with requests served in between; what happens meanwhile is found in the log as well. */
-  #replayLater(listener: Listener, from: number): void {
+  #catchUp(listener: Listener): void {
     setImmediate(() => {
-      if (this.#replayTo !== listener) return;
-      const rows = this.#statements.page.all(from, REPLAY_PAGE) as unknown as EventRow[];
+      const from = this.#behind.get(listener);
+      if (from === undefined) return;
+      const rows = this.#statements.page.all(from, REPLAY_PAGE);
       for (const row of rows) listener(eventOf(row));
-      if (this.#replayTo !== listener) return;
-      const next = (rows.at(-1)?.number ?? this.#lastNumber) + 1;
-      if (next <= this.#lastNumber) return this.#replayLater(listener, next);
-      this.#replayFrom = null;
-      this.#replayTo = null;
-      this.#listeners.add(listener);
+      if (!this.#behind.has(listener)) return;
+      const next = rows.at(-1)!.number + 1;
+      if (next <= this.#lastNumber) {
+        this.#behind.set(listener, next);
+        this.#catchUp(listener);
+      } else {
+        this.#behind.delete(listener);
+        this.#listeners.add(listener);
+      }
     });
   }
 }

@@ -20,9 +20,10 @@ export async function loadGraph(
 ): Promise<{ member: Member; values: Values }[]> {
   const byArrival = new Map<number, Member>();
   const unlinked: { member: Member; values: Values }[] = [];
-  const recordPage = store.prepare(`SELECT arrival, content, entity FROM records LEFT JOIN members ON record = arrival
+  const recordPage =
+    store.prepare<RecordRow>(`SELECT arrival, content, entity FROM records LEFT JOIN members ON record = arrival
     WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`);
-  const recordsAfter = (last?: RecordRow) => recordPage.all(last?.arrival ?? 0) as unknown as RecordRow[];
+  const recordsAfter = (last?: RecordRow) => recordPage.all(last?.arrival ?? 0);
   await inSlices(signal, recordsAfter, ({ arrival, content, entity }) => {
     const record = JSON.parse(content) as RecordContent;
     const member = graph.register(arrival, record.id);
@@ -32,9 +33,9 @@ export async function loadGraph(
     else graph.load(member, entity, values);
   });
 
-  const edgePage = store.prepare(`SELECT later, earlier FROM edges
+  const edgePage = store.prepare<EdgeRow>(`SELECT later, earlier FROM edges
     WHERE (later, earlier) > (?, ?) ORDER BY later, earlier LIMIT ${PAGE}`);
-  const edgesAfter = (last?: EdgeRow) => edgePage.all(last?.later ?? 0, last?.earlier ?? 0) as unknown as EdgeRow[];
+  const edgesAfter = (last?: EdgeRow) => edgePage.all(last?.later ?? 0, last?.earlier ?? 0);
   await inSlices(signal, edgesAfter, ({ later, earlier }) =>
     graph.loadLink(byArrival.get(later)!, byArrival.get(earlier)!),
   );

@@ -65,6 +65,11 @@ class LocalEngine implements Engine {
     return entity ? this.#parts.reader.view(entity) : null;
   }
 
+  recordEntities: Engine['recordEntities'] = (from, limit) => ({
+    ...this.#parts.graph.placedRecords(from, limit),
+    timestamp: this.#parts.events.lastTimestamp,
+  });
+
   search: Engine['search'] = (parameters, options) => this.#parts.reader.search(parameters, options);
 
   assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
@@ -140,7 +145,7 @@ class LocalEngine implements Engine {
   acknowledgeEntityStreamEvents: Engine['acknowledgeEntityStreamEvents'] = (ackTokens) =>
     this.#change(() => this.#parts.events.acknowledge(ackTokens));
 
-  subscribe: Engine['subscribe'] = (onEvent) => this.#parts.events.subscribe(onEvent);
+  subscribe: Engine['subscribe'] = (onEvent, after) => this.#parts.events.subscribe(onEvent, after);
 
   async close(): Promise<void> {
     if (this.#closing.signal.aborted) return;

@@ -9,7 +9,7 @@ export class PairTable<Value extends string> {
 
   constructor(store: Store, table: 'verdicts' | 'bonds') {
     this.#statements = {
-      all: store.prepare(`SELECT a, b, value FROM ${table}`),
+      all: store.prepare<{ a: string; b: string; value: Value }>(`SELECT a, b, value FROM ${table}`),
       put: store.prepare(`INSERT OR REPLACE INTO ${table} VALUES (?, ?, ?)`),
       delete: store.prepare(`DELETE FROM ${table} WHERE a = ? AND b = ?`),
     };
@@ -58,7 +58,7 @@ export class PairTable<Value extends string> {
 
   #read(): void {
     this.#pairs.clear();
-    for (const row of this.#statements.all.all()) this.#remember(row.a as string, row.b as string, row.value as Value);
+    for (const { a, b, value } of this.#statements.all.all()) this.#remember(a, b, value);
     this.#isChanged = false;
   }
 

@@ -18,7 +18,7 @@ export class RecordStore {
     this.#statements = {
       insert: store.prepare('INSERT INTO records VALUES (?, 1, ?, ?)'),
       revise: store.prepare('UPDATE records SET version = version + 1, content = ?, normalized = ? WHERE arrival = ?'),
-      read: store.prepare('SELECT content, normalized FROM records WHERE arrival = ?'),
+      read: store.prepare<RecordTexts>('SELECT content, normalized FROM records WHERE arrival = ?'),
       delete: store.prepare('DELETE FROM records WHERE arrival = ?'),
     };
   }
@@ -36,7 +36,7 @@ export class RecordStore {
   }
 
   texts(arrival: number): RecordTexts {
-    return this.#statements.read.get(arrival) as unknown as RecordTexts;
+    return this.#statements.read.get(arrival)!;
   }
 
   view(member: Member): RecordView {

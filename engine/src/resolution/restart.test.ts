@@ -10,17 +10,24 @@ beforeEach(async () => {
 });
 afterEach(() => test.remove());
 
-it('tells the first subscriber after a start what happened last, and left-over work, but no other', async () => {
+it('tells a subscriber all that he has missed, or that it is too much', async () => {
   await test.send(person('a', { email: 'anna@example.com' }));
-  const [created] = test.events;
-  await test.submit([person('b', { email: 'anna@example.com' })]); // closed before it is linked
+  const known = test.engine.recordEntities(0, 10);
+  expect(known).toMatchObject({ records: [{ id: 'a' }], next: null, timestamp: test.events[0]!.timestamp });
+  await test.send(person('b', { email: 'anna@example.com' }), person('c', { email: 'anna@example.com' }));
+  await test.submit([person('d', { email: 'anna@example.com' })]); // closed before it is linked
+  const missed = test.events.slice(1);
   await test.restart();
-  const late: EntityEvent[] = [];
-  test.engine.subscribe((event) => late.push(event));
-  await test.assembled();
-  expect(test.events[0]).toEqual(created);
-  expect(test.takeEvents()).toEqual(['CREATE: a', 'UPDATE: a b']);
-  expect(late.map(({ type }) => type)).not.toContain('CREATE');
+
+  for (const after of [known.timestamp, missed[0]!.timestamp]) {
+    const told: EntityEvent[] = [];
+    test.engine.subscribe((event) => told.push(event), after);
+    await test.assembled();
+    const all = [...missed, ...test.events];
+    expect(told).toEqual(after === known.timestamp ? all : all.slice(1));
+  }
+  const inFuture = new Date(Date.now() + 60_000).toISOString();
+  expect(() => test.engine.subscribe(() => {}, inFuture)).toThrow('no event of');
 });
 
 it('offers logged events until they are acknowledged', async () => {

@@ -27,17 +27,17 @@ export class ReviewClaims {
         `UPDATE cases SET status = 'OPEN', actor = NULL, claimed_at = NULL, lock = NULL WHERE number = ?`,
       ),
       lock: store.prepare('INSERT OR IGNORE INTO locks VALUES (?, ?)'),
-      locked: store.prepare('SELECT entity FROM locks WHERE case_number = ?'),
+      locked: store.prepare<{ entity: string }>('SELECT entity FROM locks WHERE case_number = ?'),
       unlock: store.prepare('DELETE FROM locks WHERE case_number = ?'),
-      locks: store.prepare('SELECT entity, case_number FROM locks'),
+      locks: store.prepare<{ entity: string; case_number: number }>('SELECT entity, case_number FROM locks'),
     };
   }
 
   /** The locks of the run before hold on. */
   load(): void {
     for (const row of this.#statements.locks.all()) {
-      const entity = this.#parts.graph.entity(row.entity as string);
-      if (entity) entity.lockedBy = row.case_number as number;
+      const entity = this.#parts.graph.entity(row.entity);
+      if (entity) entity.lockedBy = row.case_number;
     }
   }
 
@@ -79,7 +79,7 @@ export class ReviewClaims {
 
   /** The entities that a claimed case holds. */
   entitiesHeldBy(number: number): Entity[] {
-    return this.#statements.locked.all(number).map((row) => this.#parts.graph.entity(row.entity as string)!);
+    return this.#statements.locked.all(number).map((row) => this.#parts.graph.entity(row.entity)!);
   }
 
   /** What waited for the lock to end takes its turn. */

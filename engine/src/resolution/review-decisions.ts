@@ -14,6 +14,15 @@ interface PairVerdict {
   keep: boolean;
 }
 
+interface DecisionRow {
+  number: number;
+  id: string;
+  decided_at: string;
+  reason: string | null;
+  actor: string;
+  verdicts: string;
+}
+
 /** What reviewers have decided: applied to the entities, and remembered for good. */
 export class ReviewDecisions {
   readonly #parts;
@@ -34,7 +43,7 @@ export class ReviewDecisions {
     this.#statements = {
       insert: store.prepare('INSERT INTO decisions (id, decided_at, reason, actor, verdicts) VALUES (?, ?, ?, ?, ?)'),
       insertRecord: store.prepare('INSERT OR IGNORE INTO decision_records VALUES (?, ?)'),
-      find: store.prepare(`SELECT * FROM decisions WHERE number < ? AND number IN
+      find: store.prepare<DecisionRow>(`SELECT * FROM decisions WHERE number < ? AND number IN
         (SELECT decision FROM decision_records WHERE record IN (SELECT value FROM json_each(?)))
         ORDER BY number DESC LIMIT ?`),
     };
@@ -48,11 +57,11 @@ export class ReviewDecisions {
     return {
       nextCursor: rows.length > limit ? String(shown.at(-1)!.number) : null,
       decisions: shown.map((row) => ({
-        id: row.id as string,
-        decidedAt: row.decided_at as string,
-        reason: row.reason as string | null,
-        actor: JSON.parse(row.actor as string),
-        verdicts: JSON.parse(row.verdicts as string),
+        id: row.id,
+        decidedAt: row.decided_at,
+        reason: row.reason,
+        actor: JSON.parse(row.actor),
+        verdicts: JSON.parse(row.verdicts),
       })),
     };
   }

@@ -49,52 +49,50 @@ export class ReviewQueue {
     this.#graph = graph;
     this.#rules = rules;
     this.#statements = {
-      byID: store.prepare('SELECT * FROM cases WHERE id = ?'),
-      byNumber: store.prepare('SELECT * FROM cases WHERE number = ?'),
-      page: store.prepare('SELECT * FROM cases WHERE status = ? AND number > ? ORDER BY number LIMIT ?'),
-      openCount: store.prepare(`SELECT count(*) AS count FROM cases WHERE status = 'OPEN'`),
-      raisedFor: store.prepare(`SELECT number FROM cases WHERE subject = ? AND kind = 'raised' AND status = 'OPEN'`),
+      byID: store.prepare<CaseRow>('SELECT * FROM cases WHERE id = ?'),
+      byNumber: store.prepare<CaseRow>('SELECT * FROM cases WHERE number = ?'),
+      page: store.prepare<CaseRow>('SELECT * FROM cases WHERE status = ? AND number > ? ORDER BY number LIMIT ?'),
+      openCount: store.prepare<{ count: number }>(`SELECT count(*) AS count FROM cases WHERE status = 'OPEN'`),
+      raisedFor: store.prepare<{ number: number }>(
+        `SELECT number FROM cases WHERE subject = ? AND kind = 'raised' AND status = 'OPEN'`,
+      ),
       insert: store.prepare(`INSERT INTO cases (id, kind, status, created_at, subject) VALUES (?, ?, 'OPEN', ?, ?)`),
-      byHand: store.prepare(`SELECT DISTINCT cases.* FROM case_records JOIN cases USING (number)
+      byHand: store.prepare<CaseRow>(`SELECT DISTINCT cases.* FROM case_records JOIN cases USING (number)
         WHERE record = ? AND kind <> 'raised'`),
       close: store.prepare(
         `UPDATE cases SET status = 'CLOSED', actor = NULL, claimed_at = NULL, lock = NULL WHERE number = ?`,
       ),
       insertRecord: store.prepare('INSERT INTO case_records VALUES (?, ?, ?)'),
-      records: store.prepare('SELECT record FROM case_records WHERE number = ? AND side = ?'),
+      records: store.prepare<{ record: string }>('SELECT record FROM case_records WHERE number = ? AND side = ?'),
       deleteRecords: store.prepare('DELETE FROM case_records WHERE number = ?'),
-      deleteRecord: store.prepare('DELETE FROM case_records WHERE record = ? RETURNING number'),
+      deleteRecord: store.prepare<{ number: number }>('DELETE FROM case_records WHERE record = ? RETURNING number'),
       hasLink: store.prepare('SELECT 1 FROM case_links WHERE a = ? AND b = ?'),
       insertLink: store.prepare('INSERT OR REPLACE INTO case_links VALUES (?, ?, ?, ?, ?, ?)'),
-      links: store.prepare(
+      links: store.prepare<Omit<CaseLink, 'ruleIDs'> & { rules: string }>(
         'SELECT a, b, candidate, deferred, rules FROM case_links WHERE number = ? ORDER BY candidate',
       ),
       deleteLinks: store.prepare('DELETE FROM case_links WHERE number = ?'),
       deleteLink: store.prepare('DELETE FROM case_links WHERE number = ? AND a = ? AND b = ?'),
-      deleteLinksOf: store.prepare('DELETE FROM case_links WHERE a = ? OR b = ? RETURNING number'),
+      deleteLinksOf: store.prepare<{ number: number }>('DELETE FROM case_links WHERE a = ? OR b = ? RETURNING number'),
     };
   }
 
   page(status: 'OPEN' | 'CLAIMED', cursor: string | null, limit: number): ReviewCasePage {
-    const rows = this.#statements.page.all(
-      status,
-      cursor === null ? 0 : rowNumberOf(cursor),
-      limit + 1,
-    ) as unknown as CaseRow[];
+    const rows = this.#statements.page.all(status, cursor === null ? 0 : rowNumberOf(cursor), limit + 1);
     const shown = rows.slice(0, limit);
     return {
-      openCount: this.#statements.openCount.get()!.count as number,
+      openCount: this.#statements.openCount.get()!.count,
       nextCursor: rows.length > limit ? String(shown.at(-1)!.number) : null,
       cases: shown.map((row) => this.view(row)),
     };
   }
 
   find(id: string): CaseRow | undefined {
-    return this.#statements.byID.get(id) as unknown as CaseRow | undefined;
+    return this.#statements.byID.get(id);
   }
 
   at(number: number): CaseRow {
-    return this.#statements.byNumber.get(number) as unknown as CaseRow;
+    return this.#statements.byNumber.get(number)!;
   }
 
   /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */
@@ -103,7 +101,7 @@ export class ReviewQueue {
     const isAsked = ({ partner }: Link) => this.#statements.hasLink.get(partner.id, member.id) !== undefined;
     const weakJoins = joins.filter(({ links }) => !links.every(isAsked));
     if (!weakJoins.length) return;
-    const waiting = this.#statements.raisedFor.get(member.id)?.number as number | undefined;
+    const waiting = this.#statements.raisedFor.get(member.id)?.number;
     const number = waiting ?? this.#insert('raised', [member]);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
     for (const [index, { links, isDeferred }] of weakJoins.entries()) {
@@ -130,13 +128,13 @@ export class ReviewQueue {
   /** The case's records, by the side that they were put on: 0 the submitted or first entity's, 1 the other entity's. */
   records(number: number, side: 0 | 1): Member[] {
     const rows = this.#statements.records.all(number, side);
-    return inOrder(rows.map((row) => this.#graph.record(row.record as string)!));
+    return inOrder(rows.map((row) => this.#graph.record(row.record)!));
   }
 
   links(number: number): CaseLink[] {
     return this.#statements.links.all(number).map(({ rules, ...link }) => ({
-      ...(link as Omit<CaseLink, 'ruleIDs'>),
-      ruleIDs: (rules as string).split(BETWEEN_RULES),
+      ...link,
+      ruleIDs: rules.split(BETWEEN_RULES),
     }));
   }
 
@@ -146,16 +144,14 @@ export class ReviewQueue {
 
   /** The record has a new version: no verdict could be given on its links any more. */
   forgetLinksOf(recordID: string): void {
-    for (const row of this.#statements.deleteLinksOf.all(recordID, recordID)) {
-      const number = row.number as number;
+    for (const { number } of this.#statements.deleteLinksOf.all(recordID, recordID)) {
       if (!this.links(number).length) this.close(number);
     }
   }
 
   forgetRecord(recordID: string): void {
     this.forgetLinksOf(recordID);
-    for (const row of this.#statements.deleteRecord.all(recordID)) {
-      const number = row.number as number;
+    for (const { number } of this.#statements.deleteRecord.all(recordID)) {
       if (!this.records(number, 0).length && !this.records(number, 1).length) this.close(number);
     }
   }
@@ -212,7 +208,7 @@ export class ReviewQueue {
     const wanted = new Set([entity, other ?? entity]);
     const rows = new Map<number, CaseRow>();
     for (const { id } of entity.members) {
-      for (const row of this.#statements.byHand.all(id) as unknown as CaseRow[]) rows.set(row.number, row);
+      for (const row of this.#statements.byHand.all(id)) rows.set(row.number, row);
     }
     return [...rows.values()].find((row) => {
       const held = new Set([0, 1].map((side) => this.records(row.number, side as 0 | 1)[0]?.entity ?? entity));

@@ -1,12 +1,18 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { UseCase } from '../record.ts';
 
 /** The data folder can't be used; the message names it and the reason. */
 export class StoreError extends Error {
   override readonly name = 'StoreError';
+}
+
+/** A prepared statement whose rows have the form that its text asks for. */
+export interface Statement<Row> extends Pick<StatementSync, 'run'> {
+  get(...values: SQLInputValue[]): Row | undefined;
+  all(...values: SQLInputValue[]): Row[];
 }
 
 /**
@@ -74,8 +80,8 @@ export class Store {
     }
   }
 
-  prepare(sql: string): StatementSync {
-    return this.#db.prepare(sql);
+  prepare<Row = unknown>(sql: string): Statement<Row> {
+    return this.#db.prepare(sql) as unknown as Statement<Row>;
   }
 
   begin(): void {
@@ -106,7 +112,7 @@ export class Store {
   }
 
   #upgrade(): void {
-    const { user_version: format } = this.#db.prepare('PRAGMA user_version').get() as { user_version: number };
+    const format = this.prepare<{ user_version: number }>('PRAGMA user_version').get()!.user_version;
     if (format > UPGRADES.length) {
       throw new StoreError(`the data folder ${this.#dataDir} was written by a newer version of this program`);
     }
@@ -119,11 +125,9 @@ export class Store {
 
   #claimFor(useCase: UseCase): void {
     this.#db.prepare(`INSERT OR IGNORE INTO meta VALUES ('useCase', ?)`).run(useCase);
-    const stored = this.#db.prepare(`SELECT value FROM meta WHERE key = 'useCase'`).get() as { value: string };
-    if (stored.value !== useCase) {
-      throw new StoreError(
-        `the data folder ${this.#dataDir} holds records of the use case ${stored.value}, not ${useCase}`,
-      );
+    const stored = this.prepare<{ value: string }>(`SELECT value FROM meta WHERE key = 'useCase'`).get()!.value;
+    if (stored !== useCase) {
+      throw new StoreError(`the data folder ${this.#dataDir} holds records of the use case ${stored}, not ${useCase}`);
     }
   }
 }

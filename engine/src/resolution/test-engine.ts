@@ -100,7 +100,7 @@ export class TestEngine {
         throw error;
       },
     });
-    this.engine.subscribe((event) => this.events.push(event));
+    this.engine.subscribe((event) => this.events.push(event), null);
     await this.engine.loaded;
   }
 }

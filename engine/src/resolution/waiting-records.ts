@@ -23,24 +23,28 @@ export class WaitingRecords {
   constructor(store: Store, graph: EntityGraph) {
     this.#graph = graph;
     this.#statements = {
-      revision: store.prepare('SELECT content, normalized FROM waiting WHERE record = ? AND content IS NOT NULL'),
+      revision: store.prepare<RecordTexts>(
+        'SELECT content, normalized FROM waiting WHERE record = ? AND content IS NOT NULL',
+      ),
       putRevision: store.prepare('INSERT OR REPLACE INTO waiting VALUES (?, ?, ?, ?)'),
       mark: store.prepare('INSERT OR IGNORE INTO waiting (number, record) VALUES (?, ?)'),
-      take: store.prepare('DELETE FROM waiting WHERE record = ? RETURNING content, normalized'),
-      all: store.prepare('SELECT number, record FROM waiting ORDER BY number'),
+      take: store.prepare<RecordTexts | { content: null }>(
+        'DELETE FROM waiting WHERE record = ? RETURNING content, normalized',
+      ),
+      all: store.prepare<{ number: number; record: string }>('SELECT number, record FROM waiting ORDER BY number'),
     };
     const last = store
-      .prepare(
+      .prepare<{ n: number }>(
         'SELECT max(ifnull((SELECT max(arrival) FROM records), 0), ifnull((SELECT max(number) FROM waiting), 0)) AS n',
       )
       .get();
-    this.#nextNumber = (last!.n as number) + 1;
+    this.#nextNumber = last!.n + 1;
   }
 
   /** The work that the run before left, in the order in which it was submitted. */
   load(arrivals: readonly { member: Member; values: Values }[]): void {
     const marked = this.#statements.all.all().map((row) => {
-      return { number: row.number as number, member: this.#graph.record(row.record as string)!, values: null };
+      return { number: row.number, member: this.#graph.record(row.record)!, values: null };
     });
     const left = [...arrivals.map((arrival) => ({ number: arrival.member.arrival, ...arrival })), ...marked];
     this.#added.push(...left.sort((a, b) => a.number - b.number));
@@ -70,7 +74,7 @@ export class WaitingRecords {
 
   /** The version that is to replace the one that readers see. */
   revisionOf(member: Member): RecordTexts | undefined {
-    return this.#statements.revision.get(member.id) as unknown as RecordTexts | undefined;
+    return this.#statements.revision.get(member.id);
   }
 
   addRevision(member: Member, { content, normalized }: RecordTexts): void {
@@ -90,7 +94,7 @@ export class WaitingRecords {
   /** A lock has ended: what it held back takes its turn. */
   resume(): void {
     for (const row of this.#statements.all.all()) {
-      const member = this.#graph.record(row.record as string);
+      const member = this.#graph.record(row.record);
       if (member?.entity) this.#added.push({ member, values: null });
     }
   }
@@ -119,7 +123,7 @@ export class WaitingRecords {
 
   /** What a linked record waits for: a new version, or with null texts only to be linked again. */
   take(member: Member): RecordTexts | { content: null } | undefined {
-    return this.#statements.take.get(member.id) as unknown as RecordTexts | { content: null } | undefined;
+    return this.#statements.take.get(member.id);
   }
 
   /** The record went. Its place in the queue stays, for nothing. */

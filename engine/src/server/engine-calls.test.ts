@@ -13,7 +13,8 @@ const engine = {
     if (id === 'broken') throw new TypeError('Anna Schmidt is not iterable');
     return null;
   },
-  subscribe(listener: (event: EntityEvent) => void) {
+  subscribe(listener: (event: EntityEvent) => void, after: string | null) {
+    if (after) throw new EngineError('after: that was long ago');
     listeners.add(listener);
     return () => listeners.delete(listener);
   },
@@ -44,9 +45,8 @@ it('answers each call with its own result, and tells callers what concerns them 
 });
 
 it('stops the events of a reader who leaves while he waits for the next one', async () => {
-  const events = eventsOf(client);
+  const events = await eventsOf(client, null);
   const first = events.next();
-  await vi.waitUntil(() => listeners.size === 1);
   const event = { type: 'CREATE' } as EntityEvent;
   for (const listener of listeners) listener(event);
   expect(await first).toEqual({ done: false, value: { entityEvents: event } });
@@ -58,9 +58,13 @@ it('stops the events of a reader who leaves while he waits for the next one', as
   await vi.waitUntil(() => listeners.size === 0);
 });
 
+it('tells a subscriber why he gets no events', async () => {
+  await expect(eventsOf(client, '2026-01-01T00:00:00Z')).rejects.toThrow('after: that was long ago');
+});
+
 it('refuses what still arrives while the engine closes', async () => {
   refuseCalls();
-  client.subscribe(() => {});
+  await expect(client.subscribe(() => {}, null)).rejects.toThrow('the engine is closing');
   await expect(client.call('entity', 'unknown')).rejects.toThrow('the engine is closing');
   expect(listeners.size).toBe(0);
 });

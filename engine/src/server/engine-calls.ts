@@ -7,7 +7,8 @@ type Method = Exclude<keyof Engine, 'loaded' | 'subscribe' | 'close'>;
 /** The engine as the thread that serves requests sees it. */
 export interface EngineClient {
   call<M extends Method>(method: M, ...args: Parameters<Engine[M]>): Promise<Awaited<ReturnType<Engine[M]>>>;
-  subscribe(onEvent: (event: EntityEvent) => void): () => void;
+  /** Settles with the way back when the engine has agreed. */
+  subscribe(onEvent: (event: EntityEvent) => void, after: string | null): Promise<() => void>;
 }
 
 interface Call {
@@ -16,7 +17,7 @@ interface Call {
   args: unknown[];
 }
 
-/** A subscription is answered many times under its id. */
+/** A subscription is answered many times under its id: first that it stands, then with its events. */
 type Answer = { id: number; value: unknown } | { id: number; refusal: string };
 
 export function engineClient(port: MessagePort): EngineClient {
@@ -40,14 +41,21 @@ export function engineClient(port: MessagePort): EngineClient {
         send({ id, method, args });
       });
     },
-    subscribe(onEvent) {
+    subscribe(onEvent, after) {
       const id = ++lastID;
-      receivers.set(id, (answer) => 'value' in answer && onEvent(answer.value as EntityEvent));
-      send({ id, method: 'subscribe', args: [] });
-      return () => {
+      const unsubscribe = () => {
         receivers.delete(id);
         send({ id, method: 'unsubscribe', args: [] });
       };
+      return new Promise((resolve, reject) => {
+        receivers.set(id, (first) => {
+          receivers.set(id, (answer) => 'value' in answer && onEvent(answer.value as EntityEvent));
+          if ('value' in first) return resolve(unsubscribe);
+          receivers.delete(id);
+          reject(new EngineError(first.refusal));
+        });
+        send({ id, method: 'subscribe', args: [after] });
+      });
     },
   };
 }
@@ -67,10 +75,10 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
       await engine.loaded;
       if (isClosing) throw new EngineError('the engine is closing');
       if (method === 'subscribe') {
-        subscriptions.set(
-          id,
-          engine.subscribe((value) => send({ id, value })),
-        );
+        const [after] = args as [string | null];
+        const unsubscribe = engine.subscribe((value) => send({ id, value }), after);
+        subscriptions.set(id, unsubscribe);
+        send({ id, value: null });
       } else if (method === 'unsubscribe') {
         subscriptions.get(id)?.();
         subscriptions.delete(id);

@@ -7,7 +7,7 @@ import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';
 import { checkRecordIDs, type RecordInput, type RecordReader, type SearchInput } from './record-input.ts';
 import { RecordInsights, recordFieldsOf } from './record-insights.ts';
-import { numberBetween } from './refusal.ts';
+import { numberBetween, quoted, refuse } from './refusal.ts';
 
 interface Maybe {
   [member: string]: string | null | undefined;
@@ -48,6 +48,14 @@ export function operationsOf(
 
     entityByRecord: operation(async ({ input }: { input: { id: string } }) =>
       entityOrNull(await engine.call('entityByRecord', input.id)),
+    ),
+
+    recordEntities: operation(
+      async ({ input }: { input?: { cursor?: string | null; limit?: number | null } | null }) => {
+        const limit = numberBetween(input?.limit, { ifAbsent: 1_000, min: 1, max: 10_000 }, 'input.limit');
+        const { next, ...page } = await engine.call('recordEntities', placeOf(input?.cursor), limit);
+        return { ...page, nextCursor: next === null ? null : String(next) };
+      },
     ),
 
     search: operation(
@@ -141,6 +149,12 @@ export function operationsOf(
       engine.call('acknowledgeEntityStreamEvents', input.ackTokens),
     ),
 
-    entityEvents: operation(() => eventsOf(engine)),
+    entityEvents: operation(({ after }: { after?: string | null }) => eventsOf(engine, after ?? null)),
   };
+}
+
+function placeOf(cursor: string | null | undefined): number {
+  if (cursor == null) return 0;
+  if (!/^\d{1,15}$/.test(cursor)) refuse('input.cursor', `${quoted(cursor)} is no cursor of this list`);
+  return Number(cursor);
 }

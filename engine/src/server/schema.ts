@@ -14,6 +14,8 @@ scalar Coordinate
 type Query {
   entity(input: EntityInput!): EntityOutput!
   entityByRecord(input: EntityByRecordInput!): EntityOutput!
+  "which entity each record is in; one that changes while the pages are read may come twice, and the later answer holds"
+  recordEntities(input: RecordEntitiesInput): RecordEntitiesOutput!
   search(input: SearchInput!): SearchOutput!
   metrics: Metrics!
   reviewCases(input: ReviewCasesInput): ReviewCasesOutput!
@@ -33,7 +35,8 @@ type Mutation {
 }
 
 type Subscription {
-  entityEvents: EntityEvent!
+  "after: the timestamp of the last event that is known, to get all later ones first; refused when some are not kept any more"
+  entityEvents(after: Time): EntityEvent!
 }
 
 input EntityInput {
@@ -47,6 +50,23 @@ input EntityByRecordInput {
 type EntityOutput {
   "null: unknown id"
   entity: Entity
+}
+
+input RecordEntitiesInput {
+  cursor: String
+  limit: Int = 1000
+}
+
+type RecordEntitiesOutput {
+  "of the last event that this answer takes into account"
+  timestamp: Time!
+  nextCursor: String
+  records: [RecordEntity!]!
+}
+
+type RecordEntity {
+  id: ID!
+  entityID: ID!
 }
 
 type Entity {

@@ -83,13 +83,8 @@ it('reads a long list of entities in parts, whatever the ids look like', async (
 it('groups a dataset again whose file was damaged, and counts how often', async () => {
   const index = new EntityIndex(profileId);
   index.registerBatchRecords('older', ['r1', 'r2', 'r3']);
-  index.seed(
-    new Map([
-      ['r1', 'A'],
-      ['r3', 'A'],
-    ]),
-    '2026-12-30T04:29:04Z',
-  );
+  const records = ['r1', 'r3'].map((id) => ({ id, entityID: 'A' }));
+  await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records }]);
   const projections = new Projections(index);
   writeFileSync(reconciledFile('older'), '{"generation":');
   await projections.project(['older', 'unsaved']);

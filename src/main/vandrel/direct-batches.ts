@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import type { UseCaseId } from '../../shared/use-cases.ts';
@@ -7,6 +8,7 @@ import { appendRecords, hasRecords, writeRecords } from './batch-files.ts';
 import { dropRecordIndexCache } from './batch-reads.ts';
 import { listWithRecords } from './dataset-entries.ts';
 import type { EntityIndex } from './entity-index.ts';
+import { batchDir } from './profile-dirs.ts';
 
 /** Records that came outside any import on one day. */
 export interface DirectGroup {
@@ -63,6 +65,13 @@ async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: Direct
       id,
       added.map((record) => record.id),
     );
+  }).catch(async (error) => {
+    // The records are filed again later, then in a dataset of their own.
+    if (!existing) {
+      index.unregisterBatch(id);
+      await rm(batchDir(profileId, id), { recursive: true, force: true });
+    }
+    throw error;
   });
   persistence.addProfileRecords(profileId, added.length);
   return [id];

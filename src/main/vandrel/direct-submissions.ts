@@ -7,9 +7,11 @@ import type { EntityIndex } from './entity-index.ts';
 import type { Projections } from './projection.ts';
 import { recordsOfEntities } from './reconcile.ts';
 import { tsMillis } from './record-index-file.ts';
-import { gathered, sharedRun } from './shared-run.ts';
+import { gathered, sharedRun, TRY_AGAIN_MS } from './shared-run.ts';
 
 const DIRECT_DEBOUNCE_MS = 2_000;
+/** A folder of records that no dataset knows may hold a hundred thousand. */
+const MOST_AT_ONCE = 10_000;
 
 interface Options {
   index: EntityIndex;
@@ -43,41 +45,59 @@ export class DirectSubmissions {
   }
 
   async #filePending(): Promise<void> {
-    const { index, projections, endpointUrl, signal } = this.#options;
-    // An import may have claimed some of them meanwhile, and others are gone again.
-    const recordIds = [...this.#pending].filter((id) => !index.isRegistered(id) && index.lookup(id) !== undefined);
-    this.#pending.clear();
+    const { index, signal } = this.#options;
+    const recordIds: string[] = [];
+    for (const recordId of this.#pending) {
+      if (recordIds.length === MOST_AT_ONCE) break;
+      this.#pending.delete(recordId);
+      // An import may have claimed it meanwhile, or it is gone again.
+      if (!index.isRegistered(recordId) && index.lookup(recordId) !== undefined) recordIds.push(recordId);
+    }
     if (recordIds.length === 0) return;
+    const isFiled = await this.#file(recordIds).catch((error) => {
+      if (!signal.aborted) log.warn('[entity-stream] direct-record upsert failed', error);
+      return false;
+    });
+    if (signal.aborted) return;
+    if (!isFiled) for (const recordId of recordIds) if (!index.isRegistered(recordId)) this.#pending.add(recordId);
+    if (this.#pending.size > 0) this.#soon.ask(isFiled ? DIRECT_DEBOUNCE_MS : TRY_AGAIN_MS);
+  }
+
+  /** False when the engine couldn't tell about all of them. */
+  async #file(recordIds: readonly string[]): Promise<boolean> {
+    const { index, projections, endpointUrl, signal } = this.#options;
     const profile = persistence.listProfiles().find(({ id }) => id === index.profileId);
     const useCaseId = profile?.useCaseId ?? 'person';
-    try {
-      const entityIds = new Set(recordIds.map((id) => index.lookup(id)!));
-      const records = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {
-        signal,
+    const entityIds = new Set(recordIds.map((id) => index.lookup(id)!));
+    let isComplete = true;
+    const records = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {
+      signal,
+      onFailure(error, ids) {
+        isComplete = false;
         // An engine that has ended is no news.
-        onFailure: (error, ids) =>
-          signal.aborted || log.warn(`[entity-stream] direct-record fetch failed for ${ids.length} entities: ${error}`),
-      });
-      const byId = new Map(records.map((record) => [record.id, record]));
-      const groups = new Map<string, DirectGroup>();
-      const turns = new Turns();
-      for (const recordId of recordIds) {
-        if (turns.isOver) await turns.next();
-        const record = byId.get(recordId);
-        if (!record || index.isRegistered(recordId)) continue;
-        const ms = tsMillis(index.tsFor(recordId) ?? '') || Date.now();
-        const day = localDay(ms);
-        const group = groups.get(day) ?? { day, ms, records: [] };
-        groups.set(day, group);
-        group.records.push(record);
-      }
-      const changed = await upsertDirectRecords(useCaseId, index, [...groups.values()]);
-      if (changed.length === 0) return;
+        if (!signal.aborted)
+          log.warn(`[entity-stream] direct-record fetch failed for ${ids.length} entities: ${error}`);
+      },
+    });
+    const byId = new Map(records.map((record) => [record.id, record]));
+    const groups = new Map<string, DirectGroup>();
+    const turns = new Turns();
+    for (const recordId of recordIds) {
+      if (turns.isOver) await turns.next();
+      const record = byId.get(recordId);
+      if (!record || index.isRegistered(recordId)) continue;
+      const ms = tsMillis(index.tsFor(recordId) ?? '') || Date.now();
+      const day = localDay(ms);
+      const group = groups.get(day) ?? { day, ms, records: [] };
+      groups.set(day, group);
+      group.records.push(record);
+    }
+    const changed = await upsertDirectRecords(useCaseId, index, [...groups.values()]);
+    if (changed.length > 0) {
       // Brings the counts of entities and live records.
       await projections.project(changed);
       broadcast('entityStream.onEvent', { batchesChanged: true });
-    } catch (error) {
-      log.warn('[entity-stream] direct-record upsert failed', error);
     }
+    return isComplete;
   }
 }

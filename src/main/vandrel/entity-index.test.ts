@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { expect, it } from 'vitest';
 import type { EntityEvent, EntityInfo } from '../../shared/ipc-contracts/entity-events.ts';
 import { EntityIndex } from './entity-index.ts';
+import type { HeldRecords } from './reconcile.ts';
 import { recordIndexPath } from './record-index-file.ts';
 
 const at = (seconds: number) => `2026-12-30T04:29:${String(seconds).padStart(2, '0')}.5Z`;
@@ -39,20 +40,30 @@ it.each<[string, EntityEvent, string, string[]]>([
   expect(assigned(index)).toBe(expected);
 });
 
-it('takes over what the engine says, unless an event knows better', () => {
+/** A part of the engine's list: "r1 A, r2 B". */
+const held = (timestamp: string, text: string): HeldRecords => ({
+  timestamp,
+  records: text.split(', ').map((pair) => {
+    const [id = '', entityID = ''] = pair.split(' ');
+    return { id, entityID };
+  }),
+});
+
+it('equals what the engine holds, whatever it knew before, and follows its next events', async () => {
   const index = new EntityIndex('seeded');
-  index.applyEvent(event(at(10), ['A: r1 r2']));
-  index.applyEvent(event(at(20), ['A: r3']));
-  index.seed(
-    new Map([
-      ['r1', 'B'],
-      ['r2', null],
-      ['r3', null],
-    ]),
-    at(15),
-  );
-  expect(assigned(index)).toBe('B-A');
+  // A clock that was ahead, or another folder of data: later events would count as old for good.
+  index.applyEvent(event('2099-01-01T00:00:00Z', ['A: r1 r2', 'D: r4']));
+  const touched = await index.seed([held(at(10), 'r1 A, r3 B'), held(at(12), 'r3 C')]);
+  expect(assigned(index)).toBe('A-C');
+  expect(touched).toEqual(new Set(['r1', 'r2', 'r3', 'r4']));
   expect(index.entityCount()).toBe(2);
+  expect(index.lastEvent()).toBe(at(12));
+
+  index.applyEvent(event(at(11), ['A: r1 r3'])); // the second part knew of it
+  expect(assigned(index)).toBe('A-C');
+  index.applyEvent(event(at(13), ['C: r1 r2 r3']));
+  expect(assigned(index)).toBe('CCC');
+  expect(await index.seed([held(at(14), 'r1 C, r2 C, r3 C')])).toEqual(new Set());
 });
 
 it('names every dataset that holds a record, also when one of them goes', () => {

@@ -1,6 +1,7 @@
 import { eventToRewrites } from '../../shared/entity-events.ts';
 import type { EntityEvent, EntityRewrite } from '../../shared/ipc-contracts/entity-events.ts';
 import { serialQueue } from '../serial-queue.ts';
+import type { HeldRecords } from './reconcile.ts';
 import { type RecordIndexEntry, readRecordIndex, tsMillis, writeRecordIndex } from './record-index-file.ts';
 
 /**
@@ -55,12 +56,6 @@ export class EntityIndex {
     return [...this.#batches.keys()];
   }
 
-  allBatchRecordIds(): Set<string> {
-    const all = new Set<string>();
-    for (const ids of this.#batches.values()) for (const id of ids) all.add(id);
-    return all;
-  }
-
   recordIds(): Iterable<string> {
     return this.#entries.keys();
   }
@@ -105,13 +100,34 @@ export class EntityIndex {
     return { touched, rewrites: eventToRewrites(event) };
   }
 
-  /** Takes over what the engine said about records, from `ts` on; null for one that it doesn't hold. */
-  seed(entityByRecord: Iterable<readonly [recordId: string, entityId: string | null]>, ts: string): void {
-    const time = tsMillis(ts);
-    for (const [recordId, entityId] of entityByRecord) {
-      if (entityId === null) this.#remove([recordId], time);
-      else this.#set(recordId, { entityId, ts, time });
+  /**
+   * Replaces all that is known by what the engine holds, whatever was missed and whenever that was. Tells which records
+   * were not known so.
+   */
+  async seed(held: AsyncIterable<HeldRecords> | Iterable<HeldRecords>): Promise<Set<string>> {
+    const entries = new Map<string, RecordIndexEntry>();
+    const touched = new Set<string>();
+    for await (const { timestamp: ts, records } of held) {
+      const time = tsMillis(ts);
+      for (const { id, entityID: entityId } of records) {
+        const known = this.#entries.get(id);
+        // One from the future, as a clock that was ahead made them, would stand in the way of later events.
+        const isKnown = known?.entityId === entityId && known.time <= time;
+        entries.set(id, isKnown ? known : { entityId, ts, time });
+        if (!isKnown) touched.add(id);
+      }
     }
+    for (const id of this.#entries.keys()) if (!entries.has(id)) touched.add(id);
+    this.#entries = entries;
+    this.#isDirty ||= touched.size > 0;
+    return touched;
+  }
+
+  /** The time of the newest event that is known; null when none is. */
+  lastEvent(): string | null {
+    let last: RecordIndexEntry | null = null;
+    for (const entry of this.#entries.values()) if (!last || entry.time > last.time) last = entry;
+    return last?.ts ?? null;
   }
 
   #set(recordId: string, entry: RecordIndexEntry): boolean {
@@ -122,13 +138,13 @@ export class EntityIndex {
     return true;
   }
 
-  #remove(recordIds: Iterable<string>, time: number, removed?: Set<string>): void {
+  #remove(recordIds: Iterable<string>, time: number, removed: Set<string>): void {
     for (const recordId of recordIds) {
       const known = this.#entries.get(recordId);
       if (!known || known.time >= time) continue;
       this.#entries.delete(recordId);
       this.#isDirty = true;
-      removed?.add(recordId);
+      removed.add(recordId);
     }
   }
 

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Client } from 'graphql-ws';
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
 import { Turns } from '../../shared/turns.ts';
@@ -12,10 +13,12 @@ import { EntityIndex } from './entity-index.ts';
 import { EventForwarding } from './event-forwarding.ts';
 import { createEntityStreamClient } from './http-query.ts';
 import { Projections } from './projection.ts';
-import { entityIdsByRecord } from './reconcile.ts';
-import { gathered } from './shared-run.ts';
+import { type HeldRecords, heldRecords } from './reconcile.ts';
+import { tsMillis } from './record-index-file.ts';
+import { gathered, TRY_AGAIN_MS } from './shared-run.ts';
 
 const FLUSH_DEBOUNCE_MS = 1_000;
+const RECONNECT_MS = 1_000;
 
 /**
  * Follows the engine of one profile from its start to its end. All that is known of it lives here, so that nothing of
@@ -32,11 +35,14 @@ export class FollowedProfile {
   readonly #direct: DirectSubmissions;
   readonly #forwarding = new EventForwarding();
   readonly #flushSoon = gathered(FLUSH_DEBOUNCE_MS, () => void this.#flush('record-index flush failed'));
-  #client: Client | null = null;
-  /** Events that arrive while the engine is asked about every record. */
-  #held: EntityEvent[] | null = null;
-  /** False until the index has been filled once; before that it isn't written, so that the next start fills it. */
-  #isFilled = false;
+  readonly #client: Client;
+  #isConnected = false;
+  /** False until the index has been filled once, from its file or by the engine. */
+  #isComplete = false;
+  /** Else its records would look like ones that came without an import. */
+  #knowsAllDatasets = true;
+  /** Whether the datasets have been brought in line with the index since the start. */
+  #hasProjectedAll = false;
 
   /** Begins after `previous`, which may still write the files of the same profile. */
   constructor({ profileId, endpointUrl }: { profileId: string; endpointUrl: string }, previous: Promise<unknown>) {
@@ -46,6 +52,9 @@ export class FollowedProfile {
     this.projections = new Projections(this.index);
     const { index, projections } = this;
     this.#direct = new DirectSubmissions({ index, projections, endpointUrl, signal: this.#ending.signal });
+    this.#client = createEntityStreamClient(endpointUrl);
+    this.#client.on('connected', () => this.#tellConnected(true));
+    this.#client.on('closed', () => this.#tellConnected(false));
     this.opened = previous.then(() => this.#open());
   }
 
@@ -55,36 +64,93 @@ export class FollowedProfile {
 
   /** Null while the index is being filled. */
   entityCount(): number | null {
-    return this.#client && !this.#held ? this.index.entityCount() : null;
+    return this.#isComplete ? this.index.entityCount() : null;
+  }
+
+  #tellConnected(connected: boolean): void {
+    if (connected === this.#isConnected) return;
+    this.#isConnected = connected;
+    broadcast('entityStream.onEvent', { connected });
   }
 
   async #open(): Promise<void> {
-    this.#isFilled = await dropIndexOfFormerFolder(this.profileId)
+    this.#isComplete = await dropIndexOfFormerFolder(this.profileId)
       .then(() => this.index.load())
       .catch((error) => {
         log.warn(`[entity-stream] failed to load record-index for ${this.profileId}`, error);
         return false;
       });
-    let knowsAllDatasets = true;
     for (const { id } of persistence.listBatches(this.profileId)) {
       if (this.hasEnded) return;
       try {
         const recordIds = await readRecordIds(this.profileId, id);
         if (recordIds.length > 0) this.index.registerBatchRecords(id, recordIds);
       } catch (error) {
-        knowsAllDatasets = false;
+        this.#knowsAllDatasets = false;
         log.warn(`[entity-stream] failed to read records.json for batch ${id}`, error);
       }
     }
-    if (this.hasEnded) return;
-    this.#subscribe();
-    // A program that was killed may have saved the index without the datasets that follow from it.
-    if (this.#isFilled) void this.projections.project(this.index.batchIds());
-    else void this.#sweep('initial');
-    if (knowsAllDatasets) void this.#fileStrays();
+    void this.#follow();
   }
 
-  /** An import that was cut off leaves records that no dataset lists: nobody could see or delete them. */
+  /**
+   * Takes over what the engine holds, then applies its events, until the connection is lost: then from the beginning,
+   * since nobody knows what was missed.
+   */
+  async #follow(): Promise<void> {
+    const { signal } = this.#ending;
+    let heard = this.index.lastEvent();
+    while (!this.hasEnded) {
+      try {
+        const since = await this.#takeStock();
+        // Events that are known already do no harm, and older ones tell pages and lists where their entities have gone.
+        const after = heard !== null && tsMillis(heard) < tsMillis(since) ? heard : since;
+        const query = { query: ENTITY_EVENTS_SUBSCRIPTION, variables: { after } };
+        for await (const { data } of this.#client.iterate<{ entityEvents: EntityEvent }>(query)) {
+          if (this.hasEnded) return;
+          if (!data?.entityEvents) continue;
+          this.#apply(data.entityEvents);
+          heard = data.entityEvents.timestamp;
+        }
+      } catch (error) {
+        if (this.hasEnded) return;
+        // Refused, and not only cut off: the engine has forgotten some of the events since then.
+        if (Array.isArray(error)) heard = null;
+        log.warn('[entity-stream] subscription error', error);
+      }
+      await wait(RECONNECT_MS, undefined, { signal }).catch(() => {});
+    }
+  }
+
+  /** Makes the index equal what the engine holds, and gives the time from which on events matter. */
+  async #takeStock(): Promise<string> {
+    let since = '';
+    async function* noted(held: AsyncIterable<HeldRecords>) {
+      for await (const part of held) {
+        since ||= part.timestamp;
+        yield part;
+      }
+    }
+    const touched = await this.index.seed(noted(heldRecords(this.endpointUrl, this.#ending.signal)));
+    this.#isComplete = true;
+    if (touched.size > 0) log.info(`[entity-stream] reconciled ${touched.size} records`);
+    void this.#catchUp(touched);
+    return since;
+  }
+
+  /** What follows from records that came, went or moved unseen. */
+  async #catchUp(touched: ReadonlySet<string>): Promise<void> {
+    if (this.hasEnded) return;
+    const isFirst = !this.#hasProjectedAll;
+    this.#hasProjectedAll = true;
+    this.#flushSoon.ask();
+    if (this.#knowsAllDatasets) await this.#fileStrays();
+    // A program that was killed may have saved the index without the datasets that follow from it.
+    await this.projections.project(isFirst ? this.index.batchIds() : [...this.index.batchesForRecords(touched)]);
+    if ((!isFirst || touched.size > 0) && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
+  }
+
+  /** Records that no dataset lists, as an import that was cut off leaves them: nobody could see or delete them. */
   async #fileStrays(): Promise<void> {
     const turns = new Turns();
     for (const recordId of this.index.recordIds()) {
@@ -94,35 +160,6 @@ export class FollowedProfile {
     }
   }
 
-  #subscribe(): void {
-    const client = createEntityStreamClient(this.endpointUrl);
-    this.#client = client;
-    let hasConnected = false;
-    const tell = (connected: boolean) => {
-      if (!this.hasEnded) broadcast('entityStream.onEvent', { connected });
-    };
-    client.on('connected', () => {
-      tell(true);
-      if (hasConnected) void this.#sweep('reconnect');
-      hasConnected = true;
-    });
-    client.on('closed', () => tell(false));
-    client.subscribe<{ entityEvents: EntityEvent }>(
-      { query: ENTITY_EVENTS_SUBSCRIPTION },
-      {
-        next: ({ data }) => {
-          if (!data?.entityEvents || this.hasEnded) return;
-          if (this.#held) this.#held.push(data.entityEvents);
-          else this.#apply(data.entityEvents);
-        },
-        error: (error) => {
-          if (!this.hasEnded) log.warn('[entity-stream] subscription error', error);
-        },
-        complete: () => {},
-      },
-    );
-  }
-
   #apply(event: EntityEvent): void {
     const { touched, rewrites } = this.index.applyEvent(event);
     try {
@@ -130,9 +167,7 @@ export class FollowedProfile {
     } catch (error) {
       log.warn('[entity-stream] applyEntityRewrites failed', error);
     }
-    // An index with gaps would make records of the datasets look removed.
-    const changed = this.#isFilled ? [...this.index.batchesForRecords(touched)] : [];
-    void this.#forwarding.add(event, this.projections.project(changed));
+    void this.#forwarding.add(event, this.projections.project([...this.index.batchesForRecords(touched)]));
     for (const { recordIDs } of event.data.entities) {
       for (const recordId of recordIDs) {
         if (recordId !== '' && !this.index.isRegistered(recordId)) this.#direct.add(recordId);
@@ -141,40 +176,13 @@ export class FollowedProfile {
     this.#flushSoon.ask();
   }
 
-  /** Asks the engine about every record of the datasets: the index is missing, or events may have been missed. */
-  async #sweep(reason: 'initial' | 'reconnect'): Promise<void> {
-    const recordIds = [...this.index.allBatchRecordIds()];
-    if (recordIds.length === 0) this.#isFilled = true;
-    if (this.#held || recordIds.length === 0) return;
-    const held: EntityEvent[] = [];
-    this.#held = held;
-    const startedAt = new Date().toISOString();
-    log.info(`[entity-stream] reconcile sweep (${reason}) over ${recordIds.length} records`);
-    const { signal } = this.#ending;
-    let failures = 0;
-    const found = await entityIdsByRecord(this.endpointUrl, recordIds, { signal, onFailure: () => failures++ });
-    if (this.hasEnded) return;
-    const isAborted = found.size === 0;
-    if (isAborted) log.warn('[entity-stream] sweep aborted — every entityByRecord query errored');
-    this.index.seed(found, startedAt);
-    this.#isFilled ||= failures === 0;
-
-    const turns = new Turns();
-    for (const event of held) {
-      if (turns.isOver) await turns.next();
-      if (this.hasEnded) return;
-      this.#apply(event);
-    }
-    this.#held = null;
-    if (isAborted || !this.#isFilled) return;
-    await this.projections.project(this.index.batchIds());
-    this.#flushSoon.ask();
-    if (reason === 'reconnect' && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
-  }
-
   async #flush(failure: string): Promise<void> {
-    if (!this.#isFilled) return;
-    await this.index.flushIfDirty().catch((error) => log.warn(`[entity-stream] ${failure}`, error));
+    try {
+      await this.index.flushIfDirty();
+    } catch (error) {
+      log.warn(`[entity-stream] ${failure}`, error);
+      if (!this.hasEnded) this.#flushSoon.ask(TRY_AGAIN_MS);
+    }
   }
 
   /** The pages get what is left of the events at once; resolves when all that follows from them is written. */
@@ -182,13 +190,12 @@ export class FollowedProfile {
     this.#ending.abort();
     this.#forwarding.end();
     this.#flushSoon.cancel();
-    const isConnected = this.#client !== null;
+    this.#tellConnected(false);
     // Rejects when the engine has gone first.
-    void Promise.resolve(this.#client?.dispose()).catch(() => {});
-    if (isConnected) broadcast('entityStream.onEvent', { connected: false });
+    void Promise.resolve(this.#client.dispose()).catch(() => {});
     await this.opened;
     await this.#direct.end();
-    await this.projections.idle();
+    await this.projections.end();
     await this.#flush('final flush failed');
   }
 }

@@ -28,11 +28,14 @@ export async function httpQueryCore<Data>(
   return data;
 }
 
-/** For the engine's events; it connects with the first subscription. Its `dispose` rejects when the engine is gone. */
+/**
+ * For the engine's events; it connects with the first subscription. A lost connection ends the subscription, since only
+ * its reader knows where to go on. Its `dispose` rejects when the engine is gone.
+ */
 export function createEntityStreamClient(endpointUrl: string): Client {
   return createClient({
     url: endpointUrl.replace(/^http/, 'ws'),
-    shouldRetry: () => true,
+    retryAttempts: 0,
     keepAlive: 10_000,
   });
 }

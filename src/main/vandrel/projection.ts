@@ -5,7 +5,7 @@ import { persistence } from '../persistence/index.ts';
 import { hasRecords, writeReconciled } from './batch-files.ts';
 import { withBatchLock } from './batch-lock.ts';
 import type { EntityIndex } from './entity-index.ts';
-import { sharedRun } from './shared-run.ts';
+import { gathered, sharedRun, TRY_AGAIN_MS } from './shared-run.ts';
 
 /** While events pour in, the datasets that they change are written a few times a second: each time all of them. */
 const REST_MS = 200;
@@ -18,6 +18,8 @@ export class Projections {
   readonly #index: EntityIndex;
   readonly #wanted = new Set<string>();
   readonly #rounds = sharedRun(() => this.#projectWanted(), REST_MS);
+  readonly #again = gathered(TRY_AGAIN_MS, () => void this.#rounds.ask());
+  #hasEnded = false;
 
   constructor(index: EntityIndex) {
     this.#index = index;
@@ -30,8 +32,17 @@ export class Projections {
     return this.#rounds.ask();
   }
 
-  idle(): Promise<unknown> {
-    return this.#rounds.idle();
+  /** Resolves when all that was asked for has been tried. */
+  async end(): Promise<void> {
+    this.#hasEnded = true;
+    this.#again.cancel();
+    await this.#rounds.idle();
+  }
+
+  #tryAgain(batchIds: Iterable<string>): void {
+    if (this.#hasEnded) return;
+    for (const batchId of batchIds) this.#wanted.add(batchId);
+    this.#again.ask();
   }
 
   async #projectWanted(): Promise<Map<string, unknown>> {
@@ -52,7 +63,9 @@ export class Projections {
       persistence.patchBatchCounts(this.#index.profileId, counts);
     } catch (error) {
       log.warn('[entity-stream] the counts of datasets could not be saved', error);
+      this.#tryAgain(counts.keys());
     }
+    if (failures.size > 0) this.#tryAgain(failures.keys());
     return failures;
   }
 

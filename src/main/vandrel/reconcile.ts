@@ -4,8 +4,8 @@ import { stripTypename } from '../../shared/vandrel-adapters.ts';
 import {
   ENTITY_BY_RECORD_MINIMAL,
   entityByRecordFullQuery,
-  entityIdsByRecordQuery,
   entityRecordsQuery,
+  RECORD_ENTITIES_QUERY,
 } from '../../shared/vandrel-documents.ts';
 import { httpQueryCore } from './http-query.ts';
 
@@ -74,14 +74,25 @@ async function askForMany<Entity>(
   return found;
 }
 
-/** The entity of each record; null where the engine holds no such record, or hasn't linked it yet. */
-export async function entityIdsByRecord(
-  endpointUrl: string,
-  recordIds: readonly string[],
-  options: ManyOptions,
-): Promise<Map<string, string | null>> {
-  const found = await askForMany<{ id: string }>(endpointUrl, recordIds, entityIdsByRecordQuery, options);
-  return new Map(Array.from(found, ([recordId, entity]) => [recordId, entity?.id ?? null]));
+/** Some of the engine's records with their entities, as they were after the event of that time. */
+export interface HeldRecords {
+  timestamp: string;
+  records: { id: string; entityID: string }[];
+}
+
+/** All records that the engine holds, whoever submitted them. One that changes meanwhile comes again in a later part. */
+export async function* heldRecords(endpointUrl: string, signal: AbortSignal): AsyncGenerator<HeldRecords> {
+  let cursor: string | null = null;
+  do {
+    const { recordEntities }: { recordEntities: HeldRecords & { nextCursor: string | null } } = await httpQueryCore(
+      endpointUrl,
+      RECORD_ENTITIES_QUERY,
+      { cursor },
+      { signal },
+    );
+    yield recordEntities;
+    cursor = recordEntities.nextCursor;
+  } while (cursor !== null);
 }
 
 /** All records of the entities that are still there. */

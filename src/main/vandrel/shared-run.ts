@@ -22,15 +22,18 @@ export function sharedRun<T>(task: () => Promise<T>, restMs = 0) {
   };
 }
 
+/** When to try again what failed, for instance because the disk was full. */
+export const TRY_AGAIN_MS = 10_000;
+
 /** Runs a task once for all who ask for it within a time, which begins with the first of them. */
 export function gathered(withinMs: number, task: () => void) {
   let timer: NodeJS.Timeout | undefined;
   return {
-    ask(): void {
+    ask(afterMs = withinMs): void {
       timer ??= setTimeout(() => {
         timer = undefined;
         task();
-      }, withinMs);
+      }, afterMs);
     },
     cancel(): void {
       clearTimeout(timer);
