@@ -1,0 +1,44 @@
+import { useMemo } from 'react';
+import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { columnsController } from '../../lib/steering/table-controllers.ts';
+import { useRequests } from '../../lib/steering/table-steering.ts';
+import type { AddedColumns } from './column-layout.ts';
+import { type LayoutStore, NO_KEYS, storedKeys, useStoredLayout } from './stored-layout.ts';
+import type { TableType } from './table-types.ts';
+
+const STORE: LayoutStore<readonly string[]> = {
+  empty: NO_KEYS,
+  read: (storageKey) => vandrelBridge().tableAddedColumns.get(storageKey),
+  parse: storedKeys,
+  write: (storageKey, tableType, keys) => vandrelBridge().tableAddedColumns.set(storageKey, tableType, [...keys]),
+};
+
+/**
+ * The columns that the user has added to a table. Those that can't be added now, such as a field of another schema,
+ * stay stored for when they can. Without any that can, nothing is read.
+ */
+export function useAddedColumns(tableType: TableType, addable: readonly string[], storageKey?: string): AddedColumns {
+  const connectionKey = useConnectionStorageKey();
+  const layoutKey = addable.length > 0 ? (storageKey ?? connectionKey) : null;
+  const { value: stored, isRead, change } = useStoredLayout(STORE, tableType, layoutKey);
+
+  useRequests(columnsController, tableType, (shown) => {
+    if (shown === null) return;
+    change((before) => {
+      const kept = before.filter((key) => shown.includes(key) || !addable.includes(key));
+      const added = shown.filter((key) => addable.includes(key) && !before.includes(key));
+      return kept.length === before.length && added.length === 0 ? before : [...kept, ...new Set(added)];
+    });
+  });
+
+  return useMemo(
+    () => ({
+      keys: stored.filter((key) => addable.includes(key)),
+      ready: isRead,
+      add: (key) => change((before) => (before.includes(key) ? before : [...before, key])),
+      remove: (key) => change((before) => (before.includes(key) ? before.filter((other) => other !== key) : before)),
+    }),
+    [stored, addable, isRead, change],
+  );
+}
