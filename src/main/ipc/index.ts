@@ -20,6 +20,7 @@ import type { Registry } from './registry.ts';
 import { registerReleaseLogHandlers } from './release-log.ts';
 import { registerReviewHandlers } from './review.ts';
 import { registerRuntimeHandlers } from './runtime.ts';
+import { registerSampleDataHandlers } from './sample-data.ts';
 import { registerTableColumnsHandlers } from './table-columns.ts';
 import { registerTemplateHandlers } from './templates.ts';
 import { registerThemeHandlers } from './theme.ts';
@@ -42,6 +43,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerProfileStatsHandlers(registry);
   registerBatchesHandlers(registry);
   registerFsHandlers(registry);
+  registerSampleDataHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

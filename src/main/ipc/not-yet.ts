@@ -91,9 +91,6 @@ const external: Interim = {
 };
 
 const files: Interim = {
-  'sampleData.listFiles': nothing,
-  'sampleData.downloadZip': notYet,
-  'sampleData.downloadHeader': notYet,
   'dataExport.plan': notYet,
   'dataExport.start': notYet,
   'dataExport.cancel': none,
