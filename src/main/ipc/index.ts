@@ -4,6 +4,7 @@ import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagram
 import { registerAssemblyHandlers } from './assembly.ts';
 import { registerBatchesHandlers } from './batches.ts';
 import { registerClipboardHandlers } from './clipboard.ts';
+import { registerDataExportHandlers } from './data-export.ts';
 import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
 import { registerFsHandlers } from './fs.ts';
@@ -44,6 +45,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerBatchesHandlers(registry);
   registerFsHandlers(registry);
   registerSampleDataHandlers(registry);
+  registerDataExportHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

@@ -19,8 +19,6 @@ const none = () => null;
 const nothing = () => [];
 const done = () => {};
 
-const batches: Interim = { 'batches.exportAll': notYet };
-
 const signedOut = (): AuthState => ({ account: null, status: 'signed-out', available: false });
 
 const cloudAccount: Interim = {
@@ -90,12 +88,6 @@ const external: Interim = {
   'external.datasets.regionPage': notConnected,
 };
 
-const files: Interim = {
-  'dataExport.plan': notYet,
-  'dataExport.start': notYet,
-  'dataExport.cancel': none,
-};
-
 const screening: Interim = {
   'batchSearch.plan': notYet,
   'batchSearch.preflight': notYet,
@@ -146,7 +138,7 @@ const agents: Interim = {
 };
 
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [batches, cloudAccount, external, files, screening, agents]) {
+  for (const area of [cloudAccount, external, screening, agents]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }

@@ -18,12 +18,15 @@ export const dataExportOptionsSchema = z.object({
 });
 export type DataExportOptions = z.infer<typeof dataExportOptionsSchema>;
 
+/** Of a file in the folder that the user chose, and in no other. */
+const fileName = filledText.refine((name) => !/^\.\.?$|[/\\]/.test(name), 'must be a file name without a folder');
+
 export const dataExportRequestSchema = z.object({
   runId: filledText,
   subject: dataExportSubjectSchema,
   targetDir: filledText,
   /** Left out, the format's usual name. */
-  baseName: filledText.optional(),
+  baseName: fileName.optional(),
   options: dataExportOptionsSchema,
 });
 export type DataExportRequest = z.infer<typeof dataExportRequestSchema>;
