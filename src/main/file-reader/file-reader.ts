@@ -21,9 +21,6 @@ function runningThread(): Worker {
   const started = new Worker(program);
   started.unref();
   started.on('error', (error) => log.error('[file-reader] stopped:', error));
-  started.on('exit', () => {
-    if (thread === started) thread = undefined;
-  });
   thread = started;
   return started;
 }
@@ -37,7 +34,8 @@ async function* slicesOf(call: keyof ReaderCalls, args: unknown[]): AsyncGenerat
   const { port1, port2 } = new MessageChannel();
   const parts = on(port1, 'message', { close: ['close'] });
   const request: ReaderRequest = { call, args, answers: port2 };
-  runningThread().postMessage(request, [port2]);
+  const asked = runningThread();
+  asked.postMessage(request, [port2]);
   port1.postMessage('next');
   try {
     for await (const [part] of parts as AsyncIterable<[AnswerPart]>) {
@@ -46,6 +44,8 @@ async function* slicesOf(call: keyof ReaderCalls, args: unknown[]): AsyncGenerat
       yield part.slice;
       port1.postMessage('next');
     }
+    // The thread has ended in the middle, and the next call needs another one.
+    if (thread === asked) thread = undefined;
     throw new Error('There is not enough memory to read this file.');
   } finally {
     port1.close();

@@ -82,6 +82,7 @@ function openSource(bytes: Uint8Array, extension: string, maxRows?: number): Tab
 const REASONS: Readonly<Record<string, string>> = {
   ENOENT: 'is no longer there',
   EISDIR: 'is a folder',
+  ERR_FS_FILE_TOO_LARGE: 'is too large',
 };
 
 function readFile(path: string): Buffer {
