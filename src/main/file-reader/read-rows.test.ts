@@ -163,16 +163,16 @@ it.each([
       ['name', 'born', 'seen', 'number', 'share', 'at', null],
       [],
       ['Müller', new Date('1925-01-15Z'), new Date('2024-05-01T13:45:30Z'), 123456789012, 0.125, 0.5],
-      [null, null, null, 0.1 + 0.2],
+      [null, 1e10, null, 0.1 + 0.2],
     ],
     bookType,
-    { C3: 'd.m.yy h:mm', E3: '0.0%', F3: 'hh:mm' },
+    { C3: 'd.m.yy h:mm', E3: '0.0%', F3: 'hh:mm', B4: 'yyyy-mm-dd' },
   );
   expect(read(`people.${extension}`, content)).toEqual({
     cells: [
       ['name', 'born', 'seen', 'number', 'share', 'at'],
       ['Müller', '1925-01-15', '2024-05-01 13:45:30', '123456789012', '12.5%', '12:00'],
-      ['', '', '', '0.3', '', ''],
+      ['', '10000000000', '', '0.3', '', ''],
     ],
     broken: [],
   });

@@ -5,6 +5,8 @@ import { checkZip } from './zip-check.ts';
 /** Of workbooks, old and new. */
 const FIRST_BYTES = ['PK\x03\x04', '\xd0\xcf\x11\xe0', '\t\x00', '\t\x02', '\t\x04', '\t\x08'];
 const DAY_MS = 86_400_000;
+/** Of the year 9999: what has the format of a date and lies behind it is none. */
+const LAST_DAY = 2_958_465;
 
 export function isWorkbook(bytes: Uint8Array): boolean {
   const start = String.fromCharCode(...bytes.subarray(0, 100));
@@ -49,8 +51,9 @@ function cellText(cell: CellObject | undefined, firstYear: number): string {
   if (cell?.v === undefined) return '';
   const format = String(cell.z ?? 'General');
   if (typeof cell.v === 'number') {
-    if (format === 'General') return numberText(cell.v);
-    if (hasDay(format) && cell.v >= 1) return dateText(cell.v, firstYear);
+    const isDate = hasDay(format) && cell.v >= 1;
+    if (format === 'General' || (isDate && cell.v > LAST_DAY)) return numberText(cell.v);
+    if (isDate) return dateText(cell.v, firstYear);
   }
   return utils.format_cell(cell);
 }
