@@ -20,6 +20,10 @@ export type OptionPickerProps = {
   size?: 'default' | 'sm';
   variant?: 'button' | 'inline';
   disabled?: boolean;
+  /** The edge of the button that the panel lines up with, where the window has room. */
+  edge?: 'left' | 'right';
+  /** While its panel is open, the rest of the dialog ignores the pointer. */
+  modal?: boolean;
   /** For the outermost element, such as the mark that hides it from pictures of a diagram. */
   wrapperProps?: ComponentProps<'div'> & { [attribute: `data-${string}`]: string | boolean | undefined };
   'aria-label'?: string;
@@ -35,11 +39,13 @@ export function OptionPicker({
   size = 'default',
   variant = 'button',
   disabled = false,
+  edge = 'right',
+  modal = false,
   wrapperProps,
   'aria-label': label,
 }: OptionPickerProps) {
   const popover = usePopover(focusMenu);
-  usePlacement(popover.panelRef, popover.isOpen, triggerOf);
+  usePlacement(popover.panelRef, popover.isOpen, triggerOf, edge);
   const chosen = items.find((item) => item.id === value) ?? items[0];
   const Mark = variant === 'button' ? ChevronDown : Pencil;
   return (
@@ -61,7 +67,7 @@ export function OptionPicker({
         <span className="vr-cut">{chosen?.label}</span>
         {!disabled && <Mark aria-hidden className="vr-option-picker-mark" />}
       </Button>
-      <div {...popover.panel} className="vr-popup vr-option-picker-panel">
+      <div {...popover.panel} className="vr-popup vr-option-picker-panel" data-modal={modal || undefined}>
         {popover.isOpen && (
           <ChoiceMenu
             headLabel={headLabel}
