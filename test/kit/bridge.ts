@@ -1,7 +1,10 @@
 import type { AuthState } from '../../src/shared/auth-state.ts';
 import type { Bridge } from '../../src/shared/channels.ts';
 
-/** What the gallery's components ask of the main process: a sign-in that goes through a browser, files and profiles. */
+/**
+ * What the gallery's components ask of the main process: a sign-in that goes through a browser, files and profiles. What
+ * they send there of use and of diagrams, the console tells.
+ */
 export function galleryBridge(): Bridge {
   const signedOut: AuthState = { account: null, status: 'signed-out', available: true };
   let state: AuthState = signedOut;
@@ -18,7 +21,6 @@ export function galleryBridge(): Bridge {
     tableColumnOrder: tableLayouts('order'),
     tableColumnWidths: tableLayouts('widths'),
     tableAddedColumns: tableLayouts('added'),
-    analytics: { track: async () => {} },
     auth: {
       getState: async () => state,
       // The first one is declined.
@@ -42,6 +44,20 @@ export function galleryBridge(): Bridge {
             name: `No. ${id}`,
             invited: '2026-01-01',
           })),
+      },
+    },
+    analytics: {
+      track: async (event: string, properties: object) =>
+        console.debug([event, ...Object.values(properties)].join(' ')),
+    },
+    clipboard: {
+      writeImage: async (mime: string, image: Uint8Array) => console.debug(`${mime} ${image.length > 1000}`),
+    },
+    diagramHeights: {
+      get: async () => JSON.parse(sessionStorage.getItem('heights') ?? '{}'),
+      set: async (id: string, height: number | null) => {
+        console.debug(`save ${id} ${height}`);
+        sessionStorage.setItem('heights', JSON.stringify(height === null ? {} : { [id]: height }));
       },
     },
     fs: {

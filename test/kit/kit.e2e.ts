@@ -302,7 +302,7 @@ it('a value is copied by a click, and a search emptied by Escape', async () => {
   expect(await filter.inputValue()).toBe('');
 });
 
-it.each(['/', '/data', '/form'])('everything that takes the focus on %s has a name', async (path) => {
+it.each(['/', '/data', '/form', '/cards'])('everything that takes the focus on %s has a name', async (path) => {
   await open(path);
   const session = await page.context().newCDPSession(page);
   const { nodes } = await session.send('Accessibility.getFullAXTree');

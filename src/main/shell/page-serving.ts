@@ -12,7 +12,7 @@ export interface ServedResource {
 export const APP_ORIGIN = 'https://workbench.invalid';
 
 // The page speaks with nothing but itself and the local engine.
-const CONTENT_SECURITY_POLICY = [
+export const CONTENT_SECURITY_POLICY = [
   "default-src 'none'",
   "script-src 'self'",
   "worker-src 'self' blob:",

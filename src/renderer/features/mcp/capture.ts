@@ -1,0 +1,40 @@
+import { showWholeTables } from '../../components/rich-table/row-window.ts';
+import { captureNodePng, captureRegionPng } from '../../lib/capture.ts';
+import { dataUrl } from '../../lib/capture-picture.ts';
+
+/** A picture as an agent is given it. What can't be drawn is refused by an error, whose message the agent reads. */
+export type CaptureImage = { mimeType: 'image/png'; base64: string };
+
+export async function captureTargetToPng(card: HTMLElement | null): Promise<CaptureImage> {
+  if (!card) throw new Error('The diagram card is no longer mounted.');
+  return toImage(await captureNodePng(card), 'Failed to render the diagram to PNG.');
+}
+
+/** All of the page that the user is on, or of the workspace tab in front, down to what is scrolled out of view. */
+export async function captureContent(): Promise<CaptureImage> {
+  const main = document.querySelector('main');
+  if (!main) throw new Error('The main content region is not available to capture.');
+  const panels = [...main.querySelectorAll<HTMLElement>('.vr-tab-panel')];
+  const shown = panels.find((panel) => panel.checkVisibility()) ?? main;
+  const showRowsInView = showWholeTables();
+  try {
+    return await toImage(await captureRegionPng(shown), SCREENSHOT_FAILED);
+  } finally {
+    showRowsInView();
+  }
+}
+
+/** The window as the user sees it. Open dialogs stand beside the application's root, so the picture begins above it. */
+export async function captureWindow(): Promise<CaptureImage> {
+  const root = document.getElementById('root');
+  if (!root) throw new Error('The application root is not available to capture.');
+  return toImage(await captureRegionPng(document.body, { fullScroll: false }), SCREENSHOT_FAILED);
+}
+
+const SCREENSHOT_FAILED = 'Failed to render the screenshot to PNG.';
+
+async function toImage(picture: Blob | null, refusal: string): Promise<CaptureImage> {
+  if (!picture) throw new Error(refusal);
+  const [, base64 = ''] = (await dataUrl(picture)).split(',');
+  return { mimeType: 'image/png', base64 };
+}

@@ -1,0 +1,53 @@
+import { buildAttributionBlock } from './capture-attribution.ts';
+import { copyOnScreen } from './capture-copy.ts';
+import { drawPicture } from './capture-picture.ts';
+
+/** What a picture of a diagram leaves out: its controls, which carry this attribute, and their popups. */
+const HIDDEN = '[data-capture-hide], .vr-popup';
+
+/** A diagram card to share: whole, without its controls, and with a line that tells where it comes from. */
+export async function captureNodePng(card: HTMLElement): Promise<Blob | null> {
+  const width = Math.ceil(card.getBoundingClientRect().width);
+  const copy = await copyOnScreen(card);
+  for (const control of copy.querySelectorAll(HIDDEN)) control.remove();
+  Object.assign(copy.style, { width: `${width}px`, border: 'none', borderRadius: '0' });
+  copy.append(await buildAttributionBlock());
+
+  // Out of sight the copy takes its full height, also when the card is scrolled away or higher than the window.
+  const holder = document.createElement('div');
+  holder.inert = true;
+  holder.ariaHidden = 'true';
+  holder.style.cssText = `position: fixed; top: 0; left: -100000px; width: ${width}px; pointer-events: none`;
+  holder.append(copy);
+  document.body.append(holder);
+  const height = Math.ceil(copy.getBoundingClientRect().height);
+  try {
+    return await drawPicture(copy, document.body, { width, height });
+  } finally {
+    holder.remove();
+  }
+}
+
+/** A part of the page as it stands there, with its controls; all that it scrolls to, or only what is in view. */
+export async function captureRegionPng(
+  region: HTMLElement,
+  { fullScroll = true }: { fullScroll?: boolean } = {},
+): Promise<Blob | null> {
+  const width = region.clientWidth;
+  const height = fullScroll ? Math.max(region.clientHeight, region.scrollHeight) : region.clientHeight;
+  const copy = await copyOnScreen(region);
+  if (fullScroll) for (const popup of copy.querySelectorAll('.vr-popup')) popup.remove(); // placed by the window
+  Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, maxHeight: 'none', margin: '0' });
+  return drawPicture(copy, region.parentElement!, { width, height }, resolveBackgroundColor(region));
+}
+
+/** The colour behind an element: that of the first element around it which has one. */
+export function resolveBackgroundColor(element: Element): string {
+  for (let at: Element | null = element; at; at = at.parentElement) {
+    const { backgroundColor } = getComputedStyle(at);
+    if (backgroundColor && backgroundColor !== 'transparent' && !backgroundColor.startsWith('rgba(0, 0, 0, 0)')) {
+      return backgroundColor;
+    }
+  }
+  return '#ffffff';
+}
