@@ -249,7 +249,10 @@ it('agrees with the engine again after a crash, and without its index', async ()
   writeFileSync(recordIndexPath(profileId), '{"a0": [');
   await activate();
   await expect.poll(agrees, { timeout: 10_000 }).toBe(true);
-  expect(counts().at(0)?.[0]).toBe(100);
+  // Beside it stands the dataset of the record that came without an import.
+  expect(persistence.listBatches(profileId)).toContainEqual(
+    expect.objectContaining({ id: 'crashed', currentRecords: 100 }),
+  );
 });
 
 it('deletes nothing for ids that are no folder names', async () => {
