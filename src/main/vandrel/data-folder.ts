@@ -5,7 +5,6 @@ import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'nod
 import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
 import { writeAtomic } from '../write-atomic.ts';
 import { defaultDataDir } from './profile-dirs.ts';
-import { recordIndexPath } from './record-index-file.ts';
 
 /** Tells that a folder of the user's choice held no engine's data when this profile's engine first used it. */
 const MARKER = '.vandrel-data';
@@ -25,48 +24,26 @@ function dataFolder({ id, dataDir }: WithData): string {
   return dataDir ? absoluteFolder(dataDir) : defaultDataDir(id);
 }
 
-/** Kept in a profile's own folder, since its settings know the folder of today only. */
-interface UsedFolders {
-  /** The last one used comes last. */
-  folders: string[];
-  /** The one whose records the record index tells of. */
-  indexed: string;
-}
-
+/** Tells of all folders that a profile had: its settings know the one of today only. */
 const usedFoldersPath = (profileId: string) => join(defaultDataDir(profileId), 'data-folders.json');
 
-async function readUsedFolders(profileId: string): Promise<UsedFolders | null> {
-  return readFile(usedFoldersPath(profileId), 'utf8').then(JSON.parse, () => null);
+async function readUsedFolders(profileId: string): Promise<string[]> {
+  return readFile(usedFoldersPath(profileId), 'utf8')
+    .then(JSON.parse)
+    .catch(() => []);
 }
-
-const writeUsedFolders = (profileId: string, used: UsedFolders) =>
-  writeAtomic(usedFoldersPath(profileId), JSON.stringify(used));
 
 /** The folder that a profile's engine is about to use. One that can't be made is for the engine to report. */
 export async function openDataFolder(profile: WithData): Promise<string> {
   const folder = dataFolder(profile);
   try {
     await mkdir(folder, { recursive: true });
-    if (profile.dataDir && !existsSync(join(folder, 'engine.db'))) await writeFile(join(folder, MARKER), MARKER_TEXT);
-    const { folders, indexed } = (await readUsedFolders(profile.id)) ?? { folders: [], indexed: folder };
-    if (folders.at(-1) !== folder) {
-      const others = folders.filter((other) => other !== folder);
-      await writeUsedFolders(profile.id, { folders: [...others, folder], indexed });
-    }
+    if (!profile.dataDir) return folder;
+    if (!existsSync(join(folder, 'engine.db'))) await writeFile(join(folder, MARKER), MARKER_TEXT);
+    const used = await readUsedFolders(profile.id);
+    if (!used.includes(folder)) await writeAtomic(usedFoldersPath(profile.id), JSON.stringify([...used, folder]));
   } catch {}
   return folder;
-}
-
-/**
- * To be called before the record index is read: one of the folder that the profile had before would show records that its
- * engine doesn't hold.
- */
-export async function dropIndexOfFormerFolder(profileId: string): Promise<void> {
-  const used = await readUsedFolders(profileId);
-  const current = used?.folders.at(-1);
-  if (!used || !current || used.indexed === current) return;
-  await rm(recordIndexPath(profileId), { force: true });
-  await writeUsedFolders(profileId, { ...used, indexed: current });
 }
 
 /**
@@ -78,7 +55,7 @@ export async function removeProfileFolders(profile: WithData, others: readonly W
   const inUse = await Promise.all(
     others.flatMap((other) => [dataFolder(other), defaultDataDir(other.id)]).map(realPath),
   );
-  const used = (await readUsedFolders(profile.id))?.folders ?? [];
+  const used = await readUsedFolders(profile.id);
   const problems: string[] = [];
   const report = (error: Error) => void problems.push(error.message);
 

@@ -7,7 +7,6 @@ import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { readRecordIds } from './batch-files.ts';
-import { dropIndexOfFormerFolder } from './data-folder.ts';
 import { DirectSubmissions } from './direct-submissions.ts';
 import { EntityIndex } from './entity-index.ts';
 import { EventForwarding } from './event-forwarding.ts';
@@ -74,12 +73,10 @@ export class FollowedProfile {
   }
 
   async #open(): Promise<void> {
-    this.#isComplete = await dropIndexOfFormerFolder(this.profileId)
-      .then(() => this.index.load())
-      .catch((error) => {
-        log.warn(`[entity-stream] failed to load record-index for ${this.profileId}`, error);
-        return false;
-      });
+    this.#isComplete = await this.index.load().catch((error) => {
+      log.warn(`[entity-stream] failed to load record-index for ${this.profileId}`, error);
+      return false;
+    });
     for (const { id } of persistence.listBatches(this.profileId)) {
       if (this.hasEnded) return;
       try {
