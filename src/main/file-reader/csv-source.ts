@@ -5,7 +5,7 @@ const DELIMITERS = [',', ';', '\t', '|'];
 const SAMPLE_ROWS = 20;
 /** Spreadsheet programs write and understand a first line that names the delimiter. */
 const DELIMITER_LINE = /^"?sep=(.)"?(?:\r?\n|$)/i;
-/** More delimiters than these within one cell, and all where rows would have them, are no chance. */
+/** More delimiters than these in one cell, and just as many as its lines would have as rows, are no chance. */
 const MOST_BY_CHANCE = 3;
 
 export function csvSource(text: string): TableSource {
@@ -129,8 +129,9 @@ class CsvScanner {
       let end = quote + 1;
       while (this.#text[end] === ' ') end++;
       if (this.#endsCell(end)) {
-        if (quote > lineEnd && this.#holdsRows(end)) return undefined;
-        return { text: this.#text.slice(start, quote).replaceAll('""', '"'), end };
+        const text = this.#text.slice(start, quote);
+        if (quote > lineEnd && this.#holdsRows(text)) return undefined;
+        return { text: text.replaceAll('""', '"'), end };
       }
       return quote < lineEnd ? this.#looseCell(start, lineEnd) : undefined;
     }
@@ -140,12 +141,14 @@ class CsvScanner {
     return at >= this.#text.length || this.#text[at] === this.#delimiter || this.#lineAt(at) === '';
   }
 
-  /** Whether the lines from the row's first to that of `end` look like a row each. */
-  #holdsRows(end: number): boolean {
-    const lines = this.#text.slice(this.#at, end + this.#lineAt(end).length).split(this.#lineBreak);
-    const columns = this.header.length;
-    const isRow = (line: string) => line.split(this.#delimiter).length === columns;
-    return (lines.length - 1) * (columns - 1) > MOST_BY_CHANCE && lines.every(isRow);
+  /** Whether a cell is made of rows: of the end of one, perhaps of whole ones, and of the beginning of another. */
+  #holdsRows(cell: string): boolean {
+    const delimitersIn = (text: string) => text.split(this.#delimiter).length - 1;
+    const lines = cell.split(this.#lineBreak);
+    const inRow = this.header.length - 1;
+    const found = delimitersIn(cell);
+    const isLikeRows = found === (lines.length - 1) * inRow;
+    return isLikeRows && found > MOST_BY_CHANCE && lines.slice(1, -1).every((line) => delimitersIn(line) === inRow);
   }
 
   /** A cell whose quotes nobody escaped, as in `"Rob "Bob" Smith"` and `"Bob" Smith`. */
