@@ -4,11 +4,17 @@ import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { utils, write } from '@e965/xlsx';
 import type { Benchmark } from '../scripts/bench.ts';
-import { readInThread } from '../src/main/file-reader/file-reader.ts';
+import { readForPage, readInThread } from '../src/main/file-reader/file-reader.ts';
 import { toCsv } from '../src/shared/csv.ts';
 import { PEOPLE_COLUMNS, peopleRows } from './people-rows.ts';
 
 const ROWS = 100_000;
+
+async function duration(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
 
 /** The longest time for which the main process answered nobody meanwhile. */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
@@ -22,6 +28,9 @@ async function longestBlock(work: () => Promise<unknown>): Promise<number> {
 export async function* benchmarks(): AsyncGenerator<Benchmark> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-files-'));
   const mapping = Object.fromEntries(PEOPLE_COLUMNS.map((column) => [column, column]));
+  const handOver = async (file: string) => {
+    for await (const _ of (await readForPage('parseRecords', file, mapping)).slices);
+  };
   const rows = peopleRows(ROWS).map((row) => PEOPLE_COLUMNS.map((column) => row[column]!));
   const [csv, xlsx] = [join(folder, 'people.csv'), join(folder, 'people.xlsx')];
   try {
@@ -33,29 +42,17 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     );
     const work = [
       { name: 'profile a CSV file', limitMs: 2_000, run: () => readInThread('profileFile', csv) },
-      { name: 'make records of a CSV file', limitMs: 3_000, run: () => readInThread('parseRecords', csv, mapping) },
+      { name: 'make records of a CSV file', limitMs: 3_000, run: () => handOver(csv) },
       { name: 'profile a spreadsheet', run: () => readInThread('profileFile', xlsx) },
     ];
-    for (const { name, limitMs, run } of work) {
-      const other = () => readInThread('profileFile', import.meta.filename);
-      yield {
-        name: `${name} of ${ROWS} rows`,
-        limitMs,
-        measureMs: async () => {
-          await other();
-          const start = performance.now();
-          await run();
-          return performance.now() - start;
-        },
+    for (const { name, run, ...limit } of work) {
+      const measured = (measure: (run: () => Promise<unknown>) => Promise<number>) => async () => {
+        // The thread keeps the file that it has read last.
+        await readInThread('profileFile', import.meta.filename);
+        return measure(run);
       };
-      yield {
-        name: '  longest block of the main process',
-        limitMs: 50,
-        measureMs: async () => {
-          await other();
-          return longestBlock(run);
-        },
-      };
+      yield { name: `${name} of ${ROWS} rows`, ...limit, measureMs: measured(duration) };
+      yield { name: '  longest block of the main process', limitMs: 50, measureMs: measured(longestBlock) };
     }
   } finally {
     rmSync(folder, { recursive: true, force: true });
