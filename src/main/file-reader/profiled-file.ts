@@ -9,6 +9,7 @@ import {
 } from '../../shared/column-profile.ts';
 import type { FileProfile, FileRow, PreviewRows } from '../../shared/file-profile.ts';
 import { readRawRows } from './read-rows.ts';
+import type { BrokenRow } from './table-source.ts';
 
 const MAX_PROFILE_ROWS = 100_000;
 const PREVIEW_ROWS = 200;
@@ -24,31 +25,43 @@ interface ProfiledFile {
   columns: readonly Column[];
   index: TableIndex<FileRow>;
   truncatedAt100k: boolean;
+  broken: readonly BrokenRow[];
 }
 
 /** Filters, kinds and pages change many times while a user looks at one file. */
 let latest: ProfiledFile | undefined;
 
-function profiled(filePath: string): ProfiledFile {
+function stampOf(filePath: string): string | undefined {
   const found = statSync(filePath, { throwIfNoEntry: false });
-  const stamp = `${found?.size} ${found?.mtimeMs}`;
-  // A file that is gone by now can still be looked at; only its import has to fail.
-  if (latest?.filePath === filePath && (!found || latest.stamp === stamp)) return latest;
+  return found && `${found.size} ${found.mtimeMs}`;
+}
 
-  const { columns, rows } = readRawRows(filePath, MAX_PROFILE_ROWS + 1);
+function profiled(filePath: string): ProfiledFile {
+  const stamp = stampOf(filePath);
+  // A file that is gone by now can still be looked at; only its import has to fail.
+  if (latest?.filePath === filePath && (!stamp || latest.stamp === stamp)) return latest;
+
+  const { columns, rows, broken } = readRawRows(filePath, MAX_PROFILE_ROWS + 1);
   const truncatedAt100k = rows.length > MAX_PROFILE_ROWS;
   rows.length = Math.min(rows.length, MAX_PROFILE_ROWS);
   latest = {
     filePath,
-    stamp,
+    stamp: stamp ?? '',
     columns: columns.map((id) => {
       const getValue = (row: FileRow) => row[id]!.trim();
       return { id, getValue, kind: inferKind(rows.map(getValue)) };
     }),
     index: new TableIndex(rows),
     truncatedAt100k,
+    broken,
   };
   return latest;
+}
+
+/** Every row of a file. Most imports follow a look at the same file, and a workbook takes seconds to read. */
+export function readAllRows(filePath: string): { rows: readonly FileRow[]; broken: readonly BrokenRow[] } {
+  const isRead = latest?.filePath === filePath && latest.stamp === stampOf(filePath) && !latest.truncatedAt100k;
+  return isRead ? { rows: latest!.index.rows, broken: latest!.broken } : readRawRows(filePath);
 }
 
 /** The positions of the rows that pass every filter. */

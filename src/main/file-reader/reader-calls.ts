@@ -1,7 +1,7 @@
 import type { FileHeader, ParsedRecords } from '../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
-import { previewRows, profileFile } from './profiled-file.ts';
+import { previewRows, profileFile, readAllRows } from './profiled-file.ts';
 import { readIndexedRows, readRawRows } from './read-rows.ts';
 
 const HEADER_ROWS = 5;
@@ -12,7 +12,7 @@ function readFileHeader(filePath: string): FileHeader {
 }
 
 function parseRecords(filePath: string, columnMapping: ColumnMapping): ParsedRecords {
-  const { rows, broken } = readRawRows(filePath);
+  const { rows, broken } = readAllRows(filePath);
   const records = rows
     .map((row) => mapRowToRecord(row, columnMapping))
     .filter((record) => Object.keys(record).length > 0);
