@@ -9,6 +9,7 @@ import { EntityEventBusProvider } from './EntityEventBus.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';
 import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
 import { GraphQLProvider } from './GraphQLProvider.tsx';
+import { Heartbeat } from './Heartbeat.tsx';
 import { LocaleProvider } from './LocaleProvider.tsx';
 import { ReleaseNotesOnUpgrade } from './ReleaseNotesOnUpgrade.tsx';
 import { SimpleUiProvider } from './simple-ui/SimpleUiProvider.tsx';
@@ -25,6 +26,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
       <SaasCacheReset />
       <AnalyticsHost />
       <ReleaseNotesOnUpgrade />
+      <Heartbeat />
       <AppShell />
     </Providers>
   );

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useMayLoop } from '../../lib/use-may-loop.ts';
 import { nextTyping, type TypingPace } from './typed-word.ts';
-import { useMayLoop } from './use-may-loop.ts';
 
 interface HeroRotatingNounProps extends Partial<TypingPace> {
   words?: readonly string[];

@@ -1,6 +1,10 @@
 import { useEffect, useRef } from 'react';
+import { useMayLoop } from '../../lib/use-may-loop.ts';
 import { drawScene, moveNodes, scatterNodes } from './resolve-scene.ts';
-import { useMayLoop } from './use-may-loop.ts';
+
+/** The points drift by a few pixels a second: more drawings would look the same and keep the processor busy. */
+const DRAWING_MS = 100;
+const MOVES_A_DRAWING = 6;
 
 /** Decoration: a standing picture for those who want no motion. */
 export function ResolveAnimation({ height = 300 }: { height?: number }) {
@@ -21,21 +25,21 @@ export function ResolveAnimation({ height = 300 }: { height?: number }) {
     fitWidth();
     const nodes = scatterNodes(size);
     let time = 0;
-    let frame = 0;
-    const draw = () => {
-      time += 0.004;
-      moveNodes(nodes, size);
-      drawScene(context, nodes, size, time);
-      if (mayLoop) frame = requestAnimationFrame(draw);
+    const draw = () => drawScene(context, nodes, size, time);
+    const moveOn = () => {
+      for (let move = 0; move < MOVES_A_DRAWING; move++) moveNodes(nodes, size);
+      time += 0.004 * MOVES_A_DRAWING;
+      draw();
     };
     draw();
+    const timer = mayLoop ? setInterval(moveOn, DRAWING_MS) : undefined;
     const onResize = () => {
       fitWidth();
-      drawScene(context, nodes, size, time);
+      draw();
     };
     window.addEventListener('resize', onResize);
     return () => {
-      cancelAnimationFrame(frame);
+      clearInterval(timer);
       window.removeEventListener('resize', onResize);
     };
   }, [height, mayLoop]);
