@@ -4,13 +4,9 @@ import en from '../shared/i18n/en.json' with { type: 'json' };
 import { isSupportedLocale, type Locale, resolveLocale } from '../shared/i18n/index.ts';
 import type { LocalePreference } from '../shared/ipc-contracts/preferences.ts';
 import { persistence } from './persistence/index.ts';
+import { systemLanguage } from './system-language.ts';
 
 const translations = i18next.createInstance();
-
-/** The language of the user's desktop, as a tag such as "de-AT". */
-export function systemLanguage(): string {
-  return Intl.DateTimeFormat().resolvedOptions().locale;
-}
 
 function resolveFromPreference(preference: LocalePreference): Locale {
   return resolveLocale(preference, systemLanguage());

@@ -1,5 +1,6 @@
-import { syncMainI18nLanguage, systemLanguage } from '../i18n.ts';
+import { syncMainI18nLanguage } from '../i18n.ts';
 import { persistence } from '../persistence/index.ts';
+import { systemLanguage } from '../system-language.ts';
 import type { Registry } from './registry.ts';
 
 export function registerLocaleHandlers({ handle }: Registry): void {

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { systemLanguage } from '../system-language.ts';
 import { hasDisplay, startBrowser } from './browser-process.ts';
 import { findBrowser } from './find-browser.ts';
 
@@ -10,7 +11,7 @@ function escaped(text: string): string {
 
 /** It may have to tell that settings or page can't be read, so it needs neither: the system's colours and font do. */
 function page(title: string, text: string): string {
-  const isGerman = Intl.DateTimeFormat().resolvedOptions().locale.startsWith('de');
+  const isGerman = systemLanguage().startsWith('de');
   return `<!doctype html><html lang="${isGerman ? 'de' : 'en'}"><meta charset="utf-8"><title>${escaped(title)}</title>
 <style>
   :root { color-scheme: light dark; font: 14px/20px "IBM Plex Sans", system-ui, sans-serif; }
