@@ -48,7 +48,7 @@ export function IdentityGraph({
   const glow = `ig-glow-${entity.id}`;
 
   return (
-    <figure className="vr-identity-graph" data-size={size}>
+    <figure className="vr-identity-graph" data-size={size} data-crowd={crowdOf(groups.length)}>
       <svg
         viewBox={`0 0 ${WIDTH} ${height}`}
         role="img"
@@ -86,6 +86,9 @@ export function IdentityGraph({
     </figure>
   );
 }
+
+/** The labels of so many clusters have room for one line: in a narrow graph, or in any. */
+const crowdOf = (clusters: number) => (clusters > 16 ? 'dense' : clusters > 10 ? 'close' : undefined);
 
 /** Each cluster begins a little after the one before it. */
 const inTurn = (at: number) => ({ '--at': at }) as CSSProperties;
