@@ -15,8 +15,8 @@ function isPort(text: string): boolean {
 
 /** The fields as they are typed. Messages that are keys are shown translated. */
 export const profileFormSchema = z.object({
-  name: z.string().trim().min(1, 'profiles.form.nameRequired').max(80),
-  note: z.string().trim().max(280),
+  name: z.string().trim().min(1, 'profiles.form.nameRequired').max(80, 'profiles.form.nameTooLong'),
+  note: z.string().trim().max(280, 'profiles.form.descriptionTooLong'),
   useCaseId: useCaseIdSchema,
   dataDir: z.string().trim(),
   port: z
