@@ -17,6 +17,8 @@ button { padding: 0; border: 0; background: none; text-align: left; }
 svg { flex: none; width: 16px; height: 16px; fill: none; stroke: currentColor; stroke-width: 2; stroke-linecap: round; stroke-linejoin: round; }
 h2 { font: 600 18px/24px var(--vr-font-display); letter-spacing: -.01em; overflow-wrap: anywhere; }
 b { font-weight: 600; }
+::-webkit-scrollbar { width: 10px; height: 10px; }
+::-webkit-scrollbar-thumb { border: 2px solid transparent; border-radius: 5px; background: var(--vr-border-strong) content-box; }
 
 .files { width: min(880px, calc(100vw - 48px)); height: min(620px, calc(100vh - 40px)); max-width: none; max-height: none; }
 .files > form { display: flex; flex-direction: column; height: 100%; }
@@ -51,7 +53,7 @@ b { font-weight: 600; }
 .folders section { position: relative; display: flex; flex-direction: column; min-width: 0; background: var(--vr-surface); }
 
 .heads, .row { display: grid; grid-template-columns: minmax(0, 1fr) 92px 172px; align-items: center; }
-.heads, .list { scrollbar-gutter: stable; scrollbar-width: thin; scrollbar-color: var(--vr-border-strong) transparent; }
+.heads, .list { scrollbar-gutter: stable; }
 .heads { height: 34px; overflow: hidden; padding: 0 18px; border-bottom: 1px solid var(--vr-border-soft); background: var(--vr-surface-2); }
 .heads button { display: flex; align-items: center; gap: 5px; font: 600 12px/18px var(--vr-font-sans); color: var(--vr-fg-muted); }
 .heads button:hover { color: var(--vr-fg); }

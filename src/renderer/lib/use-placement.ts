@@ -3,7 +3,7 @@ import { MARGIN, menuPosition } from './menu-position.ts';
 
 /**
  * Keeps an open panel beside its anchor while the page scrolls, the window resizes or the panel's content changes.
- * Its right edge lines up with the anchor's, or its left edge where the window has room.
+ * Its right edge lines up with the anchor's, or its left edge, as far as it doesn't cover the sidebar beside the page.
  */
 export function usePlacement(
   panelRef: RefObject<HTMLElement | null>,
@@ -12,14 +12,16 @@ export function usePlacement(
   edge: 'left' | 'right' = 'right',
 ): void {
   useKeptPlace(panelRef, isOpen, (panel) => {
-    const anchor = anchorOf(panel)?.getBoundingClientRect();
-    if (!anchor) return;
+    const anchorElement = anchorOf(panel);
+    if (!anchorElement) return;
+    const anchor = anchorElement.getBoundingClientRect();
+    const pageLeft = anchorElement.closest('main')?.getBoundingClientRect().left ?? 0;
     const { innerWidth, innerHeight } = window;
     const { right, maxHeight, ...vertical } = menuPosition(anchor, fullHeightOf(panel), innerWidth, innerHeight);
     const furthest = innerWidth - MARGIN - panel.offsetWidth; // from either side, with the whole panel in the window
     const horizontal =
       edge === 'right'
-        ? { right: Math.min(right, furthest) }
+        ? { right: Math.min(right, Math.max(furthest - pageLeft, MARGIN)) }
         : { left: Math.max(Math.min(anchor.left, furthest), MARGIN) };
     placePanel(panel, { ...vertical, ...horizontal, maxHeight });
   });
