@@ -6,8 +6,8 @@ const typed = (change: object) => ({ ...formValues(), name: 'Sales', ...change }
 
 it.each([
   ['a name of spaces', { name: '   ' }, { name: 'profiles.form.nameRequired' }],
-  ['a name of 81 characters', { name: 'x'.repeat(81) }, { name: expect.stringContaining('80') }],
-  ['a description of 281 characters', { note: 'x'.repeat(281) }, { note: expect.stringContaining('280') }],
+  ['a name of 81 characters', { name: 'x'.repeat(81) }, { name: 'profiles.form.nameTooLong' }],
+  ['a description of 281 characters', { note: 'x'.repeat(281) }, { note: 'profiles.form.descriptionTooLong' }],
   ['a port below the free ones', { port: '1023' }, { port: 'profiles.form.portInvalid' }],
   ['a port above the last', { port: '65536' }, { port: 'profiles.form.portInvalid' }],
   ['a port in another notation', { port: '4e3' }, { port: 'profiles.form.portInvalid' }],
