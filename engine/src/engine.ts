@@ -15,14 +15,18 @@ export interface EngineOptions {
 export interface Engine {
   /** Settles when the store is in memory; every operation but introspection waits for it. */
   readonly loaded: Promise<void>;
-  entity(id: string): EntityView | null;
-  entityByRecord(recordID: string): EntityView | null;
+  entity(id: string, parts: readonly EntityPart[]): EntityView | null;
+  entityByRecord(recordID: string, parts: readonly EntityPart[]): EntityView | null;
   /** Which entity each record is in, from a place in the list on. A record that changes meanwhile comes again at its end. */
   recordEntities(from: number, limit: number): RecordEntities;
-  search(parameters: SearchParameters, options: { page: number; pageSize: number; searchRules: string }): SearchResult;
+  search(parameters: SearchParameters, options: SearchOptions): SearchResult;
   assemblyStatus(): { state: 'READY' | 'IN_PROGRESS'; estimatedTimeRemaining: number | null };
   submit(records: readonly PreparedRecord[]): Promise<{ recordsAdded: number }>;
-  submitWithPreview(records: readonly PreparedRecord[], dryRun: boolean): Promise<EntityView[]>;
+  submitWithPreview(
+    records: readonly PreparedRecord[],
+    dryRun: boolean,
+    parts: readonly EntityPart[],
+  ): Promise<EntityView[]>;
   disassemble(recordIDs: readonly string[], meta: { user?: string; reason?: string }): Promise<{ triggered: boolean }>;
   reviewCases(query: { status: 'OPEN' | 'CLAIMED'; cursor: string | null; limit: number }): ReviewCasePage;
   reviewDecisions(query: { recordIDs: readonly string[]; cursor: string | null; limit: number }): ReviewDecisionPage;
@@ -49,9 +53,18 @@ export interface RecordView extends RecordContent {
   normalized: NormalizedContent;
 }
 
+/** What an answer shows of its entities beside their ids. Nothing else is read: an entity may have thousands of records. */
+export type EntityPart = 'recordIDs' | 'records' | 'edges' | 'consistencyValues' | 'hits';
+
+/** A `RecordView` as it is stored: texts are faster to hand over than what they say. */
+export interface RecordTexts {
+  content: string;
+  normalized: string;
+}
+
 export interface EntityView {
   id: string;
-  records: RecordView[];
+  records: { id: string; texts?: RecordTexts }[];
   /** recordA:recordB:rule */
   edges: string[];
   consistencyValues: { key: string; value: string; count: number }[] | null;
@@ -66,6 +79,13 @@ export interface RecordEntities {
   next: number | null;
   /** Of the last event that the answer takes into account. */
   timestamp: string;
+}
+
+export interface SearchOptions {
+  page: number;
+  pageSize: number;
+  searchRules: string;
+  parts: readonly EntityPart[];
 }
 
 export interface SearchResult {

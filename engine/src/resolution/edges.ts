@@ -1,4 +1,4 @@
-import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { Store } from './store.ts';
 
@@ -23,7 +23,8 @@ export class Edges {
     this.#statements = {
       put: store.prepare('INSERT OR REPLACE INTO edges VALUES (?, ?, ?)'),
       delete: store.prepare('DELETE FROM edges WHERE later = ? AND earlier = ?'),
-      of: store.prepare<{ earlier: number; rules: string }>('SELECT earlier, rules FROM edges WHERE later = ?'),
+      among: store.prepare<{ later: number; earlier: number; rules: string }>(`SELECT later, earlier, rules FROM edges
+        WHERE later IN (SELECT value FROM json_each(?)) ORDER BY later, earlier`),
       between: store.prepare('SELECT rules FROM edges WHERE later = ? AND earlier = ?'),
     };
   }
@@ -69,25 +70,28 @@ export class Edges {
     return this.#graph.withdraw(member);
   }
 
-  /** `recordA:recordB:rule`, by first record, second record and rule order. */
-  textsOf(entity: Entity): string[] {
-    const members = inOrder(entity.members);
-    const byArrival = new Map(members.map((member) => [member.arrival, member]));
-    const edges: { earlier: Member; later: Member; ruleIDs: string[] }[] = [];
+  /** `recordA:recordB:rule`, by first record, second record and rule order; `members` are all of an entity, in order. */
+  textsOf(members: readonly Member[]): string[] {
+    const ids = new Map(members.map(({ arrival, id }) => [arrival, id]));
+    // Gathered by the earlier record of each pair, they are in order without sorting tens of thousands.
+    const texts = new Map(members.map(({ arrival }) => [arrival, [] as string[]]));
+    const rows = this.#statements.among.all(JSON.stringify([...ids.keys()]));
+    let next = 0;
     for (const later of members) {
-      for (const row of this.#statements.of.all(later.arrival)) {
-        const earlier = byArrival.get(row.earlier);
-        if (earlier) edges.push({ earlier, later, ruleIDs: row.rules.split(BETWEEN_RULES) });
+      for (; rows[next]?.later === later.arrival; next++) {
+        const { earlier, rules } = rows[next]!;
+        const pair = `${ids.get(earlier)}:${later.id}:`;
+        for (const rule of rules.split(BETWEEN_RULES)) texts.get(earlier)?.push(pair + rule);
       }
       for (const [id, bond] of this.bonds.of(later.id)) {
         const earlier = this.#graph.record(id);
         if (earlier && earlier.arrival < later.arrival && this.areLinked(earlier, later))
-          edges.push({ earlier, later, ruleIDs: [bond] });
+          texts.get(earlier.arrival)!.push(`${id}:${later.id}:${bond}`);
       }
     }
-    // The sort is stable: the rules of a pair stay in front of its bond.
-    edges.sort((a, b) => a.earlier.arrival - b.earlier.arrival || a.later.arrival - b.later.arrival);
-    return edges.flatMap(({ earlier, later, ruleIDs }) => ruleIDs.map((rule) => `${earlier.id}:${later.id}:${rule}`));
+    const all: string[] = [];
+    for (const ofRecord of texts.values()) for (const text of ofRecord) all.push(text);
+    return all;
   }
 }
 

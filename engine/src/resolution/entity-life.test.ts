@@ -26,8 +26,8 @@ describe('a record that connects two entities', () => {
     const before = test.entityOf('a').id;
     test.takeEvents();
     expect(await test.engine.disassemble(['c', 'unknown'], {})).toEqual({ triggered: true });
-    expect(test.engine.entityByRecord('c')).toBeNull();
-    expect(test.engine.entity(before)).toBeNull();
+    expect(test.find('c')).toBeNull();
+    expect(test.engine.entity(before, [])).toBeNull();
     expect(test.groups('a', 'b')).toEqual([['a'], ['b']]);
     expect(test.takeEvents()).toEqual(['SPLIT: a, b < a b c']);
     expect(await test.engine.disassemble(['c', 'unknown'], {})).toEqual({ triggered: false });
@@ -138,7 +138,7 @@ describe('a preview', () => {
     expect(entities.map((entity) => entity.records.map(({ id }) => id))).toEqual([['a', 'c', 'd']]);
     await test.assembled();
     expect([test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })]).toEqual(before);
-    expect(test.engine.entityByRecord('d')).toBeNull();
+    expect(test.find('d')).toBeNull();
     expect(test.takeEvents()).toEqual([]);
     await test.restart();
     expect(test.entityOf('a')).toEqual(before[0]);
@@ -149,7 +149,7 @@ it('lets callers wait while thousands of records do', async () => {
   const names = Array.from({ length: 5200 }, (_, number) => person(`r${number}`, { lastName: `Name ${number}` }));
   const answers = names.map((record) => test.submit([record]));
   await answers[0];
-  expect(test.engine.entityByRecord('r199')).not.toBeNull();
+  expect(test.find('r199')).not.toBeNull();
   expect(test.engine.assemblyStatus().state).toBe('IN_PROGRESS');
   await Promise.all(answers);
   await test.assembled();

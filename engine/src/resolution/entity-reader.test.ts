@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { person, personRules, TestEngine } from './test-engine.ts';
+import { allParts, person, personRules, TestEngine } from './test-engine.ts';
 
 let test: TestEngine;
 beforeAll(async () => {
@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => test.remove());
 
 const search = (fields: object, { page = 1, pageSize = 20, searchRules = 'default' } = {}) =>
-  test.engine.search({ source: 'test', address: {}, ...fields }, { page, pageSize, searchRules });
+  test.engine.search({ source: 'test', address: {}, ...fields }, { page, pageSize, searchRules, parts: allParts });
 
 it('finds entities by what their records agree on, the best first', () => {
   const annaInBerlin = { firstName: 'Anna', lastName: 'Berger', address: { city: 'Berlin' } };

@@ -1,4 +1,4 @@
-import { EngineError, type EntityView, type SearchResult } from '../engine.ts';
+import { EngineError, type EntityPart, type EntityView, type SearchOptions, type SearchResult } from '../engine.ts';
 import type { Handle, RuleBook } from '../matching/rule-book.ts';
 import type { SearchParameters } from '../record.ts';
 import type { Edges } from './edges.ts';
@@ -14,27 +14,28 @@ export class EntityReader {
     this.#parts = parts;
   }
 
-  view(entity: Entity): EntityView {
+  view(entity: Entity, parts: readonly EntityPart[]): EntityView {
     const { records, edges, rules, graph } = this.#parts;
-    const members = inOrder(entity.members);
+    const members = parts.length > 0 ? inOrder(entity.members) : [];
     return {
       id: entity.id,
-      records: members.map((member) => records.view(member)),
-      edges: edges.textsOf(entity),
-      consistencyValues: rules.consistencyValues(members.map((member) => graph.valuesOf(member))),
+      records: parts.includes('records')
+        ? members.map(({ id, arrival }) => ({ id, texts: records.texts(arrival) }))
+        : members.map(({ id }) => ({ id })),
+      edges: parts.includes('edges') ? edges.textsOf(members) : [],
+      consistencyValues: parts.includes('consistencyValues')
+        ? rules.consistencyValues(members.map((member) => graph.valuesOf(member)))
+        : null,
     };
   }
 
   /** The entities that hold the records, each once. */
-  viewsOf(members: readonly Member[]): EntityView[] {
+  viewsOf(members: readonly Member[], parts: readonly EntityPart[]): EntityView[] {
     const entities = new Set(members.map(({ entity }) => entity));
-    return [...entities].filter((entity) => entity !== null).map((entity) => this.view(entity));
+    return [...entities].filter((entity) => entity !== null).map((entity) => this.view(entity, parts));
   }
 
-  search(
-    parameters: SearchParameters,
-    { page, pageSize, searchRules }: { page: number; pageSize: number; searchRules: string },
-  ): SearchResult {
+  search(parameters: SearchParameters, { page, pageSize, searchRules, parts }: SearchOptions): SearchResult {
     const { graph } = this.#parts;
     const { index } = graph;
     const hits = index.search(parameters, searchRules);
@@ -62,10 +63,14 @@ export class EntityReader {
     return {
       totalCount: ranked.length,
       entities: ranked.slice((page - 1) * pageSize, page * pageSize).map(({ entity, handles, score, hitScore }) => ({
-        ...this.view(entity),
+        ...this.view(entity, parts),
         score,
         hitScore,
-        hits: Object.fromEntries(handles.map((handle) => [graph.recordAt(handle).id, hits.rulesByRecord.get(handle)!])),
+        ...(parts.includes('hits') && {
+          hits: Object.fromEntries(
+            handles.map((handle) => [graph.recordAt(handle).id, hits.rulesByRecord.get(handle)!]),
+          ),
+        }),
       })),
     };
   }

@@ -1,4 +1,4 @@
-import { type Engine, EngineError, type EngineOptions, type EntityView } from '../engine.ts';
+import { type Engine, EngineError, type EngineOptions, type EntityPart, type EntityView } from '../engine.ts';
 import type { PreparedRecord } from '../matching/prepared-record.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import { BackgroundLinking } from './background-linking.ts';
@@ -55,14 +55,14 @@ class LocalEngine implements Engine {
     this.loaded.catch(() => {}); // whoever asks for the store is told; nobody may have to
   }
 
-  entity(id: string): EntityView | null {
+  entity(id: string, parts: readonly EntityPart[]): EntityView | null {
     const entity = this.#parts.graph.entity(id);
-    return entity ? this.#parts.reader.view(entity) : null;
+    return entity ? this.#parts.reader.view(entity, parts) : null;
   }
 
-  entityByRecord(recordID: string): EntityView | null {
+  entityByRecord(recordID: string, parts: readonly EntityPart[]): EntityView | null {
     const entity = this.#parts.graph.record(recordID)?.entity;
-    return entity ? this.#parts.reader.view(entity) : null;
+    return entity ? this.#parts.reader.view(entity, parts) : null;
   }
 
   recordEntities: Engine['recordEntities'] = (from, limit) => ({
@@ -91,13 +91,17 @@ class LocalEngine implements Engine {
     return { recordsAdded: added };
   }
 
-  async submitWithPreview(records: readonly PreparedRecord[], dryRun: boolean): Promise<EntityView[]> {
+  async submitWithPreview(
+    records: readonly PreparedRecord[],
+    dryRun: boolean,
+    parts: readonly EntityPart[],
+  ): Promise<EntityView[]> {
     const { submissions, waiting, linking, changes, reader } = this.#parts;
     if (!dryRun) {
       const { members } = await this.#submit(records);
       await linking.turnOf(waiting.turnsDue);
       await this.#opened();
-      return reader.viewsOf(members);
+      return reader.viewsOf(members, parts);
     }
     const read = submissions.read(records);
     await this.#opened();
@@ -109,7 +113,7 @@ class LocalEngine implements Engine {
           members = submissions.store(read).members;
           for (const added of waiting.takeAdded()) linking.link(added);
         },
-        () => reader.viewsOf(members),
+        () => reader.viewsOf(members, parts),
       );
     });
   }

@@ -1,14 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { RecordView } from '../engine.ts';
-import type { RecordContent } from '../record.ts';
-import type { Member } from './entity-graph.ts';
+import type { RecordTexts } from '../engine.ts';
 import type { Store } from './store.ts';
-
-/** A record as it is written: its content and the normalised copy that readers see beside it. */
-export interface RecordTexts {
-  content: string;
-  normalized: string;
-}
 
 /** The contents of the records, read from the file when an answer needs them. */
 export class RecordStore {
@@ -37,11 +29,6 @@ export class RecordStore {
 
   texts(arrival: number): RecordTexts {
     return this.#statements.read.get(arrival)!;
-  }
-
-  view(member: Member): RecordView {
-    const { content, normalized } = this.texts(member.arrival);
-    return { ...(JSON.parse(content) as RecordContent), normalized: JSON.parse(normalized) };
   }
 }
 

@@ -108,7 +108,7 @@ it.each([1, 2, 3, 4, 5, 6])(
 
     const ids = Array.from({ length: 60 }, (_, number) => `r${number}`);
     const state = () => ({
-      entities: ids.map((id) => test.engine.entityByRecord(id)),
+      entities: ids.map((id) => test.find(id)),
       cases: test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 100 }),
     });
     const before = state();

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Engine, EntityEvent, EntityView } from '../engine.ts';
+import type { Engine, EntityEvent, EntityPart, EntityView } from '../engine.ts';
 import { prepareRecord } from '../matching/prepared-record.ts';
 import { readRuleBook } from '../matching/read-rule-book.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
@@ -14,6 +14,14 @@ const root = join(import.meta.dirname, '..', '..');
 export async function personRules(joinStrategy: 'merge' | 'defer' = 'merge'): Promise<RuleBook> {
   const rules = await readRuleBook(join(root, 'configs', 'person.json'), join(root, 'reflists'));
   return { ...rules, review: { ...rules.review!, joinStrategy } };
+}
+
+export const allParts: readonly EntityPart[] = ['recordIDs', 'records', 'edges', 'consistencyValues', 'hits'];
+
+type WholeEntity = Omit<EntityView, 'records'> & { records: RecordContent[] };
+
+function whole(entity: EntityView): WholeEntity {
+  return { ...entity, records: entity.records.map(({ texts }) => JSON.parse(texts!.content)) };
 }
 
 /** An engine on a data folder of its own, for tests: it can be closed and opened again. */
@@ -49,8 +57,8 @@ export class TestEngine {
     return this.engine.submit(this.#prepared(records));
   }
 
-  submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<EntityView[]> {
-    return this.engine.submitWithPreview(this.#prepared(records), dryRun);
+  async submitWithPreview(records: readonly RecordContent[], dryRun: boolean): Promise<WholeEntity[]> {
+    return (await this.engine.submitWithPreview(this.#prepared(records), dryRun, allParts)).map(whole);
   }
 
   /** Sends each record by itself and waits until all are linked. */
@@ -63,8 +71,13 @@ export class TestEngine {
     while (this.engine.assemblyStatus().state !== 'READY') await new Promise(setImmediate);
   }
 
-  entityOf(recordID: string): EntityView {
-    const entity = this.engine.entityByRecord(recordID);
+  find(recordID: string): WholeEntity | null {
+    const entity = this.engine.entityByRecord(recordID, allParts);
+    return entity && whole(entity);
+  }
+
+  entityOf(recordID: string): WholeEntity {
+    const entity = this.find(recordID);
     if (!entity) throw new Error(`${recordID} is in no entity`);
     return entity;
   }

@@ -1,6 +1,6 @@
+import type { RecordTexts } from '../engine.ts';
 import type { Values } from '../matching/rule-book.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import type { RecordTexts } from './record-store.ts';
 import type { Store } from './store.ts';
 
 /**

@@ -4,6 +4,7 @@ import {
   GraphQLError,
   type GraphQLSchema,
   Kind,
+  type OperationDefinitionNode,
   parse,
   type SelectionSetNode,
   validate,
@@ -11,6 +12,8 @@ import {
 
 const MAX_LENGTH = 100 * 1024;
 const MAX_DEPTH = 15;
+/** A short document can ask for millions, with fragments that spread others under several names. */
+const MAX_FIELDS = 20_000;
 const KEPT = 200;
 
 export type CheckedDocument = { document: DocumentNode } | { errors: readonly GraphQLError[] };
@@ -34,7 +37,9 @@ function check(schema: GraphQLSchema, text: string): CheckedDocument {
   const tooDeep = { errors: [new GraphQLError(`query: is more than ${MAX_DEPTH} levels deep`)] };
   try {
     const document = parse(text);
-    if (depthOf(document) > MAX_DEPTH) return tooDeep;
+    const { depth, fields } = extentOf(document);
+    if (depth > MAX_DEPTH) return tooDeep;
+    if (fields > MAX_FIELDS) return { errors: [new GraphQLError('query: asks for more than 20,000 fields')] };
     const errors = validate(schema, document);
     return errors.length > 0 ? { errors } : { document };
   } catch (error) {
@@ -45,35 +50,41 @@ function check(schema: GraphQLSchema, text: string): CheckedDocument {
   }
 }
 
-/** Levels of fields of the deepest operation; introspection, whose depth tools choose, is not counted. */
-function depthOf(document: DocumentNode): number {
+interface Extent {
+  /** Levels of fields; introspection, whose depth tools choose, is not counted. */
+  depth: number;
+  /** As many as an answer would hold if every list had one member. */
+  fields: number;
+}
+
+function extentOf(document: DocumentNode): Extent {
   const fragments = new Map<string, FragmentDefinitionNode>();
   for (const definition of document.definitions) {
     if (definition.kind === Kind.FRAGMENT_DEFINITION) fragments.set(definition.name.value, definition);
   }
-  const depths = new Map<SelectionSetNode, number>();
+  const extents = new Map<SelectionSetNode, Extent>();
 
-  function depthIn(selectionSet: SelectionSetNode | undefined): number {
-    if (!selectionSet) return 0;
-    const known = depths.get(selectionSet);
-    if (known !== undefined) return known;
-    let depth = 0;
-    depths.set(selectionSet, depth); // ends the way round fragments that contain themselves
+  function extentIn(selectionSet: SelectionSetNode | undefined): Extent {
+    if (!selectionSet) return { depth: 0, fields: 0 };
+    const known = extents.get(selectionSet);
+    if (known) return known;
+    const extent = { depth: 0, fields: 0 };
+    extents.set(selectionSet, extent); // ends the way round fragments that contain themselves
     for (const selection of selectionSet.selections) {
-      if (selection.kind === Kind.FIELD) {
-        if (!selection.name.value.startsWith('__')) depth = Math.max(depth, 1 + depthIn(selection.selectionSet));
-      } else {
-        const inner = selection.kind === Kind.INLINE_FRAGMENT ? selection : fragments.get(selection.name.value);
-        depth = Math.max(depth, depthIn(inner?.selectionSet));
-      }
+      const isField = selection.kind === Kind.FIELD;
+      const isCounted = isField && !selection.name.value.startsWith('__');
+      const inner = selection.kind === Kind.FRAGMENT_SPREAD ? fragments.get(selection.name.value) : selection;
+      const { depth, fields } = extentIn(inner?.selectionSet);
+      if (isCounted || !isField) extent.depth = Math.max(extent.depth, depth + (isField ? 1 : 0));
+      extent.fields += fields + (isField ? 1 : 0);
     }
-    depths.set(selectionSet, depth);
-    return depth;
+    return extent;
   }
 
-  return Math.max(
-    ...document.definitions.map((definition) =>
-      definition.kind === Kind.OPERATION_DEFINITION ? depthIn(definition.selectionSet) : 0,
-    ),
-  );
+  const operations = document.definitions.filter(({ kind }) => kind === Kind.OPERATION_DEFINITION);
+  const ofOperations = operations.map((operation) => extentIn((operation as OperationDefinitionNode).selectionSet));
+  return {
+    depth: Math.max(0, ...ofOperations.map(({ depth }) => depth)),
+    fields: Math.max(0, ...ofOperations.map(({ fields }) => fields)),
+  };
 }

@@ -6,10 +6,12 @@ import { answerCalls, type EngineClient, engineClient } from './engine-calls.ts'
 import { eventsOf } from './event-stream.ts';
 
 const listeners = new Set<(event: EntityEvent) => void>();
+let largeReads = 0;
 const engine = {
   loaded: Promise.resolve(),
   entity(id: string) {
     if (id === 'busy') throw new EngineError('vandrel.entity_busy: Rita holds it');
+    if (id === 'large') return { id, records: new Array(2_000).fill({ id: `r${++largeReads}` }), edges: [] };
     if (id === 'broken') throw new TypeError('Anna Schmidt is not iterable');
     return null;
   },
@@ -32,7 +34,7 @@ afterEach(() => channel.port1.close());
 
 it('answers each call with its own result, and tells callers what concerns them only', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const answers = await Promise.allSettled(['unknown', 'busy', 'broken'].map((id) => client.call('entity', id)));
+  const answers = await Promise.allSettled(['unknown', 'busy', 'broken'].map((id) => client.call('entity', id, [])));
   expect(answers).toEqual([
     { status: 'fulfilled', value: null },
     { status: 'rejected', reason: new EngineError('vandrel.entity_busy: Rita holds it') },
@@ -58,6 +60,18 @@ it('stops the events of a reader who leaves while he waits for the next one', as
   await vi.waitUntil(() => listeners.size === 0);
 });
 
+it('reads one large entity at a time, and none for callers who have gone', async () => {
+  const cancels: (() => void)[] = [];
+  const caller = { whenGone: (cancel: () => void) => void cancels.push(cancel) };
+  const answers = Array.from({ length: 5 }, () => client.read(caller, 'entity', 'large', ['recordIDs']));
+  await answers[0];
+  for (const cancel of cancels) cancel();
+  const settled = await Promise.allSettled(answers);
+  expect(settled.map(({ status }) => status)).toEqual(['fulfilled', ...new Array(4).fill('rejected')]);
+  expect(await client.read(undefined, 'entity', 'unknown', [])).toBeNull();
+  expect(largeReads).toBe(1);
+});
+
 it('tells a subscriber why he gets no events', async () => {
   await expect(eventsOf(client, '2026-01-01T00:00:00Z')).rejects.toThrow('after: that was long ago');
 });
@@ -65,6 +79,6 @@ it('tells a subscriber why he gets no events', async () => {
 it('refuses what still arrives while the engine closes', async () => {
   refuseCalls();
   await expect(client.subscribe(() => {}, null)).rejects.toThrow('the engine is closing');
-  await expect(client.call('entity', 'unknown')).rejects.toThrow('the engine is closing');
+  await expect(client.call('entity', 'unknown', [])).rejects.toThrow('the engine is closing');
   expect(listeners.size).toBe(0);
 });

@@ -1,24 +1,41 @@
 import type { MessagePort } from 'node:worker_threads';
-import { type Engine, EngineError, type EntityEvent } from '../engine.ts';
+import { type Engine, EngineError, type EntityEvent, type EntityView, type SearchResult } from '../engine.ts';
 import { logUnexpected } from './log.ts';
+import { ReadingQueue } from './reading-queue.ts';
 
 type Method = Exclude<keyof Engine, 'loaded' | 'subscribe' | 'close'>;
+const reads = ['entity', 'entityByRecord', 'search'] as const satisfies Method[];
+type Read = (typeof reads)[number];
+
+/** Answers with more records and edges are written one at a time: they take up to a second and 100 MB each. */
+const LARGE = 1_000;
+
+/** Somebody who may give up before he is answered. */
+export interface Caller {
+  whenGone(cancel: () => void): void;
+}
 
 /** The engine as the thread that serves requests sees it. */
 export interface EngineClient {
   call<M extends Method>(method: M, ...args: Parameters<Engine[M]>): Promise<Awaited<ReturnType<Engine[M]>>>;
+  /** For what may take long: it is never begun for a caller who has gone. */
+  read<M extends Read>(
+    caller: Caller | undefined,
+    method: M,
+    ...args: Parameters<Engine[M]>
+  ): Promise<Awaited<ReturnType<Engine[M]>>>;
   /** Settles with the way back when the engine has agreed. */
   subscribe(onEvent: (event: EntityEvent) => void, after: string | null): Promise<() => void>;
 }
 
 interface Call {
   id: number;
-  method: Method | 'subscribe' | 'unsubscribe';
+  method: Method | 'subscribe' | 'unsubscribe' | 'cancel' | 'written';
   args: unknown[];
 }
 
 /** A subscription is answered many times under its id: first that it stands, then with its events. */
-type Answer = { id: number; value: unknown } | { id: number; refusal: string };
+type Answer = { id: number; value: unknown; isLarge?: boolean } | { id: number; refusal: string };
 
 export function engineClient(port: MessagePort): EngineClient {
   const receivers = new Map<number, (answer: Answer) => void>();
@@ -26,21 +43,34 @@ export function engineClient(port: MessagePort): EngineClient {
   const send = inBatches<Call>(port, setImmediate);
   let lastID = 0;
   port.on('message', (answers: Answer[]) => {
-    for (const answer of answers) receivers.get(answer.id)?.(answer);
+    for (const answer of answers) {
+      receivers.get(answer.id)?.(answer);
+      // By then it has been written, and the callers who have gone are known.
+      if ('isLarge' in answer && answer.isLarge)
+        setImmediate(() => send({ id: answer.id, method: 'written', args: [] }));
+    }
   });
 
-  return {
-    call(method, ...args) {
-      const id = ++lastID;
-      return new Promise((resolve, reject) => {
-        receivers.set(id, (answer) => {
-          receivers.delete(id);
-          if ('refusal' in answer) reject(new EngineError(answer.refusal));
-          else resolve(answer.value as never);
-        });
-        send({ id, method, args });
+  const ask = (method: Method, args: unknown[], caller?: Caller) => {
+    const id = ++lastID;
+    return new Promise<never>((resolve, reject) => {
+      receivers.set(id, (answer) => {
+        receivers.delete(id);
+        if ('refusal' in answer) reject(new EngineError(answer.refusal));
+        else resolve(answer.value as never);
       });
-    },
+      send({ id, method, args });
+      caller?.whenGone(() => {
+        if (!receivers.delete(id)) return;
+        send({ id, method: 'cancel', args: [] });
+        reject(new EngineError('the caller has gone'));
+      });
+    });
+  };
+
+  return {
+    call: (method, ...args) => ask(method, args),
+    read: (caller, method, ...args) => ask(method, args, caller),
     subscribe(onEvent, after) {
       const id = ++lastID;
       const unsubscribe = () => {
@@ -69,26 +99,53 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
   // After everyone who waited for the same commit has gone on.
   const send = inBatches<Answer>(port, process.nextTick);
   const subscriptions = new Map<number, () => void>();
+  const isRead = new Set<string>(reads);
+  const readings = new ReadingQueue();
 
-  async function carryOut({ id, method, args }: Call): Promise<void> {
+  const refuse = (id: number, error: unknown) => {
+    if (!(error instanceof EngineError)) logUnexpected(error);
+    send({ id, refusal: error instanceof EngineError ? error.message : 'internal error' });
+  };
+
+  function read({ id, method, args }: Call): void {
+    try {
+      if (isClosing) throw new EngineError('the engine is closing');
+      const run = engine[method as Read] as (...args: unknown[]) => EntityView | SearchResult | null;
+      const value = run.apply(engine, args);
+      const isLarge = sizeOf(value) > LARGE;
+      if (isLarge) readings.pause();
+      send({ id, value, isLarge });
+    } catch (error) {
+      refuse(id, error);
+    }
+  }
+
+  async function carryOut(call: Call): Promise<void> {
+    const { id, method, args } = call;
     try {
       await engine.loaded;
-      if (isClosing) throw new EngineError('the engine is closing');
-      if (method === 'subscribe') {
+      if (method === 'cancel') {
+        readings.cancel(id);
+      } else if (method === 'written') {
+        readings.resume();
+      } else if (method === 'unsubscribe') {
+        subscriptions.get(id)?.();
+        subscriptions.delete(id);
+      } else if (isRead.has(method)) {
+        readings.add(id, () => read(call));
+      } else if (isClosing) {
+        throw new EngineError('the engine is closing');
+      } else if (method === 'subscribe') {
         const [after] = args as [string | null];
         const unsubscribe = engine.subscribe((value) => send({ id, value }), after);
         subscriptions.set(id, unsubscribe);
         send({ id, value: null });
-      } else if (method === 'unsubscribe') {
-        subscriptions.get(id)?.();
-        subscriptions.delete(id);
       } else {
         const run = engine[method] as (...args: unknown[]) => unknown;
         send({ id, value: await run.apply(engine, args) });
       }
     } catch (error) {
-      if (!(error instanceof EngineError)) logUnexpected(error);
-      send({ id, refusal: error instanceof EngineError ? error.message : 'internal error' });
+      refuse(id, error);
     }
   }
 
@@ -98,6 +155,11 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
   return () => {
     isClosing = true;
   };
+}
+
+function sizeOf(answer: EntityView | SearchResult | null): number {
+  const entities = answer && 'entities' in answer ? answer.entities : [answer];
+  return entities.reduce((size, entity) => size + (entity ? entity.records.length + entity.edges.length : 0), 0);
 }
 
 /** One message costs as much as copying several records. */

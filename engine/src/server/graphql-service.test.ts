@@ -58,6 +58,12 @@ describe('answers like the general executor', () => {
   });
 });
 
+/** Fragments of which each asks for the next one several times. */
+const nested = (type: string, count: number, spread: (next: string) => string, last: string) =>
+  Array.from({ length: count }, (_, n) => {
+    return `fragment f${n} on ${type} { ${n + 1 < count ? spread(`...f${n + 1}`) : last} }`;
+  }).join(' ');
+
 describe('refuses with one sentence', () => {
   const submit = 'mutation ($input: SubmitInput!) { submit(input: $input) { recordsAdded } }';
   const record = { id: 'a', source: 'b', address: {} };
@@ -76,6 +82,14 @@ describe('refuses with one sentence', () => {
     ['query: is longer than 100 KB', `{ __typename } #${'x'.repeat(102_400)}`],
     ['query: is more than 15 levels deep', deep(15)],
     ['query: is more than 15 levels deep', deep(20_000)],
+    [
+      'query: asks for more than 20,000 fields',
+      `{ entity(input: {id: "e"}) { entity { ...f0 } } } ${nested('Entity', 30, (next) => `${next} ${next}`, 'id')}`,
+    ],
+    [
+      'query: asks for more than 20,000 fields',
+      `{ __schema { types { ...f0 } } } ${nested('__Type', 15, (next) => `a: ofType { ${next} } b: ofType { ${next} }`, 'name')}`,
+    ],
     ['Cannot spread fragment "f" within itself.', '{ ...f } fragment f on Query { ...f }'],
     ['operationName: the document has no operation "b"', 'query a { __typename }', {}, 'b'],
     ['query: subscriptions are served over WebSocket only', 'subscription { entityEvents { type } }'],

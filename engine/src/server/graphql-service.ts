@@ -12,14 +12,15 @@ import {
 } from 'graphql';
 import { EngineError } from '../engine.ts';
 import { documentReader } from './documents.ts';
+import type { Caller } from './engine-calls.ts';
 import { logUnexpected } from './log.ts';
-import type { Operations } from './operations.ts';
+import type { Operation, Operations } from './operations.ts';
 import { type PlainOperation, plainOperation } from './plain-operation.ts';
 import { readVariables, type Variables } from './variables.ts';
 
 export interface GraphQLService {
   /** The JSON answer to the JSON body of a request; every failure is an answer too. */
-  answer(body: string): Promise<string>;
+  answer(body: string, caller?: Caller): Promise<string>;
   /** A request of a subscriber's connection, checked. */
   check(request: unknown): ExecutionArgs | readonly GraphQLError[];
 }
@@ -77,10 +78,15 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
     };
   }
 
-  async function answerPlain({ node, field, responseName, write }: PlainOperation, values: VariableValues) {
+  async function answerPlain(
+    { selected, field, responseName, write }: PlainOperation,
+    values: VariableValues,
+    caller: Caller | undefined,
+  ) {
+    const [node] = selected.fieldNodes;
     try {
-      const run = operations[field.name as keyof Operations] as (args: object) => Promise<unknown>;
-      const answer = await run(getArgumentValues(field, node, values));
+      const run = operations[field.name as keyof Operations] as Operation;
+      const answer = await run(getArgumentValues(field, node, values), caller, selected);
       return `{"data":{"${responseName}":${write(answer)}}}`;
     } catch (error) {
       const isForCaller = error instanceof EngineError || error instanceof GraphQLError;
@@ -91,7 +97,7 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
   }
 
   return {
-    async answer(body) {
+    async answer(body, caller) {
       try {
         const sent = parsed(body);
         if (sent === undefined) return JSON.stringify(refusal('the body is no valid JSON'));
@@ -101,8 +107,8 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
           return JSON.stringify(refusal('query: subscriptions are served over WebSocket only'));
         }
         const plain = plainFormOf(request);
-        if (plain) return await answerPlain(plain, request.variableValues);
-        return JSON.stringify(await execute(executionArgs(request)));
+        if (plain) return await answerPlain(plain, request.variableValues, caller);
+        return JSON.stringify(await execute({ ...executionArgs(request), contextValue: caller }));
       } catch (error) {
         logUnexpected(error);
         return JSON.stringify(refusal('internal error'));

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { Duplex } from 'node:stream';
 import { EngineError } from '../engine.ts';
 import { callerRules } from './callers.ts';
+import type { Caller } from './engine-calls.ts';
 
 export const MAX_BODY = 10 * 1024 * 1024;
 const PATH = '/graphql';
@@ -21,7 +22,7 @@ export interface HttpServer {
 
 interface Handlers {
   /** The JSON answer to a JSON body; it never fails. */
-  answer(body: string): Promise<string>;
+  answer(body: string, caller: Caller): Promise<string>;
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
 }
 
@@ -46,7 +47,7 @@ export async function startHttpServer(port: number, { answer, upgrade }: Handler
   }
 
   async function answerQuery(body: string, response: ServerResponse): Promise<void> {
-    const text = await answer(body);
+    const text = await answer(body, { whenGone: (cancel) => response.once('close', cancel) });
     if (isClosing) response.shouldKeepAlive = false;
     response.writeHead(200, {
       'Content-Type': 'application/json; charset=utf-8',

@@ -1,17 +1,28 @@
 import type { GraphQLSchema } from 'graphql';
-import { EngineError, type EntityView, type LinkVerdict, type ReviewActor } from '../engine.ts';
+import {
+  EngineError,
+  type EntityView,
+  type LinkVerdict,
+  type RecordTexts,
+  type RecordView,
+  type ReviewActor,
+} from '../engine.ts';
 import { prepareRecord } from '../matching/prepared-record.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
-import type { EngineClient } from './engine-calls.ts';
+import type { Caller, EngineClient } from './engine-calls.ts';
 import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';
 import { checkRecordIDs, type RecordInput, type RecordReader, type SearchInput } from './record-input.ts';
 import { RecordInsights, recordFieldsOf } from './record-insights.ts';
 import { numberBetween, quoted, refuse } from './refusal.ts';
+import { partsOfEntities, type Selected } from './selection.ts';
 
 interface Maybe {
   [member: string]: string | null | undefined;
 }
+
+/** Called like a resolver of the general executor. */
+export type Operation = (args: object, caller: Caller | undefined, selected: Selected) => Promise<unknown>;
 
 /** The root object of every operation: a method for each root field of the schema. */
 export type Operations = ReturnType<typeof operationsOf>;
@@ -21,19 +32,23 @@ export function operationsOf(
   { schema, rules, read }: { schema: GraphQLSchema; rules: RuleBook; read: RecordReader },
 ) {
   const recordFields = recordFieldsOf(schema);
-  const entityAnswer = (entity: EntityView) => ({
-    ...entity,
-    duplicates: {},
-    recordInsights: new RecordInsights(entity.records, recordFields),
-  });
+  const entityAnswer = (entity: EntityView) => {
+    const read = entity.records.flatMap(({ texts }) => (texts ? [readRecord(texts)] : []));
+    return {
+      ...entity,
+      records: read.length > 0 ? read : entity.records,
+      duplicates: {},
+      recordInsights: new RecordInsights(read, recordFields),
+    };
+  };
   const entityOrNull = (entity: EntityView | null) => ({ entity: entity && entityAnswer(entity) });
 
   /** Keeps what went wrong inside from the caller. */
   const operation =
-    <Args, Answer>(run: (args: Args) => Answer | Promise<Answer>) =>
-    async (args: Args): Promise<Answer> => {
+    <Args, Answer>(run: (args: Args, caller: Caller | undefined, selected: Selected) => Answer | Promise<Answer>) =>
+    async (args: Args, caller: Caller | undefined, selected: Selected): Promise<Answer> => {
       try {
-        return await run(args);
+        return await run(args, caller, selected);
       } catch (error) {
         if (error instanceof EngineError) throw error;
         logUnexpected(error);
@@ -42,12 +57,12 @@ export function operationsOf(
     };
 
   return {
-    entity: operation(async ({ input }: { input: { id: string } }) =>
-      entityOrNull(await engine.call('entity', input.id)),
+    entity: operation(async ({ input }: { input: { id: string } }, caller, selected) =>
+      entityOrNull(await engine.read(caller, 'entity', input.id, partsOfEntities(selected, 'entity'))),
     ),
 
-    entityByRecord: operation(async ({ input }: { input: { id: string } }) =>
-      entityOrNull(await engine.call('entityByRecord', input.id)),
+    entityByRecord: operation(async ({ input }: { input: { id: string } }, caller, selected) =>
+      entityOrNull(await engine.read(caller, 'entityByRecord', input.id, partsOfEntities(selected, 'entity'))),
     ),
 
     recordEntities: operation(
@@ -59,15 +74,25 @@ export function operationsOf(
     ),
 
     search: operation(
-      async ({
-        input,
-      }: {
-        input: { parameters: SearchInput; page?: number | null; pageSize?: number | null; searchRules?: string | null };
-      }) => {
-        const { totalCount, entities } = await engine.call('search', read.search(input.parameters), {
+      async (
+        {
+          input,
+        }: {
+          input: {
+            parameters: SearchInput;
+            page?: number | null;
+            pageSize?: number | null;
+            searchRules?: string | null;
+          };
+        },
+        caller,
+        selected,
+      ) => {
+        const { totalCount, entities } = await engine.read(caller, 'search', read.search(input.parameters), {
           page: numberBetween(input.page, { ifAbsent: 1, min: 1, max: Infinity }, 'input.page'),
           pageSize: numberBetween(input.pageSize, { ifAbsent: 20, min: 1, max: 1_000 }, 'input.pageSize'),
           searchRules: input.searchRules ?? 'default',
+          parts: partsOfEntities(selected, 'entities'),
         });
         return { totalCount, entities: entities.map(entityAnswer) };
       },
@@ -113,11 +138,14 @@ export function operationsOf(
       return { recordsAdded, records: records.map(({ content, normalized }) => ({ ...content, normalized })) };
     }),
 
-    submitWithPreview: operation(async ({ input }: { input: { records: RecordInput[]; dryRun?: boolean | null } }) => {
-      const records = read.records(input.records).map((content) => prepareRecord(rules, content).prepared);
-      const entities = await engine.call('submitWithPreview', records, input.dryRun === true);
-      return { entities: entities.map(entityAnswer) };
-    }),
+    submitWithPreview: operation(
+      async ({ input }: { input: { records: RecordInput[]; dryRun?: boolean | null } }, _caller, selected) => {
+        const records = read.records(input.records).map((content) => prepareRecord(rules, content).prepared);
+        const parts = partsOfEntities(selected, 'entities');
+        const entities = await engine.call('submitWithPreview', records, input.dryRun === true, parts);
+        return { entities: entities.map(entityAnswer) };
+      },
+    ),
 
     disassemble: operation(({ input }: { input: { recordIDs: string[]; meta?: Maybe | null } }) => {
       checkRecordIDs(input.recordIDs, 'input.recordIDs');
@@ -151,6 +179,10 @@ export function operationsOf(
 
     entityEvents: operation(({ after }: { after?: string | null }) => eventsOf(engine, after ?? null)),
   };
+}
+
+function readRecord({ content, normalized }: RecordTexts): RecordView {
+  return { ...JSON.parse(content), normalized: JSON.parse(normalized) };
 }
 
 function placeOf(cursor: string | null | undefined): number {

@@ -1,4 +1,5 @@
 import {
+  BREAK,
   type DocumentNode,
   type FieldNode,
   type FragmentDefinitionNode,
@@ -6,20 +7,24 @@ import {
   type GraphQLObjectType,
   type GraphQLOutputType,
   type GraphQLSchema,
+  getNullableType,
+  isLeafType,
   isListType,
   isNonNullType,
   isObjectType,
   Kind,
   type OperationDefinitionNode,
   type SelectionSetNode,
+  visit,
 } from 'graphql';
+import { type Fragments, fieldsIn, type Selected } from './selection.ts';
 
 /**
  * One root field whose selection only picks members of its answer: nearly every request. Its answer is written
  * straight to JSON, in a fifth of the time that a general executor takes for a submission.
  */
 export interface PlainOperation {
-  node: FieldNode;
+  selected: Selected & { fieldNodes: readonly [FieldNode, ...FieldNode[]] };
   field: GraphQLField<unknown, unknown>;
   responseName: string;
   write: Write;
@@ -34,45 +39,39 @@ export function plainOperation(
   operation: OperationDefinitionNode,
 ): PlainOperation | null {
   const root = schema.getRootType(operation.operation);
-  if (!root || operation.directives?.length) return null;
-  const fragments = new Map<string, FragmentDefinitionNode>();
+  if (!root || hasDirectives(document)) return null;
+  const fragments: { [name: string]: FragmentDefinitionNode } = Object.create(null);
   for (const definition of document.definitions) {
-    if (definition.kind === Kind.FRAGMENT_DEFINITION) fragments.set(definition.name.value, definition);
+    if (definition.kind === Kind.FRAGMENT_DEFINITION) fragments[definition.name.value] = definition;
   }
-  const selected = fieldsIn([operation.selectionSet], fragments);
-  if (selected?.size !== 1) return null;
-  const [[responseName, nodes]] = selected as unknown as [[string, [FieldNode, ...FieldNode[]]]];
-  const field = root.getFields()[nodes[0].name.value];
-  const write = field && isNonNullType(field.type) && writerOf(field.type, nodes, fragments);
-  return write ? { node: nodes[0], field, responseName, write } : null;
+  const selected = byResponseName([operation.selectionSet], fragments);
+  if (selected.size !== 1) return null;
+  const [[responseName, fieldNodes]] = selected as unknown as [[string, [FieldNode, ...FieldNode[]]]];
+  const field = root.getFields()[fieldNodes[0].name.value];
+  const write = field && isNonNullType(field.type) && writerOf(field.type, fieldNodes, fragments);
+  return write ? { selected: { fieldNodes, fragments }, field, responseName, write } : null;
 }
 
-/** Nodes by the name in the answer, in the order in which they first stand; null when directives decide. */
-function fieldsIn(
-  selectionSets: readonly SelectionSetNode[],
-  fragments: ReadonlyMap<string, FragmentDefinitionNode>,
-): Map<string, FieldNode[]> | null {
-  const fields = new Map<string, FieldNode[]>();
-  const collect = ({ selections }: SelectionSetNode): boolean =>
-    selections.every((selection) => {
-      if (selection.directives?.length) return false;
-      // The schema has neither interfaces nor unions, so every valid fragment applies.
-      if (selection.kind === Kind.INLINE_FRAGMENT) return collect(selection.selectionSet);
-      if (selection.kind === Kind.FRAGMENT_SPREAD) return collect(fragments.get(selection.name.value)!.selectionSet);
-      const name = (selection.alias ?? selection.name).value;
-      const nodes = fields.get(name);
-      if (nodes) nodes.push(selection);
-      else fields.set(name, [selection]);
-      return true;
-    });
-  return selectionSets.every(collect) ? fields : null;
+function hasDirectives(document: DocumentNode): boolean {
+  let isFound = false;
+  visit(document, {
+    Directive() {
+      isFound = true;
+      return BREAK;
+    },
+  });
+  return isFound;
 }
 
-function writerOf(
-  type: GraphQLOutputType,
-  nodes: readonly FieldNode[],
-  fragments: ReadonlyMap<string, FragmentDefinitionNode>,
-): Write | null {
+/** Nodes by the name in the answer, in the order in which they first stand. */
+function byResponseName(
+  selectionSets: readonly (SelectionSetNode | undefined)[],
+  fragments: Fragments,
+): Map<string, FieldNode[]> {
+  return Map.groupBy(fieldsIn(selectionSets, fragments), ({ alias, name }) => (alias ?? name).value);
+}
+
+function writerOf(type: GraphQLOutputType, nodes: readonly FieldNode[], fragments: Fragments): Write | null {
   if (isNonNullType(type)) {
     const write = writerOf(type.ofType, nodes, fragments);
     return (
@@ -84,6 +83,8 @@ function writerOf(
     );
   }
   if (isListType(type)) {
+    // The engine's own lists of texts hold no null, and may be long.
+    if (isLeafType(getNullableType(type.ofType))) return (value) => JSON.stringify(value ?? null);
     const write = writerOf(type.ofType, nodes, fragments);
     return write && ((value) => (value == null ? 'null' : `[${(value as unknown[]).map(write).join()}]`));
   }
@@ -91,16 +92,11 @@ function writerOf(
   return (value) => (value == null ? 'null' : JSON.stringify(value));
 }
 
-function objectWriter(
-  type: GraphQLObjectType,
-  nodes: readonly FieldNode[],
-  fragments: ReadonlyMap<string, FragmentDefinitionNode>,
-): Write | null {
-  const selected = fieldsIn(
-    nodes.flatMap((node) => node.selectionSet ?? []),
+function objectWriter(type: GraphQLObjectType, nodes: readonly FieldNode[], fragments: Fragments): Write | null {
+  const selected = byResponseName(
+    nodes.map(({ selectionSet }) => selectionSet),
     fragments,
   );
-  if (!selected) return null;
   const members: { label: string; name: string; write: Write }[] = [];
   for (const [responseName, memberNodes] of selected) {
     const name = memberNodes[0]!.name.value;
