@@ -136,7 +136,7 @@ export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void
     const runtime = vandrelRuntime.getState();
     if (runtime.status === 'stopping' && runtime.profileId === id) await once(vandrelRuntime, 'change');
     await removeFiles(profile ?? { id });
-    // The entry goes last: while anything is left of a profile, it can be seen and removed.
+    // The entry goes last: a program that is killed before it shows what is left to remove.
     persistence.clearBatches(id);
     persistence.clearProfileData(id);
     if (persistence.getActiveProfileId() === id) persistence.setActiveProfileId(null);
