@@ -2,6 +2,7 @@ import { ListFilter, Search, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ANY_FIELD, chipValues, type FilterChip } from '../../../shared/column-profile.ts';
+import { type ColumnAdder, ColumnSelector } from '../column-profile/ColumnSelector.tsx';
 import { FilterInput } from '../FilterInput.tsx';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
@@ -16,6 +17,7 @@ export interface TableToolbarProps<Row> extends Pick<SearchNames<Row>, 'chipLabe
   layout: ColumnLayout;
   /** Every column, hidden ones too, in the layout's order. */
   menuColumns: readonly { id: string; label: string }[];
+  adder?: ColumnAdder | undefined;
   placeholder: string;
   inputTitle: string;
   refreshing?: boolean | undefined;
@@ -29,7 +31,8 @@ export interface TableToolbarProps<Row> extends Pick<SearchNames<Row>, 'chipLabe
 }
 
 export function TableToolbar<Row>(props: TableToolbarProps<Row>) {
-  const { table, placeholder, inputTitle, refreshing, quickFilters = [], controls, bar } = props;
+  const { table, layout, placeholder, inputTitle, refreshing, quickFilters = [], controls, bar } = props;
+  const { visibility } = layout;
   const { t } = useTranslation();
   const enterHint = t('ui.richTable.pressEnterToApply');
   return (
@@ -75,6 +78,17 @@ export function TableToolbar<Row>(props: TableToolbarProps<Row>) {
           </span>
         )}
         {controls}
+        <ColumnSelector
+          columns={props.menuColumns.map(({ id, label }) => ({ key: id, label }))}
+          isHidden={visibility.isHidden}
+          onToggle={visibility.toggle}
+          onShowAll={visibility.showAll}
+          onHideAll={visibility.hideAll}
+          hiddenCount={visibility.hiddenCount}
+          onResetOrder={layout.resetOrder}
+          orderCustomized={layout.isCustomOrder}
+          adder={props.adder}
+        />
       </div>
       {table.chips.length > 0 && <ChipStrip {...props} />}
       {bar}
