@@ -96,6 +96,16 @@ describe('the picture of a diagram card', () => {
     expect(decodeQR({ width: foot.width, height: foot.height, data })).toMatch(/^https:.*\/download\//);
   });
 
+  it('is drawn less finely when it would be higher than any picture can be', async () => {
+    await gallery.open('/cards');
+    await page.locator('.gallery-drawing').evaluate((drawing) => drawing.setAttribute('style', 'height: 40000px'));
+    page.setDefaultTimeout(60_000);
+    const { png } = await download();
+    const { width, height } = await pixelsOf(png, { x: 0, y: 0, width: 1, height: 1 });
+    expect(height).toBeGreaterThan(65_500);
+    expect(width).toBeLessThan(2000);
+  });
+
   it('is copied too, and both are counted', async () => {
     await gallery.open('/cards');
     await download();

@@ -1,5 +1,3 @@
-import './capture-attribution.css';
-
 const ATTRIBUTION_TEXT = 'Created by Vandrel Amblet.';
 const ATTRIBUTION_URL = 'https://vandrel.example/amblet/download';
 /** An address of its own tells how many people came by a picture. */

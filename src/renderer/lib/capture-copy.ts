@@ -1,11 +1,8 @@
-import { dataUrl } from './capture-picture.ts';
-
 /** A copy with what an element shows beside its attributes: scroll positions, typed values, drawn canvases, pictures. */
-export async function copyOnScreen(original: HTMLElement): Promise<HTMLElement> {
+export function copyOnScreen(original: HTMLElement): HTMLElement {
   const copy = original.cloneNode(true) as HTMLElement;
   const originals = [original, ...original.querySelectorAll<HTMLElement>('*')];
   const copies = [copy, ...copy.querySelectorAll<HTMLElement>('*')];
-  const pictures: Promise<void>[] = [];
   for (const [at, from] of originals.entries()) {
     const to = copies[at]!;
     if (from instanceof SVGElement) continue;
@@ -16,10 +13,10 @@ export async function copyOnScreen(original: HTMLElement): Promise<HTMLElement> 
       to.toggleAttribute('checked', from.checked);
     } else if (from instanceof HTMLTextAreaElement) to.textContent = from.value;
     else if (from instanceof HTMLOptionElement) to.toggleAttribute('selected', from.selected);
-    else if (from instanceof HTMLCanvasElement) replaceCanvas(from, to);
-    else if (from instanceof HTMLImageElement) pictures.push(embed(to as HTMLImageElement));
+    else if (from instanceof HTMLImageElement)
+      (to as HTMLImageElement).src = pixelsOf(from, from.naturalWidth, from.naturalHeight);
+    else if (from instanceof HTMLCanvasElement) to.replaceWith(imageOf(from));
   }
-  await Promise.all(pictures);
   return copy;
 }
 
@@ -40,22 +37,24 @@ function scrollLike(from: HTMLElement, to: HTMLElement): void {
   to.append(mark);
 }
 
-function replaceCanvas(canvas: HTMLCanvasElement, copy: HTMLElement): void {
-  const { width, height } = canvas.getBoundingClientRect();
-  const image = new Image();
-  for (const { name, value } of copy.attributes) image.setAttribute(name, value);
-  image.src = canvas.toDataURL();
-  image.style.width = `${width}px`;
-  image.style.height = `${height}px`;
-  copy.replaceWith(image);
+/** The copy can't load anything, so its pictures go with it. */
+function pixelsOf(picture: HTMLImageElement | HTMLCanvasElement, width: number, height: number): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  try {
+    canvas.getContext('2d')!.drawImage(picture, 0, 0);
+    return canvas.toDataURL();
+  } catch {
+    return ''; // from another site: the browser shows it, but gives it to no script
+  }
 }
 
-/** What can't be read again, such as an avatar from another site, is left out. */
-async function embed(image: HTMLImageElement): Promise<void> {
-  if (image.src.startsWith('data:')) return;
-  try {
-    image.src = await dataUrl(await (await fetch(image.src)).blob());
-  } catch {
-    image.removeAttribute('src');
-  }
+function imageOf(canvas: HTMLCanvasElement): HTMLImageElement {
+  const image = new Image();
+  for (const { name, value } of canvas.attributes) image.setAttribute(name, value);
+  const { width, height } = canvas.getBoundingClientRect();
+  Object.assign(image.style, { width: `${width}px`, height: `${height}px` });
+  image.src = pixelsOf(canvas, canvas.width, canvas.height);
+  return image;
 }

@@ -1,3 +1,4 @@
+import './capture.css';
 import { buildAttributionBlock } from './capture-attribution.ts';
 import { copyOnScreen } from './capture-copy.ts';
 import { drawPicture } from './capture-picture.ts';
@@ -8,8 +9,9 @@ const HIDDEN = '[data-capture-hide], .vr-popup';
 /** A diagram card to share: whole, without its controls, and with a line that tells where it comes from. */
 export async function captureNodePng(card: HTMLElement): Promise<Blob | null> {
   const width = Math.ceil(card.getBoundingClientRect().width);
-  const copy = await copyOnScreen(card);
+  const copy = copyOnScreen(card);
   for (const control of copy.querySelectorAll(HIDDEN)) control.remove();
+  copy.classList.add('vr-shared-picture');
   Object.assign(copy.style, { width: `${width}px`, border: 'none', borderRadius: '0' });
   copy.append(await buildAttributionBlock());
 
@@ -35,7 +37,7 @@ export async function captureRegionPng(
 ): Promise<Blob | null> {
   const width = region.clientWidth;
   const height = fullScroll ? Math.max(region.clientHeight, region.scrollHeight) : region.clientHeight;
-  const copy = await copyOnScreen(region);
+  const copy = copyOnScreen(region);
   if (fullScroll) for (const popup of copy.querySelectorAll('.vr-popup')) popup.remove(); // placed by the window
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, maxHeight: 'none', margin: '0' });
   return drawPicture(copy, region.parentElement!, { width, height }, resolveBackgroundColor(region));

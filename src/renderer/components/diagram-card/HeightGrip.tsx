@@ -1,6 +1,5 @@
-import type { KeyboardEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useVerticalDrag } from '../../lib/use-vertical-drag.ts';
+import { VerticalGrip } from '../VerticalGrip.tsx';
 import './HeightGrip.css';
 
 /** One press of an arrow key, in pixels. */
@@ -19,12 +18,12 @@ export function HeightGrip({ height, min, max, startHeight, onChange }: HeightGr
   const { t } = useTranslation();
   const clamp = (next: number) => Math.min(Math.max(Math.round(next), min), max);
 
-  const onPointerDown = useVerticalDrag(() => {
+  const startDrag = () => {
     const from = height ?? startHeight();
     if (from <= 0) return;
     let last: number | undefined;
     return {
-      move: (distance) => {
+      move: (distance: number) => {
         if (distance === 0 && last === undefined) return;
         last = clamp(from + distance);
         onChange(last, false);
@@ -33,29 +32,21 @@ export function HeightGrip({ height, min, max, startHeight, onChange }: HeightGr
         if (last !== undefined) onChange(last, true);
       },
     };
-  });
-  const onKeyDown = (event: KeyboardEvent) => {
-    const step = { ArrowDown: HEIGHT_STEP, ArrowUp: -HEIGHT_STEP }[event.key];
-    if (!step) return;
-    event.preventDefault();
-    onChange(clamp((height ?? startHeight()) + step), true);
   };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule can't be dragged
-    <div
-      role="separator"
-      tabIndex={0}
-      aria-orientation="horizontal"
-      aria-label={t('ui.diagramCard.resize')}
-      title={t('ui.diagramCard.resize')}
-      aria-valuemin={min}
-      aria-valuemax={max}
-      aria-valuenow={height ?? undefined}
+    <VerticalGrip
+      label={t('ui.diagramCard.resize')}
+      value={height ?? undefined}
+      min={min}
+      max={max}
+      startDrag={startDrag}
+      onStep={(direction) => {
+        const step = direction === 'down' ? HEIGHT_STEP : -HEIGHT_STEP;
+        onChange(clamp((height ?? startHeight()) + step), true);
+      }}
+      onDoubleClick={() => onChange(null, true)}
       className="vr-height-grip"
       data-capture-hide
-      onPointerDown={onPointerDown}
-      onKeyDown={onKeyDown}
-      onDoubleClick={() => onChange(null, true)}
     />
   );
 }
