@@ -9,6 +9,8 @@ import type { World, WorldOptions } from '../engine/bench/world.ts';
 import { createCompaniesAbroad, createPeopleAbroad } from '../engine/bench/world-abroad.ts';
 import { createCompanies } from '../engine/bench/world-companies.ts';
 import { createPeople } from '../engine/bench/world-people.ts';
+import { createRegister } from '../engine/bench/world-register.ts';
+import { createUntidyPeople } from '../engine/bench/world-untidy-people.ts';
 import { buildEngine } from '../engine/build.ts';
 import type { UseCase } from '../engine/src/record.ts';
 
@@ -19,6 +21,8 @@ interface DataSet {
   isFair: boolean;
   precision: number;
   recall: number;
+  /** Absent: few and many. */
+  sizes?: number[];
 }
 
 const people = { useCase: 'person', isFair: false, precision: 0.98, recall: 0.92 } as const;
@@ -34,24 +38,27 @@ const dataSets: DataSet[] = [
   { name: 'people abroad fair', create: createPeopleAbroad, ...fairPeople },
   { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies },
   { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies },
+  { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995 },
+  // Among 100,000 people of so few names, nobody could tell who is who.
+  { name: 'people register', create: createRegister, ...people, precision: 0.95, recall: 0.95, sizes: [10_000] },
 ];
 
 const words = process.argv.slice(2);
-const sizes = words.map(Number).filter((size) => size > 0);
+const wantedSizes = words.map(Number).filter((size) => size > 0);
 const wanted = words.filter((word) => !(Number(word) > 0));
 
 await buildEngine();
 console.log('Each figure stands before the least that it has to reach.\n');
 console.log('                          records  precision        recall           F1      twins  cases  searches');
-for (const { name, create, useCase, isFair, precision, recall } of dataSets) {
+for (const { name, create, useCase, isFair, precision, recall, sizes = [10_000, 100_000] } of dataSets) {
   if (!wanted.every((word) => name.includes(word))) continue;
-  for (const records of sizes.length > 0 ? sizes : [10_000, 100_000]) {
+  for (const records of wantedSizes.length > 0 ? wantedSizes : sizes) {
     const dataDir = await mkdtemp(join(tmpdir(), 'vandrel-quality-'));
     try {
       const quality = await measureQuality(useCase, create({ records, isFair }), dataDir);
       const figure = (value: number, least: number) =>
         `${value.toFixed(4)} ${value < least ? '<' : ' '} ${least.toFixed(3)}  `;
-      const share = (value: number) => `${(100 * value).toFixed(1)} %`.padStart(8);
+      const share = (value: number) => (Number.isNaN(value) ? '–' : `${(100 * value).toFixed(1)} %`).padStart(8);
       console.log(
         `${name.padEnd(24)}${String(records).padStart(9)}  ${figure(quality.precision, precision)}${figure(quality.recall, recall)}` +
           `${quality.f1.toFixed(4)}${share(quality.twinsJoined)}${share(quality.casesRaised / records)}${share(quality.searchesRight)}`,

@@ -11,10 +11,10 @@ export interface Quality {
   /** Joined pairs among those of one party that hold a fact in common. */
   recall: number;
   f1: number;
-  /** Parties easily taken for each other that share an entity. */
+  /** Parties easily taken for each other that share an entity; not a number where the world has none. */
   twinsJoined: number;
   casesRaised: number;
-  /** Searches by name and city that bring the right entity first. */
+  /** Searches by name and city that bring the right entity first; not a number where no record has a city. */
   searchesRight: number;
 }
 

@@ -21,7 +21,12 @@ const matcher = z.discriminatedUnion('type', [
   z.object({
     id: z.string().min(1),
     type: z.literal('equal'),
-    attributes: z.object({ resolverID: z.string(), maxEntities: z.number().int().positive().optional(), ...optional }),
+    attributes: z.object({
+      resolverID: z.string(),
+      maxEntities: z.number().int().positive().optional(),
+      outOf: z.number().int().positive().optional(),
+      ...optional,
+    }),
   }),
   z.object({
     id: z.string().min(1),
@@ -34,6 +39,11 @@ const matcher = z.discriminatedUnion('type', [
       typingErrors: z.boolean().optional(),
       ...optional,
     }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('missing'),
+    attributes: z.object({ resolverID: z.string(), ...optional }),
   }),
   z.object({
     id: z.string().min(1),
@@ -52,9 +62,38 @@ const matcher = z.discriminatedUnion('type', [
   }),
   z.object({
     id: z.string().min(1),
+    type: z.literal('near'),
+    attributes: z.object({
+      resolverID: z.string(),
+      errors: z.number().int().positive().optional(),
+      unequal: z.boolean().optional(),
+      ...optional,
+    }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('resembles'),
+    attributes: z.object({ resolverID: z.string(), ...optional }),
+  }),
+  z.object({
+    id: z.string().min(1),
+    type: z.literal('named'),
+    attributes: z.object({
+      resolverID: z.string(),
+      ownID: z.string(),
+      surnameID: z.string(),
+      errors: z.number().int().positive().optional(),
+      unequal: z.boolean().optional(),
+      unlessBothIn: z.string().optional(),
+      ...optional,
+    }),
+  }),
+  z.object({
+    id: z.string().min(1),
     type: z.literal('called'),
     attributes: z.object({
       resolverID: z.string(),
+      ownID: z.string(),
       surnameID: z.string(),
       furtherID: z.string(),
       possibleID: z.string().optional(),
@@ -75,7 +114,14 @@ const configuration = z.object({
   transformers: z.array(transformer),
   resolvers: z.array(z.object({ id: z.string().min(1), type: z.literal('values'), inputPin: reference })),
   matchers: z.array(matcher),
-  rules: z.array(z.object({ id: z.string().min(1), description: z.string(), matcherIDs: z.array(z.string()).min(1) })),
+  rules: z.array(
+    z.object({
+      id: z.string().min(1),
+      description: z.string(),
+      matcherIDs: z.array(z.string()).min(1),
+      lastResort: z.boolean().optional(),
+    }),
+  ),
   ruleSets: z.array(z.object({ id: z.string().min(1), ruleIDs: z.array(z.string()) })),
   mutationRuleSetGroups: z.object({ default: z.object({ linkRuleSetID: z.string(), indexRuleSetID: z.string() }) }),
   searchRuleSetIDs: z.record(z.string(), z.string()).refine((sets) => 'default' in sets, 'needs the member "default"'),
@@ -95,6 +141,7 @@ const configuration = z.object({
       joinStrategy: z.enum(['merge', 'defer']),
       minRules: z.number().int().nonnegative(),
       sufficientRuleIDs: z.array(z.string()),
+      doubtfulRuleIDs: z.array(z.string()).optional(),
       doubtResolverIDs: z.array(z.string()).optional(),
     })
     .optional(),
@@ -151,7 +198,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    for (const member of ['resolverID', 'textID', 'surnameID', 'furtherID', 'possibleID'] as const) {
+    for (const member of ['resolverID', 'ownID', 'textID', 'surnameID', 'furtherID', 'possibleID'] as const) {
       const id = (attributes as Partial<Record<typeof member, string>>)[member];
       if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
     }
@@ -181,9 +228,11 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
       fail(['consistency', at], 'needs either a "resolverID" or a "matcherID"');
     }
   });
-  config.review?.sufficientRuleIDs.forEach((id, at) => {
-    check('rule', id, ['review', 'sufficientRuleIDs', at]);
-  });
+  for (const member of ['sufficientRuleIDs', 'doubtfulRuleIDs'] as const) {
+    config.review?.[member]?.forEach((id, at) => {
+      check('rule', id, ['review', member, at]);
+    });
+  }
   config.review?.doubtResolverIDs?.forEach((id, at) => {
     check('resolver', id, ['review', 'doubtResolverIDs', at]);
   });

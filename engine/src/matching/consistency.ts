@@ -1,5 +1,7 @@
-import { DIFFERENT, type Matcher, SHARED, shareText } from './matchers.ts';
+import { DIFFERENT, SHARED } from './finding.ts';
+import type { Matcher } from './matchers.ts';
 import type { Consistency, Marks, Values } from './rule-book.ts';
+import { shareText } from './share-text.ts';
 import type { Texts } from './transformers/transformer.ts';
 import { areDatesSimilar } from './typing-errors.ts';
 

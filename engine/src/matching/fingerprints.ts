@@ -22,6 +22,13 @@ export class Fingerprints {
   /** Tells the records that have other values only; a few of them pass. */
   contradicting(texts: readonly string[]): (handle: Handle) => boolean {
     const bytes = this.#bytes;
+    if (texts.length < 3) {
+      const [first, second] = [fingerprintOf(texts[0]!), fingerprintOf(texts.at(-1)!)];
+      return (handle) => {
+        const byte = bytes[handle]!;
+        return byte !== first && byte !== second && byte !== NO_VALUE && byte !== SEVERAL_VALUES;
+      };
+    }
     const isOther = new Uint8Array(256).fill(1);
     isOther[NO_VALUE] = isOther[SEVERAL_VALUES] = 0;
     for (const text of texts) isOther[fingerprintOf(text)] = 0;

@@ -1,12 +1,13 @@
 import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
 import { countValues, keyOfMatcher, keyOfValues } from './consistency.ts';
-import { createMatcher, type Positions, shareText } from './matchers.ts';
+import { createMatcher, type Positions } from './matchers.ts';
 import { readNeededFile } from './needed-file.ts';
-import { createRecordIndex, type Limit } from './record-index.ts';
+import { createRecordIndex, type Limit, type LinkKey } from './record-index.ts';
 import { listNames, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
-import { RuleSet } from './rules.ts';
+import { type Rule, RuleSet } from './rules.ts';
 import { createSearchScore } from './search-score.ts';
+import { shareText } from './share-text.ts';
 import { compileTransformers } from './transformer-graph.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
@@ -35,11 +36,13 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
   const limits: Limit[] = [];
   const place: Positions = {
     resolverAt,
-    ownAt({ attributes: { resolverID, maxEntities } }) {
+    ownAt({ attributes: { resolverID, maxEntities, outOf = 0 } }) {
       const resolver = resolverAt(resolverID);
       if (maxEntities === undefined) return resolver;
-      const known = limits.findIndex((limit) => limit.resolver === resolver && limit.maxEntities === maxEntities);
-      return config.resolvers.length + (known < 0 ? limits.push({ resolver, maxEntities }) - 1 : known);
+      const known = limits.findIndex(
+        (limit) => limit.resolver === resolver && limit.maxEntities === maxEntities && limit.outOf === outOf,
+      );
+      return config.resolvers.length + (known < 0 ? limits.push({ resolver, maxEntities, outOf }) - 1 : known);
     },
   };
   const matchers = new Map(config.matchers.map((node) => [node.id, createMatcher(node, place, lists)]));
@@ -106,7 +109,13 @@ function reviewRules(
     ),
   );
   return {
-    review: review ? { ...review, sufficientRuleIDs: new Set(review.sufficientRuleIDs) } : null,
+    review: review
+      ? {
+          ...review,
+          sufficientRuleIDs: new Set(review.sufficientRuleIDs),
+          doubtfulRuleIDs: new Set(review.doubtfulRuleIDs),
+        }
+      : null,
     // Without resolvers of doubt, nothing has to speak against a join that few rules carry.
     isDoubtful: (a, b) =>
       doubtful.length === 0 ||
@@ -122,17 +131,27 @@ function reviewRules(
  * As few values as possible by which every rule finds its records. Those that a rule has no choice about come first,
  * since most other rules need one of them too.
  */
-function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limit[]): (readonly number[])[] {
-  const limitOf = (at: number) => limits[at - resolverCount] ?? { resolver: at, maxEntities: Number.POSITIVE_INFINITY };
+function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limit[]): LinkKey[] {
+  const limitOf = (at: number) =>
+    limits[at - resolverCount] ?? { resolver: at, maxEntities: Number.POSITIVE_INFINITY, outOf: 0 };
   /** Whoever shares the second value is found by the first. */
   const covers = (key: number, at: number) =>
-    limitOf(key).resolver === limitOf(at).resolver && limitOf(key).maxEntities >= limitOf(at).maxEntities;
+    limitOf(key).resolver === limitOf(at).resolver &&
+    limitOf(key).maxEntities >= limitOf(at).maxEntities &&
+    limitOf(key).outOf <= limitOf(at).outOf;
   const looseness = (choice: readonly number[]) => Math.max(...choice.map((at) => limitOf(at).maxEntities));
 
-  const keys: (readonly number[])[] = [];
-  const choices = rules.flatMap(({ lookup }) => (lookup?.by === 'equal' ? [lookup.resolvers] : []));
-  for (const choice of choices.toSorted((a, b) => a.length - b.length || looseness(b) - looseness(a))) {
-    if (!keys.some((key) => key.every((at) => choice.some((other) => covers(at, other))))) keys.push(choice);
+  const keys: { resolvers: readonly number[]; rules: Rule[] }[] = [];
+  const choices = rules.flatMap((rule) =>
+    rule.lookup?.by === 'equal' ? [{ rule, choice: rule.lookup.resolvers }] : [],
+  );
+  const byFreedom = choices.toSorted(
+    (a, b) => a.choice.length - b.choice.length || looseness(b.choice) - looseness(a.choice),
+  );
+  for (const { rule, choice } of byFreedom) {
+    const key = keys.find(({ resolvers }) => resolvers.every((at) => choice.some((other) => covers(at, other))));
+    if (key) key.rules.push(rule);
+    else keys.push({ resolvers: choice, rules: [rule] });
   }
   return keys;
 }
@@ -140,8 +159,9 @@ function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limi
 function resolversOf({ attributes }: MatcherNode): string[] {
   if ('features' in attributes) return attributes.features.map(({ resolverID }) => resolverID);
   if ('surnameID' in attributes) {
-    const { resolverID, surnameID, furtherID, possibleID } = attributes;
-    return [resolverID, surnameID, furtherID, ...(possibleID === undefined ? [] : [possibleID])];
+    const { resolverID, ownID, surnameID } = attributes;
+    const further = 'furtherID' in attributes ? [attributes.furtherID, attributes.possibleID] : [];
+    return [resolverID, ownID, surnameID, ...further.filter((id) => id !== undefined)];
   }
   return [attributes.resolverID];
 }

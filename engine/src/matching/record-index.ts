@@ -1,10 +1,10 @@
 import type { SearchParameters } from '../record.ts';
 import { type ConsistencyKey, createConsistency } from './consistency.ts';
 import { Fingerprints } from './fingerprints.ts';
-import { shareText } from './matchers.ts';
 import type { Handle, RecordIndex, SearchHits, Values } from './rule-book.ts';
-import type { Lookup, RuleSet } from './rules.ts';
+import type { Lookup, Rule, RuleSet } from './rules.ts';
 import type { SearchScore } from './search-score.ts';
+import { shareText } from './share-text.ts';
 import { SimilarTexts } from './similar-texts.ts';
 import { ValueIndex } from './value-index.ts';
 
@@ -14,32 +14,51 @@ const NEWEST = 512;
 /** So many links with one entity say all that can be said, even if it has thousands of records. */
 const ENOUGH = 64;
 
+const NO_TEXTS: readonly string[] = [];
+const NO_TESTS: readonly ((handle: Handle) => boolean)[] = [];
+
+/** From here on it pays to prepare a quick test for a list of records. */
+const LONG = 3;
+
+function isRuledOut(tests: readonly ((handle: Handle) => boolean)[], handle: Handle): boolean {
+  for (let at = 0; at < tests.length; at++) if (tests[at]!(handle)) return true;
+  return false;
+}
+
 export interface IndexPlan {
   linkRules: RuleSet;
   searchRules: ReadonlyMap<string, RuleSet>;
   resolverCount: number;
   limits: readonly Limit[];
-  /** Each rule that links needs a value in common in all resolvers of one of these groups. */
-  linkKeys: readonly (readonly number[])[];
+  linkKeys: readonly LinkKey[];
   consistencyKeys: readonly ConsistencyKey[];
   valuesOfSearch: (parameters: SearchParameters) => Values;
   score: (search: Values, hit: readonly Values[], all: readonly Values[]) => SearchScore;
+}
+
+/** Some of the rules that link, and the resolvers in all of which they need a value in common. */
+export interface LinkKey {
+  resolvers: readonly number[];
+  rules: readonly Rule[];
 }
 
 /** A new record's values without those that too many entities hold lie behind its other values, a list for each limit. */
 export interface Limit {
   resolver: number;
   maxEntities: number;
+  /** Among fewer records nobody can say that a value is rare. */
+  outOf: number;
 }
 
 export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) => number): RecordIndex {
   const { linkRules, searchRules, resolverCount, limits } = plan;
   const records: (Values | undefined)[] = [];
+  let recordCount = 0;
   const indexes = new Array<ValueIndex | undefined>(resolverCount).fill(undefined);
   const similar = new Map<number, SimilarTexts>();
   const fingerprints = new Map<number, Fingerprints>();
   const indexedAt = (at: number) => limits[at - resolverCount]?.resolver ?? at;
-  for (const at of plan.linkKeys.flat()) indexes[indexedAt(at)] ??= new ValueIndex();
+  for (const at of plan.linkKeys.flatMap(({ resolvers }) => resolvers)) indexes[indexedAt(at)] ??= new ValueIndex();
   for (const { rules } of searchRules.values()) {
     for (const { lookup, given } of rules) {
       for (const at of given) if (!fingerprints.has(at)) fingerprints.set(at, new Fingerprints());
@@ -65,6 +84,10 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     return best;
   };
 
+  /** Tests that rule records out without a look at their texts. */
+  const othersBy = (resolvers: readonly number[], values: Values) =>
+    resolvers.flatMap((at) => fingerprints.get(indexedAt(at))?.contradicting(values[at]!) ?? []);
+
   const isTooCommon = (at: number, text: string, maxEntities: number): boolean => {
     const handles = indexes[at]!.find(text);
     if (handles.length <= maxEntities) return false;
@@ -81,7 +104,11 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
 
   const withTelling = (values: Values): Values => {
     const all = [...values];
-    for (const { resolver, maxEntities } of limits) {
+    for (const { resolver, maxEntities, outOf } of limits) {
+      if (recordCount < outOf) {
+        all.push(NO_TEXTS);
+        continue;
+      }
       const texts = values[resolver]!;
       const hasCommon = texts.some((text) => isTooCommon(resolver, text, maxEntities));
       all.push(hasCommon ? texts.filter((text) => !isTooCommon(resolver, text, maxEntities)) : texts);
@@ -113,6 +140,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     add(handle, values) {
       const own = values as (readonly string[])[];
       records[handle] = own;
+      recordCount++;
       for (const [at, bytes] of fingerprints) bytes.put(handle, own[at]!);
       for (let at = 0; at < resolverCount; at++) {
         const index = indexes[at];
@@ -134,6 +162,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
         if (index) for (const text of values[at]!) if (index.remove(text, handle)) similar.get(at)?.remove(text);
       }
       records[handle] = undefined;
+      recordCount--;
     },
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle) {
@@ -142,14 +171,16 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);
       const linksWith = new Map<number, number>();
-      for (const resolvers of plan.linkKeys) {
+      for (const { resolvers, rules: served } of plan.linkKeys) {
+        if (!served.some((rule) => applicable.includes(rule))) continue;
         const at = mostTelling(resolvers, values);
         if (at === undefined) continue;
         for (const text of values[at]!) {
           const handles = indexes[at]!.find(text);
+          const isOther = handles.length > LONG ? othersBy(resolvers, values) : NO_TESTS;
           for (let place = handles.length - 1; place >= Math.max(0, handles.length - NEWEST); place--) {
             const other = handles[place]!;
-            if (seen.has(other)) continue;
+            if (isRuledOut(isOther, other) || seen.has(other)) continue;
             const record = records[other]!;
             // Many share a name, few of them a house too.
             if (resolvers.length > 1 && !resolvers.every((key) => shareText(values[key]!, record[indexedAt(key)]!)))

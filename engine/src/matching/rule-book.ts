@@ -10,6 +10,8 @@ export interface ReviewPolicy {
   joinStrategy: 'merge' | 'defer';
   minRules: number;
   sufficientRuleIDs: ReadonlySet<string>;
+  /** A join that rests on nothing else is always weak. */
+  doubtfulRuleIDs: ReadonlySet<string>;
 }
 
 /** A configuration file, checked and compiled once at the start. */

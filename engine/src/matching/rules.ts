@@ -1,5 +1,6 @@
 import type { Configuration, MatcherNode } from './configuration.ts';
-import { DIFFERENT, type Finding, type Matcher, type Positions, SHARED } from './matchers.ts';
+import { DIFFERENT, type Finding, SHARED } from './finding.ts';
+import type { Matcher, Positions } from './matchers.ts';
 import type { Values } from './rule-book.ts';
 
 /** How a rule finds its records in the index; the other matchers are checked on what was found. */
@@ -16,8 +17,12 @@ export interface Rule {
   matchers: readonly number[];
   /** Values without which it can't hold. */
   needs: readonly number[];
+  /** Values that a record must not have. */
+  lacks: readonly number[];
   /** Values that a record may lack, but not contradict. */
   given: readonly number[];
+  /** Holds only where no rule before it does: it says the same with less certainty. */
+  isLastResort: boolean;
 }
 
 /** Which rules of a set hold between two records. Rules share matchers, so each is asked once for a pair. */
@@ -45,8 +50,12 @@ export class RuleSet {
         id,
         matchers,
         needs: neededValues(ofRule, positions),
+        lacks: ofRule.flatMap((node) =>
+          node.type === 'missing' ? positions.resolverAt(node.attributes.resolverID) : [],
+        ),
         given: givenValues(ofRule, positions),
         lookup: lookupOf(ofRule, positions),
+        isLastResort: rule.lastResort === true,
       };
     });
     this.#matchers = matcherIDs.map(matcherOf);
@@ -55,14 +64,19 @@ export class RuleSet {
 
   /** Rules that may hold for a record or a search: most of them need a value that it lacks. */
   rulesFor(values: Values): readonly Rule[] {
-    return this.rules.filter(({ needs }) => needs.every((at) => values[at]!.length > 0));
+    return this.rules.filter(
+      ({ needs, lacks }) => needs.every((at) => values[at]!.length > 0) && !lacks.some((at) => values[at]!.length > 0),
+    );
   }
 
   /** In the order of the set. Equal lists are one array, since an entity's pairs mostly hold by the same rules. */
   between(a: Values, b: Values, rules: readonly Rule[] = this.rules): readonly string[] {
     this.#findings.fill(undefined);
     let combination = NO_RULES;
-    for (const rule of rules) if (this.#holds(rule, a, b)) combination = combination.and(rule.id);
+    for (const rule of rules) {
+      if (rule.isLastResort && combination !== NO_RULES) continue;
+      if (this.#holds(rule, a, b)) combination = combination.and(rule.id);
+    }
     return combination.ruleIDs;
   }
 

@@ -1,6 +1,7 @@
 import type { Configuration } from './configuration.ts';
-import { isContained, shareText } from './matchers.ts';
+import { isContained } from './matchers.ts';
 import type { Values } from './rule-book.ts';
+import { shareText } from './share-text.ts';
 import { areTextsSimilar } from './typing-errors.ts';
 
 /** The fields of a search by the output that holds them, and how much each tells. */

@@ -53,6 +53,27 @@ it.each([
     'Anna | Koch | 1980-03-14 | anna.berger7@example.com',
   ],
   ['a wrong day', 'Anna | Berger | 1980-03-14 | a@example.com', 'Anna | Berger | 1980-03-15 | a@example.com'],
+  ['a name and all but a digit of the date', 'Dora | Pohl | 1959-01-24', 'Dora | Pohl | 1959-01-25'],
+  [
+    'a date and a home, one without a first name',
+    'Rosa | Harlow | 1987-09-19 ||| Fenmore Road 36, 3149 Carlow',
+    ' | Harlow | 1987-09-19 ||| Fenmoer Road Rose Lodge 36, 3194 Carlow',
+  ],
+  [
+    'a date, with errors in every other field',
+    'Sophie | Nicholls | 1931-09-03 ||| Garland Street 3, 2747 Bellmoor',
+    'Sophi | Ncholis | 1931-09-03 ||| Garlands Treet 3, 2774 Belmoor',
+  ],
+  [
+    'a home, with a blank and the parts of the street in the wrong place',
+    'Hayden | Garrity |||| Macklin Place Willow Wood 41, 3011 Forestville',
+    'Hayd en | Garrity | 1912-11-30 ||| Willow Wood Macklinplace 41, 3011 Forestville',
+  ],
+  [
+    'names in each other’s fields, one misspelt',
+    'Amber | Kessel | 1990-05-12 ||| Ring 4, 50667 Köln',
+    'Kexsel | Amber | 1990-05-12 ||| Ring 4, 50667 Köln',
+  ],
 ])('joins people who share %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(true);
   expect(isJoined(people, person(b), person(a))).toBe(true);
@@ -156,6 +177,30 @@ it('never lets one vague record bring two people together', () => {
   expect(fits(withMax, marks(person('Monika | Berger ||| 030 1234567')))).toBe(false);
   const withChris = merge(marks(family[2]!), marks(person('Chris | Berger ||| 030 1234567')));
   expect(fits(withChris, marks(family[3]!))).toBe(false);
+});
+
+it.each([
+  ['Theo', 'Thea'],
+  ['Michael', 'Michaela'],
+  ['Elias', 'Elisa'],
+  ['Kaiden', 'Jaiden'],
+])('keeps apart the twins %s and %s', (...names) => {
+  const [one, other] = names.map((name) => person(`${name} | Berger | 2001-03-14 || 030 1234567 | ${home}`));
+  expect(isJoined(people, one!, other!)).toBe(false);
+});
+
+it('takes a date with a wrong digit for an error only while few people bear the name', () => {
+  const linksAmong = (namesakes: number) => {
+    const index = people.createIndex((handle) => handle);
+    const add = (handle: number, date: string) => index.add(handle, people.values(person(`Dora | Pohl | ${date}`)));
+    for (let handle = 0; handle < namesakes; handle++) add(handle, `19${30 + handle}-12-${10 + (handle % 9)}`);
+    add(namesakes, '1999-01-24');
+    add(namesakes + 1, '1999-01-25');
+    return [...index.partnersOf(namesakes + 1).values()].flat();
+  };
+  expect(linksAmong(2)).toEqual(['NAME_NEAR_BIRTH']);
+  expect(linksAmong(12)).toEqual(['NAME_MAYBE_BIRTH']);
+  expect(linksAmong(40)).toEqual([]);
 });
 
 it('takes the number that three colleagues share for no one’s own', () => {

@@ -94,6 +94,18 @@ function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: W
   return changed.every((word) => take((other) => areWordsSimilar(word, other, rules)));
 }
 
+const isoDate = /^\d{4}-\d\d-\d\d$/;
+
+/** Two codes or dates with so many wrong digits. Of a date, day and month may also have changed places. */
+export function areDigitsNear(a: string, b: string, limit: number): boolean {
+  if (!isoDate.test(a) || !isoDate.test(b)) return isWithinErrors(a, b, limit);
+  let wrong = 0;
+  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) wrong++;
+  // The month counts once: 9 and 10 are one key apart.
+  if (a[5] !== b[5] && a[6] !== b[6]) wrong--;
+  return wrong <= limit || `${a.slice(0, 4)}-${a.slice(8)}-${a.slice(5, 7)}` === b;
+}
+
 /** Two ISO dates that one person may have given: day, month or a digit of the year is wrong, or day and month changed places. */
 export function areDatesSimilar(a: string, b: string): boolean {
   const [yearA, monthA, dayA] = a.split('-');
@@ -101,4 +113,72 @@ export function areDatesSimilar(a: string, b: string): boolean {
   if (yearA === yearB) return monthA === monthB || dayA === dayB || (monthA === dayB && dayA === monthB);
   const isNextYear = Math.abs(Number(yearA) - Number(yearB)) === 1;
   return monthA === monthB && dayA === dayB && (isNextYear || isOneTypingError(yearA!, yearB!));
+}
+
+/** Whether so few letters are changed, missing or added, or neighbours swapped. */
+export function isWithinErrors(a: string, b: string, limit: number): boolean {
+  if (a === b) return true;
+  if (limit === 1) return isOneTypingError(a, b);
+  if (Math.abs(a.length - b.length) > limit || Math.max(a.length, b.length) > LONGEST) return false;
+  if (countOtherLetters(a, b) > 2 * limit) return false;
+  // Only rows of short words are left to fill, and none of them makes garbage.
+  let [beforeLast, last, row] = rows;
+  for (let j = 0; j <= b.length; j++) last![j] = j;
+  for (let i = 1; i <= a.length; i++) {
+    row![0] = i;
+    let fewest = i;
+    for (let j = 1; j <= b.length; j++) {
+      const isSame = a.charCodeAt(i - 1) === b.charCodeAt(j - 1);
+      let errors = Math.min(last![j]! + 1, row![j - 1]! + 1, last![j - 1]! + (isSame ? 0 : 1));
+      const isSwapped = i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1];
+      if (!isSame && isSwapped) errors = Math.min(errors, beforeLast![j - 2]! + 1);
+      row![j] = errors;
+      if (errors < fewest) fewest = errors;
+    }
+    if (fewest > limit) return false;
+    [beforeLast, last, row] = [last, row, beforeLast];
+  }
+  return last![b.length]! <= limit;
+}
+
+/** No name is longer. */
+const LONGEST = 100;
+const rows = [0, 1, 2].map(() => new Uint8Array(LONGEST + 1));
+
+/** Letters that only one of the words has: it takes a look at each letter, not at each pair of them. */
+function countOtherLetters(a: string, b: string): number {
+  let other = lettersOf(a) ^ lettersOf(b);
+  let count = 0;
+  for (; other !== 0; other &= other - 1) count++;
+  return count;
+}
+
+function lettersOf(word: string): number {
+  let letters = 0;
+  for (let at = 0; at < word.length; at++) letters |= 1 << (word.charCodeAt(at) & 31);
+  return letters;
+}
+
+const letterPairs = new Uint8Array(1024);
+const pairAt = (text: string, at: number) => (31 * text.charCodeAt(at - 1) + text.charCodeAt(at)) & 1023;
+
+/**
+ * Whether most of the shorter text stands in the longer one, by pairs of neighbouring letters: wherever its parts stand,
+ * and whatever is misspelt or left out.
+ */
+export function isMostlyContained(a: string, b: string, share = 0.75): boolean {
+  if (a === b) return true;
+  const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
+  const count = shorter.length - 1;
+  if (count < 3) return false;
+  letterPairs.fill(0);
+  for (let at = 1; at < longer.length; at++) letterPairs[pairAt(longer, at)]!++;
+  let found = 0;
+  for (let at = 1; at < shorter.length; at++) {
+    const pair = pairAt(shorter, at);
+    if (letterPairs[pair]! === 0) continue;
+    letterPairs[pair]!--;
+    found++;
+  }
+  return found >= share * count;
 }

@@ -87,6 +87,9 @@ export class Linker {
           continue;
         }
         if (!this.fitTogether(own, entity)) continue;
+        // A guess may add a record to others, but not bring groups together that are each sure of themselves.
+        const isGuess = this.#isGuess(ruleIDs);
+        if (isGuess && own.members.length > 1 && entity.members.length > 1) continue;
         const isWeak = this.#isWeak(member, links, ruleIDs);
         const isDeferred = isWeak && rules.review?.joinStrategy === 'defer';
         if (isWeak) weakJoins.push({ links: strongest, isDeferred });
@@ -161,14 +164,22 @@ export class Linker {
     );
   }
 
+  #isGuess(ruleIDs: ReadonlySet<string>): boolean {
+    const doubtful = this.#parts.rules.review?.doubtfulRuleIDs;
+    return doubtful !== undefined && [...ruleIDs].every((id) => doubtful.has(id));
+  }
+
   /** Little speaks for the join, something speaks against it, and no reviewer has kept one of its links. */
   #isWeak(member: Member, links: readonly Link[], ruleIDs: ReadonlySet<string>): boolean {
     const { rules, graph, verdicts } = this.#parts;
     const { review } = rules;
-    if (!review || ruleIDs.size >= review.minRules) return false;
-    for (const rule of ruleIDs) if (review.sufficientRuleIDs.has(rule)) return false;
-    const strongest = links[0]!.partner;
-    if (!rules.isDoubtful(graph.valuesOf(member), graph.valuesOf(strongest))) return false;
+    if (!review) return false;
+    if (!this.#isGuess(ruleIDs)) {
+      if (ruleIDs.size >= review.minRules) return false;
+      for (const rule of ruleIDs) if (review.sufficientRuleIDs.has(rule)) return false;
+      const strongest = links[0]!.partner;
+      if (!rules.isDoubtful(graph.valuesOf(member), graph.valuesOf(strongest))) return false;
+    }
     return !links.some(({ partner }) => verdicts.get(member.id, partner.id) === 'keep');
   }
 }

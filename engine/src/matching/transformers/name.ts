@@ -27,19 +27,26 @@ export const normalizeName: TransformerType = {
     const isTelling = (word: string) => word.length > 2 && isNoParticle(word);
 
     const readGivenName = (name: string, joined: Texts) => {
-      const own = spelledWord(name);
+      const own = distinct([...spelledWord(name), ...joined]);
       const formal = distinct(own.flatMap(formalNames));
-      const withFormal = own.length === 0 ? NONE : distinct([...own, ...joined, ...formal]);
+      const withFormal = own.length === 0 ? NONE : distinct([...own, ...formal]);
       const isVague = own[0] === undefined || own[0].length === 1 || formal.length > 1;
       return { own, withFormal, listed: withFormal.filter(isListed), isVague };
     };
     const singleGivenName = rememberTexts((name) => readGivenName(name, NONE));
 
+    /** Hayd en is Hayden: a blank slipped in. */
+    const withoutGap = (names: string[]): string[] => {
+      const [start = '', end = '', ...others] = names;
+      if (end === '' || isListed(start)) return names;
+      const isBroken = isListed(start + end) || (Math.min(start.length, end.length) === 2 && !isListed(end));
+      return isBroken ? [start + end, ...others] : names;
+    };
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const { given, family, isWhole, generation } = parse(firstName, lastName);
       // Le Goff in the column of first names.
       const isSurname = given.length > 1 && !isNoParticle(given[0]!);
-      const firstNames = isSurname ? [oneWord(given.join(' '))] : given.slice(0, MAX_WORDS).map(oneWord);
+      const firstNames = isSurname ? [oneWord(given.join(' '))] : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
       const first = firstNames[0] ?? '';

@@ -1,0 +1,31 @@
+import { isWithinErrors } from './typing-errors.ts';
+
+/** What a name may have lost on its way: the longer it is, the more of it still tells. */
+export function isMisspelt(a: string, b: string, limit = 3): boolean {
+  if (a === b) return true;
+  const longer = Math.max(a.length, b.length);
+  const errors = Math.min(limit, longer < 6 ? 1 : longer < 9 ? 2 : 3);
+  return longer > 2 && isWithinErrors(a, b, errors);
+}
+
+/**
+ * Whether a first name can be another one with typing errors. Brothers and sisters have names that are as close:
+ * two common names are never errors of each other, and neither are the forms of a name for men and women. People get
+ * the first letter right: Kaiden and Jaiden are two.
+ */
+export function isMisspeltFirstName(
+  a: string,
+  b: string,
+  isCommon: (name: string) => boolean,
+  limit?: number,
+): boolean {
+  if (a === b) return true;
+  if (a[0] !== b[0] && !(a[0] === b[1] && a[1] === b[0])) return false;
+  if ((isCommon(a) && isCommon(b)) || !isMisspelt(a, b, limit)) return false;
+  const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
+  if (longer.length > shorter.length && longer.startsWith(shorter) && /[ae]$/.test(longer)) {
+    // Sophi lacks its last letter, Michaela doesn't have one too many.
+    return isCommon(longer) && !isCommon(shorter);
+  }
+  return !(a.slice(0, -1) === b.slice(0, -1) && /[aeioy]$/.test(a) && /[aeioy]$/.test(b));
+}

@@ -1,0 +1,148 @@
+import type { MatcherNode } from './configuration.ts';
+import { DIFFERENT, type Finding, NOTHING_TO_COMPARE, SHARED } from './finding.ts';
+import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
+import type { Values } from './rule-book.ts';
+import { shareText } from './share-text.ts';
+
+type NodeOf<Type extends MatcherNode['type']> = Extract<MatcherNode, { type: Type }>;
+type ResolverAt = (id: string) => number;
+type Texts = readonly string[];
+
+const isInitial = (names: Texts) => names[0] !== undefined && names[0].length === 1;
+function areMisspelt(a: Texts, b: Texts, limit?: number): boolean {
+  for (let i = 0; i < a.length; i++) {
+    for (let j = 0; j < b.length; j++) if (isMisspelt(a[i]!, b[j]!, limit)) return true;
+  }
+  return false;
+}
+
+/**
+ * Tells first names apart. A common one is compared as it was delivered, and as the names that it is short for: Theo is
+ * Theodor and Thea Theodora, but neither is an error of the other. One that no list knows may be a misspelt form of them.
+ */
+class FirstNames {
+  readonly #common: ReadonlySet<string>;
+  readonly #errors: number | undefined;
+  readonly isCommon = (name: string) => this.#common.has(name);
+
+  constructor(common: ReadonlySet<string> | undefined, errors?: number) {
+    this.#common = common ?? new Set();
+    this.#errors = errors;
+  }
+
+  areAlike(a: FirstName, b: FirstName): boolean {
+    return shareText(a.full, b.full) || this.#isMisspelt(a.own, b.full) || this.#isMisspelt(b.own, a.full);
+  }
+
+  #isMisspelt(own: Texts, full: Texts): boolean {
+    return own.some(
+      (name) =>
+        !this.isCommon(name) && full.some((other) => isMisspeltFirstName(name, other, this.isCommon, this.#errors)),
+    );
+  }
+}
+
+interface FirstName {
+  /** As delivered, in each spelling. */
+  own: Texts;
+  /** Also the names that it may stand for. */
+  full: Texts;
+}
+
+/** Whether first and last name can be one person's, in either order: misspelt, short, or one of them missing. */
+export function namedMatcher(
+  { attributes }: NodeOf<'named'>,
+  resolverAt: ResolverAt,
+  commonNames: ReadonlySet<string> | undefined,
+): Matcher {
+  const [full, own, surname] = [attributes.resolverID, attributes.ownID, attributes.surnameID].map(resolverAt) as [
+    number,
+    number,
+    number,
+  ];
+  const names = new FirstNames(commonNames, attributes.errors);
+  const { isCommon } = names;
+  const compareFirst = (a: Values, b: Values): Finding => {
+    const [ownA, ownB] = [a[own]!, b[own]!];
+    if (ownA.length === 0 || ownB.length === 0) return NOTHING_TO_COMPARE;
+    if (isInitial(ownA) || isInitial(ownB)) return ownA[0]![0] === ownB[0]![0] ? NOTHING_TO_COMPARE : DIFFERENT;
+    return names.areAlike({ own: ownA, full: a[full]! }, { own: ownB, full: b[full]! }) ? SHARED : DIFFERENT;
+  };
+  const compareWords = (a: Texts, b: Texts): Finding =>
+    a.length === 0 || b.length === 0 ? NOTHING_TO_COMPARE : areMisspelt(a, b, attributes.errors) ? SHARED : DIFFERENT;
+  /** In each other's field: Manuel is no typing error of Miguel there either. */
+  const compareAcross = (a: Texts, b: Texts): Finding => {
+    const finding = compareWords(a, b);
+    if (finding !== SHARED || shareText(a, b)) return finding;
+    return a.some(isCommon) && b.some(isCommon) ? DIFFERENT : SHARED;
+  };
+  const partly = attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
+  const both = (first: Finding, last: Finding): Finding => {
+    if (first === DIFFERENT || last === DIFFERENT) return DIFFERENT;
+    if (first === SHARED && last === SHARED) return SHARED;
+    return first === SHARED || last === SHARED ? partly : DIFFERENT;
+  };
+  const areEqual = (a: Values, b: Values) =>
+    (shareText(a[full]!, b[full]!) && shareText(a[surname]!, b[surname]!)) ||
+    (shareText(a[full]!, b[surname]!) && shareText(a[surname]!, b[full]!));
+  return (a, b) => {
+    // Nearly all pairs are of strangers with other surnames.
+    const surnames = compareWords(a[surname]!, b[surname]!);
+    let finding = surnames === DIFFERENT ? DIFFERENT : both(compareFirst(a, b), surnames);
+    if (finding !== SHARED) {
+      const across = compareAcross(a[own]!, b[surname]!);
+      const swapped = across === DIFFERENT ? DIFFERENT : both(across, compareAcross(a[surname]!, b[own]!));
+      if (swapped > finding) finding = swapped;
+    }
+    return finding !== DIFFERENT && attributes.unequal && areEqual(a, b) ? DIFFERENT : finding;
+  };
+}
+
+type Matcher = (a: Values, b: Values) => Finding;
+
+/** Whether two records can be of people with one first name: in full, short, misspelt, or in another field. */
+export function calledMatcher(
+  { attributes }: NodeOf<'called'>,
+  resolverAt: ResolverAt,
+  commonNames: ReadonlySet<string> | undefined,
+): Matcher {
+  const { resolverID, ownID, surnameID, furtherID, possibleID = resolverID } = attributes;
+  const [first, own, surname, further, possible] = [resolverID, ownID, surnameID, furtherID, possibleID].map(
+    resolverAt,
+  ) as [number, number, number, number, number];
+  const names = new FirstNames(commonNames);
+  const vague = attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
+  const haveInitial = (a: Texts, b: Texts) =>
+    (isInitial(a) || isInitial(b)) && a.some((name) => b.some((other) => name[0] === other[0]));
+  const standsAt = (at: number, a: Values, b: Values, names = first) =>
+    shareText(a[names]!, b[at]!) || shareText(b[names]!, a[at]!);
+  /** María José and María Carmen. */
+  const areFurtherOthers = (a: Texts, b: Texts) =>
+    a.length > 0 &&
+    b.length > 0 &&
+    !shareText(a, b) &&
+    !haveInitial(a, b) &&
+    ((a.some(names.isCommon) && b.some(names.isCommon)) || !areMisspelt(a, b));
+  const areSwapped = (a: Values, b: Values) => areMisspelt(a[own]!, b[surname]!) && areMisspelt(a[surname]!, b[own]!);
+  return (a, b) => {
+    const [namesA, namesB] = [a[first]!, b[first]!];
+    if (namesA.length === 0 || namesB.length === 0) {
+      // Max may be short for Maximilian or Maxim, but not for Monika.
+      const isOther =
+        a[own]!.length > 0 &&
+        b[own]!.length > 0 &&
+        !haveInitial(a[own]!, b[own]!) &&
+        !names.areAlike({ own: a[own]!, full: a[possible]! }, { own: b[own]!, full: b[possible]! });
+      return isOther && ![further, surname].some((at) => standsAt(at, a, b, possible)) && !areSwapped(a, b)
+        ? DIFFERENT
+        : vague;
+    }
+    const isAlike =
+      names.areAlike({ own: a[own]!, full: namesA }, { own: b[own]!, full: namesB }) || haveInitial(a[own]!, b[own]!);
+    if (isAlike && areFurtherOthers(a[further]!, b[further]!)) return DIFFERENT;
+    // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.
+    if (isAlike) return areMisspelt(a[surname]!, b[surname]!) ? SHARED : NOTHING_TO_COMPARE;
+    if (standsAt(further, a, b)) return NOTHING_TO_COMPARE;
+    return standsAt(surname, a, b) || areSwapped(a, b) ? vague : DIFFERENT;
+  };
+}
