@@ -12,6 +12,8 @@ export type Benchmark = {
   | { run: () => unknown }
   /** Keeps the time itself, of a part of something that takes seconds. */
   | { measureMs: () => Promise<number> }
+  /** Counts something other than time. */
+  | { count: () => Promise<number>; unit: string; atLeast?: number; atMost?: number }
 );
 
 /**
@@ -44,13 +46,26 @@ for (const file of files.sort()) {
   console.log(`\n${file.replace('.bench.ts', '')}`);
   const module: { benchmarks: Benchmarks } = await import(pathToFileURL(join(folder, file)).href);
   for await (const benchmark of module.benchmarks()) {
-    const { name, limitMs } = benchmark;
-    const ms =
-      'run' in benchmark
-        ? await medianMs(timed(benchmark.run), { warmUps: 3, runs: 11 })
-        : await medianMs(benchmark.measureMs, { warmUps: 0, runs: 5 });
-    const limit = limitMs === undefined ? '' : `   at most ${String(limitMs).padStart(5)} ms`;
-    const isTooSlow = limitMs !== undefined && ms > limitMs;
-    console.log(`  ${name.padEnd(60)}${ms.toFixed(1).padStart(9)} ms${limit}${isTooSlow ? '   TOO SLOW' : ''}`);
+    const { name } = benchmark;
+    let figure: number;
+    let unit = 'ms';
+    let atMost = benchmark.limitMs;
+    let atLeast: number | undefined;
+    if ('count' in benchmark) {
+      figure = await benchmark.count();
+      ({ unit, atMost, atLeast } = benchmark);
+    } else {
+      figure =
+        'run' in benchmark
+          ? await medianMs(timed(benchmark.run), { warmUps: 3, runs: 11 })
+          : await medianMs(benchmark.measureMs, { warmUps: 0, runs: 5 });
+    }
+    const limit = atMost ?? atLeast;
+    const misses = figure > (atMost ?? Number.POSITIVE_INFINITY) || figure < (atLeast ?? Number.NEGATIVE_INFINITY);
+    const wanted =
+      limit === undefined
+        ? ''
+        : `   at ${atMost === undefined ? 'least' : 'most '} ${String(limit).padStart(4)} ${unit}`;
+    console.log(`  ${name.padEnd(60)}${figure.toFixed(1).padStart(9)} ${unit}${wanted}${misses ? '   MISSED' : ''}`);
   }
 }

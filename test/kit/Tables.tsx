@@ -37,8 +37,9 @@ const recordSearch = {
 /** A table of records with all their columns, as many as an installation may hold. */
 export function RecordsPage({ log }: { log: (event: string) => void }) {
   const [records, setRecords] = useState<readonly Record[]>([]);
-  const show = (count: number) => {
+  const show = async (count: number) => {
     const made = personRecords(count);
+    await new Promise((resolve) => setTimeout(resolve, 300)); // clearing up after making them isn't the table's work
     performance.mark('records arrive');
     setRecords(made);
   };

@@ -1,16 +1,17 @@
-/** The element whose scrolling moves this one up and down; null for the window. */
-export function verticalScroller(element: Element): Element | null {
+/** The element whose scrolling moves this one up and down, or sideways; null for the window. */
+export function scrollerOf(element: Element, axis: 'overflowX' | 'overflowY'): Element | null {
   let ancestor = element.parentElement;
-  while (ancestor && !/auto|scroll|overlay/.test(getComputedStyle(ancestor).overflowY))
-    ancestor = ancestor.parentElement;
+  while (ancestor && !/auto|scroll|overlay/.test(getComputedStyle(ancestor)[axis])) ancestor = ancestor.parentElement;
   return ancestor;
 }
 
-/** The top and the bottom, in the window, of what a scroller shows. */
-export function viewOf(scroller: Element | null): { top: number; bottom: number } {
-  if (!scroller) return { top: 0, bottom: window.innerHeight };
-  const top = scroller.getBoundingClientRect().top + scroller.clientTop;
-  return { top, bottom: top + scroller.clientHeight };
+/** What a scroller shows, in the window's coordinates. */
+export function viewOf(scroller: Element | null): { top: number; bottom: number; left: number; right: number } {
+  if (!scroller) return { top: 0, bottom: window.innerHeight, left: 0, right: window.innerWidth };
+  const box = scroller.getBoundingClientRect();
+  const top = box.top + scroller.clientTop;
+  const left = box.left + scroller.clientLeft;
+  return { top, bottom: top + scroller.clientHeight, left, right: left + scroller.clientWidth };
 }
 
 /** Calls back when anything that the element lies in has scrolled, before the next frame. */

@@ -132,6 +132,23 @@ export class TableIndex<Row> {
     return this.rowTexts.texts;
   }
 
+  /** Reads a column without holding up the page: some format each cell. */
+  async read(getValue: CellReader<Row>, signal: AbortSignal): Promise<void> {
+    if (this.columns.has(getValue)) return;
+    const cells: string[] = [];
+    const turns = new Turns();
+    for (const row of this.rows) {
+      if (turns.isOver) {
+        await turns.next();
+        if (signal.aborted) return;
+      }
+      cells.push(getValue(row));
+    }
+    await turns.next();
+    this.columns.set(getValue, readColumn(cells));
+  }
+
+  /** Whether the next order by this column won't take long. */
   isSorted(getValue: CellReader<Row>): boolean {
     return this.columns.get(getValue)?.ranks !== undefined;
   }
@@ -165,12 +182,15 @@ export class TableIndex<Row> {
   private column(getValue: CellReader<Row>): ReadColumn {
     let column = this.columns.get(getValue);
     if (!column) {
-      const cells = this.rows.map(getValue);
-      column = { cells, texts: new TextColumn(cells, isBlank) };
+      column = readColumn(this.rows.map(getValue));
       this.columns.set(getValue, column);
     }
     return column;
   }
+}
+
+function readColumn(cells: readonly string[]): ReadColumn {
+  return { cells, texts: new TextColumn(cells, isBlank) };
 }
 
 function searchText<Row>(row: Row, searched: readonly CellReader<Row>[]): string {
@@ -199,11 +219,18 @@ function ranksOf(column: TextColumn, kind: ColumnKind, compareTexts: TextCompari
     const rough = texts.map((text) => text.toLowerCase());
     codes.sort((a, b) => (rough[a]! < rough[b]! ? -1 : Number(rough[a]! > rough[b]!)));
   }
-  codes.sort(compare);
+  // Whoever sorts has to compare each two that end up side by side: none needs to be compared again to tell them apart.
+  const equals = new Set<number>();
+  const pairOf = (a: number, b: number) => Math.min(a, b) * codes.length + Math.max(a, b);
+  codes.sort((a, b) => {
+    const order = compare(a, b);
+    if (order === 0) equals.add(pairOf(a, b));
+    return order;
+  });
   const ranks = new Int32Array(codes.length);
   let rank = 0;
   for (let i = 1; i < codes.length; i++) {
-    if (compare(codes[i - 1]!, codes[i]!) !== 0) rank++;
+    if (!equals.has(pairOf(codes[i - 1]!, codes[i]!))) rank++;
     ranks[codes[i]!] = rank;
   }
   return ranks;

@@ -12,6 +12,9 @@ export interface BodyRowProps<Row> {
   row: Row;
   /** The visible columns in their order. */
   cols: readonly RichTableColumn<Row>[];
+  /** The columns whose cells are in the document; all when left out. */
+  from?: number | undefined;
+  to?: number | undefined;
   /** Its place among all rows of the table, the head counted as the first. */
   rowIndex?: number | undefined;
   rowClick?: RowClick<Row> | undefined;
@@ -26,7 +29,20 @@ export interface BodyRowProps<Row> {
 }
 
 export const BodyRow = memo(function BodyRow<Row>(props: BodyRowProps<Row>) {
-  const { row, cols, rowIndex, rowClick, dimmed, mark, onHover, selection, actions, emptyCells } = props;
+  const {
+    row,
+    cols,
+    from = 0,
+    to = cols.length,
+    rowIndex,
+    rowClick,
+    dimmed,
+    mark,
+    onHover,
+    selection,
+    actions,
+    emptyCells,
+  } = props;
   const reason = selection?.disabled?.(row);
   const canClick = rowClick !== undefined && (rowClick.enabled?.(row) ?? true);
   const toggle = selection && reason === undefined ? () => selection.onToggle(row) : undefined;
@@ -67,10 +83,11 @@ export const BodyRow = memo(function BodyRow<Row>(props: BodyRowProps<Row>) {
           />
         </td>
       )}
-      {cols.map((column) => (
+      {from > 0 && <td className="vr-cell" colSpan={from} />}
+      {cols.slice(from, to).map((column) => (
         <RichTableCell key={column.id} column={column} row={row} emptyCells={emptyCells} />
       ))}
-      <td className="vr-cell" />
+      <td className="vr-cell" colSpan={cols.length - to + 1} />
       {actions && <RowActionsCell actions={actions} row={row} onClickCell={keepFromRow} />}
     </tr>
   );

@@ -1,7 +1,17 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type ColumnKind, type ColumnProfile, KIND_GLYPH, KIND_LABEL } from '../../../shared/column-profile.ts';
+import {
+  type ColumnKind,
+  type ColumnProfile,
+  type FilterChip,
+  KIND_GLYPH,
+  KIND_LABEL,
+  type ProfileBucket,
+} from '../../../shared/column-profile.ts';
+import { ColumnResizeHandle } from '../column-profile/ColumnResizeHandle.tsx';
+import { DistributionChart } from '../column-profile/DistributionChart.tsx';
+import { QualityBar } from '../column-profile/QualityBar.tsx';
 import type { ColumnDisplay, SortDir } from './column.ts';
 import type { HeadCellDrag } from './column-layout.ts';
 import './HeadCell.css';
@@ -10,8 +20,11 @@ export interface HeadCellProps {
   label: string;
   kind: ColumnKind;
   display?: ColumnDisplay | undefined;
-  /** Nothing where the table has no charts. */
-  profile?: ColumnProfile | undefined;
+  /** Nothing where the table has no charts; null keeps the room for one that is still counted. */
+  profile?: ColumnProfile | null | undefined;
+  onPick?: ((bucket: ProfileBucket) => void) | undefined;
+  /** The filter on this column, whose bars are marked. */
+  pinned?: FilterChip | undefined;
   /** In px. */
   width: number;
   sortable?: boolean | undefined;
@@ -19,6 +32,9 @@ export interface HeadCellProps {
   sortDir?: SortDir | undefined;
   onSort?: (() => void) | undefined;
   drag?: HeadCellDrag | undefined;
+  onResize: (px: number) => void;
+  onResetWidth: () => void;
+  onPreview?: ((px: number) => void) | undefined;
   /** Stands under the label. */
   control?: ReactNode;
   muted?: boolean | undefined;
@@ -49,13 +65,26 @@ export function HeadCell(props: HeadCellProps) {
             {label}
           </span>
         )}
-        {profile && (
+        {profile !== undefined && (
           <small>
             {KIND_GLYPH[kind]} {KIND_LABEL[kind]}
           </small>
         )}
       </div>
       {control}
+      {profile && (
+        <>
+          <QualityBar profile={profile} />
+          <DistributionChart chart={profile.chart} onPick={props.onPick} pinned={props.pinned} />
+        </>
+      )}
+      {profile === null && <div className="vr-head-charts-room" />}
+      <ColumnResizeHandle
+        width={width}
+        onCommit={props.onResize}
+        onReset={props.onResetWidth}
+        onPreview={props.onPreview}
+      />
     </th>
   );
 }

@@ -1,15 +1,14 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
-import type { ColumnProfile } from '../../../shared/column-profile.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { useInCard } from '../in-card.ts';
 import { useInDialog } from '../ui/in-dialog.ts';
 import { ViewState, type ViewStateProps } from '../ui/ViewState.tsx';
 import { CompareBar, CompareToggle } from './CompareControls.tsx';
-import { columnMatch, DEFAULT_COLUMN_WIDTH } from './column.ts';
+import { columnMatch } from './column.ts';
 import { useCsvExport } from './csv-export.ts';
-import { HeadCell } from './HeadCell.tsx';
+import { columnWidth, HeadCells } from './HeadCells.tsx';
 import { DrawMoreRow, LoadMoreRow } from './LastRows.tsx';
 import type { FilterReport, RichTableProps } from './props.ts';
 import './RichTable.css';
@@ -27,7 +26,6 @@ import { useColumnWidths } from './use-column-widths.ts';
 import { useCompare } from './use-compare.ts';
 import { useDrawnRows, useEndReached } from './use-drawn-rows.ts';
 import { takesChips, useOwnOrRemoteState } from './use-own-or-remote-state.ts';
-import type { ColumnProfiles } from './use-shown-rows.ts';
 import type { TableState } from './use-table-state.ts';
 
 /** The table of nearly every list. Keep `rows` and `columns` from one render to the next: new ones are read anew. */
@@ -50,11 +48,14 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
   const selection = comparing.selection ?? props.selection;
   const storageKey = props.layoutScope === 'app' ? 'app' : undefined;
   const layout = useColumnLayout(tableType, columnIds, { labelOf: names.chipLabel, storageKey });
-  const { widths } = useColumnWidths(tableType, storageKey);
+  const columnWidths = useColumnWidths(tableType, storageKey);
+  const { widths: userWidths } = columnWidths;
   const cols = useMemo(
     () => orderedColumns(columnSet, layout.visibleKeys, ({ id }) => id),
     [columnSet, layout.visibleKeys],
   );
+
+  const widths = useMemo(() => cols.map((column) => columnWidth(column, userWidths)), [cols, userWidths]);
 
   const { visible } = table;
   const isPaged = !remote && pageSize > 0;
@@ -150,20 +151,14 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
                   <span className="vr-visually-hidden">{selection.label}</span>
                 </th>
               )}
-              {cols.map((column) => (
-                <HeadCell
-                  key={column.id}
-                  label={column.label}
-                  kind={column.kind}
-                  display={column.display}
-                  profile={miniDiagrams ? profileOf(table.profiles, column.id) : undefined}
-                  width={widths[column.id] ?? column.width ?? DEFAULT_COLUMN_WIDTH}
-                  sortable={column.sortable}
-                  sortDir={table.sortKey === column.id ? table.sortDir : undefined}
-                  onSort={() => table.toggleSort(column.id)}
-                  drag={layout.drag.thProps(column.id, { focusable: column.sortable === false })}
-                />
-              ))}
+              <HeadCells
+                cols={cols}
+                table={table}
+                drag={layout.drag}
+                charted={miniDiagrams}
+                takesChips={takesChips(remote)}
+                {...columnWidths}
+              />
               <td className="vr-head" />
               {actions && <td className="vr-head vr-head-actions" style={{ width: rowActionsWidth(actions) }} />}
             </tr>
@@ -171,6 +166,7 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
           <TableBody
             rows={drawnRows}
             rowHeight={rowHeight}
+            widths={widths}
             colSpan={colSpan}
             cols={cols}
             rowKey={rowKey}
@@ -235,9 +231,4 @@ function StateRow({ colSpan, kind, children }: { colSpan: number } & ViewStatePr
       </td>
     </tr>
   );
-}
-
-/** Columns are named by files: "constructor" is one that every object has. */
-function profileOf(profiles: ColumnProfiles | null, column: string): ColumnProfile | undefined {
-  return profiles && Object.hasOwn(profiles, column) ? profiles[column] : undefined;
 }

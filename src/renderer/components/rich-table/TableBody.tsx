@@ -1,7 +1,7 @@
 import { type FocusEvent, type ReactNode, useRef, useState } from 'react';
 import { BodyRow, type BodyRowProps } from './BodyRow.tsx';
 import type { RichTableProps } from './props.ts';
-import { type RowRange, useRowWindow } from './row-window.ts';
+import { type Range, useTableWindow } from './table-window.ts';
 
 export interface TableBodyProps<Row>
   extends Omit<BodyRowProps<Row>, 'row' | 'rowIndex' | 'dimmed' | 'mark' | 'rail' | 'onHover'>,
@@ -10,6 +10,8 @@ export interface TableBodyProps<Row>
   rows: readonly Row[];
   /** In px; all rows have it. */
   rowHeight: number;
+  /** Of the visible columns, in px. */
+  widths: readonly number[];
   /** Of a cell across the whole table. */
   colSpan: number;
   /** What follows the drawn rows. */
@@ -18,14 +20,20 @@ export interface TableBodyProps<Row>
 
 /** The rows of a table, of which only those in view are in the document. */
 export function TableBody<Row>(props: TableBodyProps<Row>) {
-  const { rows, rowHeight, colSpan, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, children, ...rowProps } = props;
+  const { rows, rowHeight, widths, colSpan, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, children, ...rowProps } =
+    props;
   const body = useRef<HTMLTableSectionElement>(null);
-  const range = useRowWindow(body, rows.length, rowHeight);
+  const inView = useTableWindow(body, { drawn: rows.length, rowHeight, widths });
   const [focused, setFocused] = useState<Row>();
 
   const followFocus = (event: FocusEvent) => {
     const index = event.target.closest('tr')?.ariaRowIndex;
     setFocused(index ? rows[Number(index) - FIRST_ROW_INDEX] : undefined);
+  };
+
+  const forgetFocus = (event: FocusEvent) => {
+    // Somebody who looks at another window comes back to the same row.
+    if (document.activeElement !== event.target) setFocused(undefined);
   };
 
   const parts: ReactNode[] = [];
@@ -39,7 +47,7 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
       );
     }
   };
-  for (const { from, to } of withFocused(range, focused === undefined ? -1 : rows.indexOf(focused))) {
+  for (const { from, to } of withFocused(inView.rows, focused === undefined ? -1 : rows.indexOf(focused))) {
     fillUpTo(from);
     for (let at = from; at < to; at++) {
       const row = rows[at]!;
@@ -47,6 +55,8 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
         <BodyRow
           key={rowKey(row)}
           {...rowProps}
+          // A control that has the focus stays too, however far the table is scrolled sideways.
+          {...(row === focused ? undefined : inView.cols)}
           row={row}
           rowIndex={at + FIRST_ROW_INDEX}
           dimmed={isRowDimmed?.(row)}
@@ -60,7 +70,7 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
   }
   fillUpTo(rows.length);
   return (
-    <tbody ref={body} className="vr-table-rows" onFocus={followFocus} onBlur={() => setFocused(undefined)}>
+    <tbody ref={body} className="vr-table-rows" onFocus={followFocus} onBlur={forgetFocus}>
       {parts}
       {children}
     </tbody>
@@ -71,7 +81,7 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
 const FIRST_ROW_INDEX = 2;
 
 /** The row that has the focus stays, or the next key would begin at the top of the page. */
-function withFocused(range: RowRange, focusedAt: number): RowRange[] {
+function withFocused(range: Range, focusedAt: number): Range[] {
   const focused = { from: focusedAt, to: focusedAt + 1 };
   if (focusedAt === -1 || (focusedAt >= range.from && focusedAt < range.to)) return [range];
   return focusedAt < range.from ? [focused, range] : [range, focused];

@@ -1,7 +1,7 @@
 import type { ColumnKind } from '../../../shared/column-profile.ts';
 import { buildRecordColumns, type RecordColumnLabels } from '../../../shared/record-columns.ts';
 import type { Record } from '../../../shared/record-fields.ts';
-import { fieldById } from '../../../shared/record-fields.ts';
+import { fieldById, getFieldValue } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import type { RichTableColumn } from './column.ts';
 import { fieldKind } from './field-kind.ts';
@@ -19,10 +19,12 @@ export function buildAugColumns<Row extends Record>(
     ({ id, label, getValue, mono }): RichTableColumn<Row> => ({
       id,
       label,
-      getValue,
       kind: recordColumnKind(config, id),
-      display: mono ? 'mono' : 'text',
       width: id === '_id' ? ID_WIDTH : undefined,
+      // A time written in words would sort by the name of its month.
+      ...(fieldById(config, id)?.type === 'datetime'
+        ? { getValue: (record) => getFieldValue(record, id), display: 'datetime' }
+        : { getValue, display: mono ? 'mono' : 'text' }),
     }),
   );
   return [...columns, ...added];

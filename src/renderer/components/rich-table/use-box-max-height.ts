@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
-import { verticalScroller } from '../../lib/scroll-view.ts';
+import { scrollerOf } from '../../lib/scroll-view.ts';
 import type { BoxHeight } from './props.ts';
 
 const PRESET_PX = { small: 300, medium: 460, large: 720 } as const;
@@ -15,7 +15,7 @@ export function useBoxMaxHeight(
   useLayoutEffect(() => {
     const [boxElement, frameElement] = [box.current, frame.current];
     if (boxHeight !== 'fill' || !boxElement || !frameElement) return;
-    const scroller = verticalScroller(boxElement);
+    const scroller = scrollerOf(boxElement, 'overflowY');
     const measure = () => setRoom(Math.max(Math.floor(roomFor(boxElement, frameElement, scroller)), LEAST_FILL_PX));
     measure();
     const sizes = new ResizeObserver(measure);

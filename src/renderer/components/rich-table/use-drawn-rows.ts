@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import { onScrollAround, verticalScroller, viewOf } from '../../lib/scroll-view.ts';
+import { onScrollAround, scrollerOf, viewOf } from '../../lib/scroll-view.ts';
 
 /** How many rows of a table that draws them page by page are drawn. Another `order` of them begins anew. */
 export function useDrawnRows(count: number, pageSize: number, order: readonly unknown[]) {
@@ -21,7 +21,7 @@ export function useEndReached(table: RefObject<HTMLElement | null>, isOn: boolea
   useEffect(() => {
     const element = table.current;
     if (!isOn || !element) return;
-    const scroller = verticalScroller(element);
+    const scroller = scrollerOf(element, 'overflowY');
     const position = () => scroller?.scrollTop ?? window.scrollY;
     let before = position();
     return onScrollAround(element, () => {

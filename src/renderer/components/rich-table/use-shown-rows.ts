@@ -57,25 +57,16 @@ export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | und
 
   useEffect(() => {
     if (isSorted || !sortColumn) return;
-    let isOutdated = false;
-    void afterPaint().then(() => {
-      if (isOutdated) return;
-      index.order(sortColumn.getValue, sortColumn.kind, 'asc', RECORD_COLLATOR.compare);
-      renderAgain();
-    });
-    return () => {
-      isOutdated = true;
-    };
-  }, [isSorted, index, sortColumn]);
-
-  useEffect(() => {
-    if (!isLarge || index.isSearchable(searched)) return;
     const round = new AbortController();
     void afterPaint()
-      .then(() => index.makeSearchable(searched, round.signal))
-      .then(() => !round.signal.aborted && renderAgain());
+      .then(() => index.read(sortColumn.getValue, round.signal))
+      .then(() => {
+        if (round.signal.aborted) return;
+        index.order(sortColumn.getValue, sortColumn.kind, 'asc', RECORD_COLLATOR.compare);
+        renderAgain();
+      });
     return () => round.abort();
-  }, [isLarge, index, searched]);
+  }, [isSorted, index, sortColumn]);
 
   const order = useMemo(
     () =>
@@ -101,7 +92,20 @@ export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | und
   }, [isSorted, isSearchable, filtered, order, index, rows]);
 
   // What was shown stays until the next rows are ready.
-  return useKept(shown, (_before, after) => after === undefined);
+  const kept = useKept(shown, (_before, after) => after === undefined);
+
+  // The first rows come before all that later ones may need.
+  const hasRows = kept?.index === index;
+  useEffect(() => {
+    if (!isLarge || !hasRows || index.isSearchable(searched)) return;
+    const round = new AbortController();
+    void afterPaint()
+      .then(() => index.makeSearchable(searched, round.signal))
+      .then(() => !round.signal.aborted && renderAgain());
+    return () => round.abort();
+  }, [isLarge, hasRows, index, searched]);
+
+  return kept;
 }
 
 function positionsOf(passes: Uint8Array): Int32Array {
@@ -138,15 +142,16 @@ export function useColumnProfiles<Row>(
   const { index, positions } = shown ?? {};
   useEffect(() => {
     if (!isOn || !index) return;
-    let isOutdated = false;
+    const round = new AbortController();
     const countColumns = async () => {
       await afterPaint();
       const turns = new Turns();
       let counted: Record<string, ColumnProfile> = {};
       let publishedAt = performance.now();
       for (const [i, column] of columns.entries()) {
+        await index.read(column.getValue, round.signal);
         await turns.next();
-        if (isOutdated) return;
+        if (round.signal.aborted) return;
         counted[column.id] = index.profile(column.getValue, column.kind, columnMatch(column), positions);
         if (i < columns.length - 1 && performance.now() - publishedAt < PUBLISH_MS) continue;
         const batch = counted;
@@ -156,9 +161,7 @@ export function useColumnProfiles<Row>(
       }
     };
     void countColumns();
-    return () => {
-      isOutdated = true;
-    };
+    return () => round.abort();
   }, [isOn, index, positions, columns]);
   return isOn ? profiles : null;
 }

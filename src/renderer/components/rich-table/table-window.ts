@@ -1,0 +1,146 @@
+import { type RefObject, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
+import { onScrollAround, scrollerOf, viewOf } from '../../lib/scroll-view.ts';
+import { useLatestCallback } from '../../lib/use-latest-callback.ts';
+
+/** Some rows or columns that follow each other. */
+export interface Range {
+  from: number;
+  /** The first one behind them. */
+  to: number;
+}
+
+/** What is in the document of a table's body. */
+export interface TableWindow {
+  rows: Range;
+  cols: Range;
+}
+
+/** So many rows are simply all in the document. */
+const MOST_ROWS_AT_ONCE = 100;
+
+/** A picture of a table shows up to so many rows, whether they are in view or not. */
+const MOST_ROWS_CAPTURED = 300;
+
+/** How far columns reach into the document beside the view, in px. */
+const BESIDE_VIEW = 400;
+
+/** The rows that a view shows, with a screen of them above and below. */
+export function rowsAround(view: { top: number; bottom: number }, bodyTop: number, rowHeight: number): Range {
+  const screen = Math.ceil((view.bottom - view.top) / rowHeight);
+  const first = Math.floor((view.top - bodyTop) / rowHeight);
+  // In steps of half a screen, so that not each pixel changes the document.
+  const step = Math.ceil(screen / 2);
+  return {
+    from: Math.max(Math.floor((first - screen) / step) * step, 0),
+    to: Math.max(Math.ceil((first + 2 * screen) / step) * step, 0),
+  };
+}
+
+/** The columns that reach into a view. */
+export function columnsAround(
+  view: { left: number; right: number },
+  bodyLeft: number,
+  widths: readonly number[],
+): Range {
+  const range = { from: 0, to: 0 };
+  let left = bodyLeft;
+  for (const [at, width] of widths.entries()) {
+    if (left + width < view.left - BESIDE_VIEW) range.from = at + 1;
+    if (left < view.right + BESIDE_VIEW) range.to = at + 1;
+    left += width;
+  }
+  return range;
+}
+
+const isSameRange = (a: Range, b: Range) => a.from === b.from && a.to === b.to;
+
+/** Which of the drawn rows, and which of their cells, belong into the document. */
+export function useTableWindow(
+  body: RefObject<HTMLElement | null>,
+  { drawn, rowHeight, widths }: { drawn: number; rowHeight: number; widths: readonly number[] },
+): TableWindow {
+  // Until the table is on screen, what fills most boxes.
+  const [found, setFound] = useState<TableWindow>({ rows: { from: 0, to: 40 }, cols: { from: 0, to: 12 } });
+  const isCaptured = useIsCaptured();
+  const isWindowed = drawn > (isCaptured ? MOST_ROWS_CAPTURED : MOST_ROWS_AT_ONCE);
+
+  const find = useLatestCallback((scrollers: Scrollers) => {
+    const { top, left } = body.current?.getBoundingClientRect() ?? { top: 0, left: 0 };
+    const view = { ...viewOf(scrollers.x), ...verticalPart(viewOf(scrollers.y)) };
+    if (view.bottom <= view.top) return; // in a hidden tab
+    const next = { rows: rowsAround(view, top, rowHeight), cols: columnsAround(view, left, widths) };
+    setFound((before) => (isSameRange(before.rows, next.rows) && isSameRange(before.cols, next.cols) ? before : next));
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fewer rows, or wider columns, lie elsewhere in the view
+  useLayoutEffect(() => {
+    if (body.current) find(scrollersOf(body.current));
+  }, [body, find, drawn, rowHeight, widths]);
+
+  useLayoutEffect(() => {
+    const element = body.current;
+    if (!element) return;
+    const scrollers = scrollersOf(element);
+    // At once: a frame later there would be a gap where the rows should be.
+    const stopScroll = onScrollAround(element, () => flushSync(() => find(scrollers)));
+    const sizes = new ResizeObserver(() => find(scrollers));
+    for (const scroller of [scrollers.x, scrollers.y]) sizes.observe(scroller ?? document.documentElement);
+    return () => {
+      stopScroll();
+      sizes.disconnect();
+    };
+  }, [body, find]);
+
+  return {
+    rows: isWindowed ? clamped(found.rows, drawn) : { from: 0, to: drawn },
+    cols: isCaptured ? { from: 0, to: widths.length } : clamped(found.cols, widths.length),
+  };
+}
+
+/** There may be fewer by now. */
+function clamped({ from, to }: Range, count: number): Range {
+  return { from: Math.min(from, count), to: Math.min(to, count) };
+}
+
+interface Scrollers {
+  x: Element | null;
+  y: Element | null;
+}
+
+function scrollersOf(element: Element): Scrollers {
+  return { x: scrollerOf(element, 'overflowX'), y: scrollerOf(element, 'overflowY') };
+}
+
+function verticalPart({ top, bottom }: { top: number; bottom: number }) {
+  return { top, bottom };
+}
+
+let captures = 0;
+const listeners = new Set<() => void>();
+
+/** While a picture is taken, tables keep their drawn rows in the document, in view or not. Returns the way back. */
+export function showWholeTables(): () => void {
+  const change = (by: number) => {
+    captures += by;
+    flushSync(() => {
+      for (const listener of listeners) listener();
+    });
+  };
+  change(1);
+  let isOver = false;
+  return () => {
+    if (!isOver) change(-1);
+    isOver = true;
+  };
+}
+
+function useIsCaptured(): boolean {
+  return useSyncExternalStore(
+    (listener) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    () => captures > 0,
+  );
+}
