@@ -1,4 +1,5 @@
-import { type FocusEvent, type ReactNode, useRef, useState } from 'react';
+import { type FocusEvent, type ReactNode, useMemo, useRef, useState } from 'react';
+import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { BodyRow, type BodyRowProps } from './BodyRow.tsx';
 import type { RichTableProps } from './props.ts';
 import { type Range, useTableWindow } from './table-window.ts';
@@ -20,8 +21,8 @@ export interface TableBodyProps<Row>
 
 /** The rows of a table, of which only those in view are in the document. */
 export function TableBody<Row>(props: TableBodyProps<Row>) {
-  const { rows, rowHeight, widths, colSpan, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, children, ...rowProps } =
-    props;
+  const { rows, rowHeight, widths, colSpan, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, ...others } = props;
+  const { rowClick, children, ...rowProps } = others;
   const body = useRef<HTMLTableSectionElement>(null);
   const inView = useTableWindow(body, { drawn: rows.length, rowHeight, widths });
   const [focused, setFocused] = useState<Row>();
@@ -30,6 +31,15 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
     const index = event.target.closest('tr')?.ariaRowIndex;
     setFocused(index ? rows[Number(index) - FIRST_ROW_INDEX] : undefined);
   };
+
+  // Rows that stay as they are aren't drawn again when their owner hands over new functions.
+  const clickLabel = rowClick?.label;
+  const onClick = useLatestCallback((row: Row) => rowClick?.onClick(row));
+  const onHover = useLatestCallback((row: Row | undefined) => onRowHover?.(row));
+  const sameClick = useMemo(
+    () => (clickLabel === undefined ? undefined : { label: clickLabel, onClick }),
+    [clickLabel, onClick],
+  );
 
   const forgetFocus = (event: FocusEvent) => {
     // Somebody who looks at another window comes back to the same row.
@@ -62,7 +72,8 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
           dimmed={isRowDimmed?.(row)}
           mark={rowMark?.(row)}
           rail={rowRail?.(row)}
-          onHover={onRowHover}
+          rowClick={rowClick?.enabled?.(row) === false ? undefined : sameClick}
+          onHover={onRowHover && onHover}
         />,
       );
     }

@@ -1,14 +1,23 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { onScrollAround, scrollerOf, viewOf } from '../../lib/scroll-view.ts';
 
+export interface DrawnRows {
+  drawn: number;
+  /** Those that are here and not drawn yet. */
+  remaining: number;
+  drawMore: (pages?: number) => void;
+}
+
 /** How many rows of a table that draws them page by page are drawn. Another `order` of them begins anew. */
-export function useDrawnRows(count: number, pageSize: number, order: readonly unknown[]) {
+export function useDrawnRows(count: number, pageSize: number, order: readonly unknown[]): DrawnRows {
   const [state, setState] = useState({ wanted: pageSize, order });
   const isSameOrder = order.every((part, i) => part === state.order[i]);
   if (!isSameOrder) setState({ wanted: pageSize, order });
   const wanted = isSameOrder ? state.wanted : pageSize;
+  const drawn = pageSize > 0 ? Math.min(wanted, count) : count;
   return {
-    drawn: pageSize > 0 ? Math.min(wanted, count) : count,
+    drawn,
+    remaining: count - drawn,
     drawMore: (pages = 1) => setState((before) => ({ ...before, wanted: before.wanted + pages * pageSize })),
   };
 }

@@ -1,4 +1,4 @@
-import { showWholeTables } from '../../components/rich-table/row-window.ts';
+import { showWholeTables } from '../../components/rich-table/table-window.ts';
 import { captureNodePng, captureRegionPng } from '../../lib/capture.ts';
 import { dataUrl } from '../../lib/capture-picture.ts';
 

@@ -1,0 +1,130 @@
+import { type RefObject, useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ViewState, type ViewStateProps } from '../ui/ViewState.tsx';
+import { columnWidth, HeadCells } from './HeadCells.tsx';
+import { DrawMoreRow, LoadMoreRow } from './LastRows.tsx';
+import type { RichTableProps } from './props.ts';
+import { rowActionsWidth } from './RowActions.tsx';
+import { rowHeightOf } from './row-height.ts';
+import { TableBody } from './TableBody.tsx';
+import { useBoxMaxHeight } from './use-box-max-height.ts';
+import { type DrawnRows, useEndReached } from './use-drawn-rows.ts';
+import { takesChips } from './use-own-or-remote-state.ts';
+import type { TableColumns } from './use-table-columns.ts';
+import type { TableState } from './use-table-state.ts';
+
+export interface TableGridProps<Row> extends Omit<RichTableProps<Row>, 'columns'> {
+  columns: TableColumns<Row>;
+  table: TableState<Row>;
+  pages: DrawnRows;
+  /** What the table stands in, its toolbar and footer included. */
+  frame: RefObject<HTMLElement | null>;
+}
+
+const NO_ROWS: readonly never[] = [];
+
+/** The head and the rows of a table, in the box that they scroll in. */
+export function TableGrid<Row>(props: TableGridProps<Row>) {
+  const { rows, columns, table, pages, frame, selection, actions, loadMore, scroll = 'page' } = props;
+  const { t } = useTranslation();
+  const box = useRef<HTMLDivElement>(null);
+  const grid = useRef<HTMLTableElement>(null);
+  const maxHeight = useBoxMaxHeight(props.boxHeight ?? 'medium', box, frame);
+  const { visible: cols, all } = columns;
+  const { widths: userWidths } = columns.widths;
+  const widths = useMemo(() => cols.map((column) => columnWidth(column, userWidths)), [cols, userWidths]);
+  const rowHeight = useMemo(() => props.rowHeight ?? rowHeightOf(rows, all), [props.rowHeight, rows, all]);
+
+  const shown = props.loading ? undefined : table.visible;
+  const drawn = useMemo(() => shown?.slice(0, pages.drawn) ?? NO_ROWS, [shown, pages.drawn]);
+  const mayDrawMore = shown !== undefined && pages.remaining > 0;
+  const mayLoadMore = shown !== undefined && !mayDrawMore && loadMore?.hasMore === true;
+  useEndReached(grid, mayDrawMore || mayLoadMore, (viewHeight) => {
+    // A page may be less than one turn of the wheel.
+    if (mayDrawMore) pages.drawMore(Math.ceil(viewHeight / rowHeight / (props.pageSize ?? 1)));
+    else if (scroll === 'box' && !loadMore?.loading) loadMore?.onLoadMore();
+  });
+
+  const colSpan = cols.length + 1 + (selection ? 1 : 0) + (actions ? 1 : 0);
+  const noRowsText = table.filtersActive ? (props.noMatchText ?? t('ui.richTable.noMatch')) : props.emptyText;
+  return (
+    <div
+      ref={box}
+      className="vr-table-box"
+      data-scroll={scroll}
+      data-column-scroller={scroll === 'box' || undefined}
+      style={{ maxHeight: scroll === 'box' ? maxHeight : undefined, ['--vr-row-height' as string]: `${rowHeight}px` }}
+    >
+      <table ref={grid} aria-rowcount={loadMore?.hasMore ? -1 : (shown?.length ?? 0) + 1}>
+        <thead>
+          <tr aria-rowindex={1}>
+            {selection && (
+              <th className="vr-head vr-head-tick" scope="col">
+                <span className="vr-visually-hidden">{selection.label}</span>
+              </th>
+            )}
+            <HeadCells
+              cols={cols}
+              table={table}
+              drag={columns.layout.drag}
+              charted={props.miniDiagrams ?? false}
+              takesChips={takesChips(props.remote)}
+              {...columns.widths}
+            />
+            <td className="vr-head" />
+            {actions && <td className="vr-head vr-head-actions" style={{ width: rowActionsWidth(actions) }} />}
+          </tr>
+        </thead>
+        <TableBody
+          rows={drawn}
+          rowHeight={rowHeight}
+          widths={widths}
+          colSpan={colSpan}
+          cols={cols}
+          rowKey={props.rowKey}
+          rowClick={props.rowClick}
+          selection={selection}
+          actions={actions}
+          emptyCells={props.emptyCells}
+          isRowDimmed={props.isRowDimmed}
+          rowMark={props.rowMark}
+          rowRail={props.rowRail}
+          onRowHover={props.onRowHover}
+        >
+          {!shown && (
+            <StateRow colSpan={colSpan} kind="loading">
+              {t('ui.richTable.loading')}
+            </StateRow>
+          )}
+          {shown?.length === 0 && (
+            <StateRow colSpan={colSpan} kind="empty">
+              {noRowsText}
+            </StateRow>
+          )}
+          {mayDrawMore && (
+            <DrawMoreRow
+              colSpan={colSpan}
+              remaining={pages.remaining}
+              text={props.pageMoreText}
+              onClick={() => pages.drawMore()}
+            />
+          )}
+          {mayLoadMore && <LoadMoreRow colSpan={colSpan} loadMore={loadMore} />}
+        </TableBody>
+      </table>
+    </div>
+  );
+}
+
+/** In place of rows. */
+export function StateRow({ colSpan, kind, children }: { colSpan: number } & ViewStateProps) {
+  return (
+    <tr>
+      <td colSpan={colSpan}>
+        <div className="vr-table-across">
+          <ViewState kind={kind}>{children}</ViewState>
+        </div>
+      </td>
+    </tr>
+  );
+}
