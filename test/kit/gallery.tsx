@@ -22,6 +22,7 @@ import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
 import { TablesPage } from './EntityTables.tsx';
+import { MappingPage } from './Mapping.tsx';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
 import { RecordsPage } from './Tables.tsx';
 
@@ -64,6 +65,7 @@ const routeTree = root.addChildren([
   page('/data', () => <DataPage log={useLog()} />),
   page('/cards', () => <CardsPage log={useLog()} />),
   page('/form', () => <FormPage log={useLog()} />),
+  page('/mapping', () => <MappingPage log={useLog()} />),
   page('/records', () => <RecordsPage log={useLog()} />),
   page('/tables', () => <TablesPage log={useLog()} />),
   page('/tab', () => {
