@@ -77,10 +77,11 @@ async function showPlainTable(page: Page): Promise<void> {
   });
 }
 
-/** Until the page has had nothing to do for a while. */
+/** Until the page has had nothing to do for a while; a busy machine never lets it come to rest. */
 const settle = (page: Page) =>
   page.evaluate(async () => {
-    for (let calm = 0; calm < 10; calm++) {
+    const end = performance.now() + 10_000;
+    for (let calm = 0; calm < 10 && performance.now() < end; calm++) {
       const start = performance.now();
       await new Promise((resolve) => setTimeout(resolve, 100));
       if (performance.now() - start > 115) calm = 0;

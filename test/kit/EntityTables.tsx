@@ -1,6 +1,8 @@
 import { Download, Trash2, TriangleAlert } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { peopleRows } from '../../bench/people-rows.ts';
+import { CompareSlot } from '../../src/renderer/components/CompareSlot.tsx';
+import { DualRichTable } from '../../src/renderer/components/dual-rich-table/DualRichTable.tsx';
 import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
 import type { RichTableColumn, RowTone } from '../../src/renderer/components/rich-table/column.ts';
 import type { TableSorting } from '../../src/renderer/components/rich-table/props.ts';
@@ -54,6 +56,7 @@ export function TablesPage({ log }: { log: (event: string) => void }) {
     <PageLayout header={{ overline: 'Kit', title: 'Tables', description: 'One table, used in many ways.' }}>
       <OwnTable log={log} />
       <RemoteTable log={log} />
+      <DualTable log={log} />
     </PageLayout>
   );
 }
@@ -159,3 +162,28 @@ function RemoteTable({ log }: { log: (event: string) => void }) {
     />
   );
 }
+
+/** Two entities side by side: their rows share the columns, the filter and the sort. */
+function DualTable({ log }: { log: (event: string) => void }) {
+  return (
+    <DualRichTable
+      tableType="compare-records"
+      blocks={BLOCKS}
+      rowKey={({ id }) => id}
+      columns={COLUMNS}
+      header={{ title: 'Records', description: 'Of both entities' }}
+      search={{ ...SEARCH, placeholder: 'Filter both…' }}
+      miniDiagrams
+      pageSize={8}
+      defaultSort={{ column: 'size', dir: 'asc' }}
+      emptyText="This entity has no records."
+      csvExport={{ fileName: () => 'both.csv', blockHeader: 'Side' }}
+      onFilterChange={({ rows, active }) => active && log(`left ${rows[0].length} and ${rows[1].length}`)}
+    />
+  );
+}
+
+const BLOCKS = [
+  { key: 'A', title: 'Clara Müllinger', lead: <CompareSlot side="A" size="small" />, rows: PARTIES.slice(0, 20) },
+  { key: 'B', title: 'Ben Waldner', lead: <CompareSlot side="B" size="small" />, rows: PARTIES.slice(20, 25) },
+] as const;

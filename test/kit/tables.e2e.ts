@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { GalleryServer } from './gallery-server.ts';
 
@@ -127,6 +127,50 @@ it('a table of a remote list hands on what it is asked for, and loads more rows 
   expect(await rows.count()).toBe(30);
   await page.keyboard.press('Enter');
   expect(await rows.count()).toBe(5);
+});
+
+describe('a table of two blocks', () => {
+  const dual = () => table('Of both entities');
+  const block = (title: string) => dual().getByRole('table', { name: title });
+  const sizes = (title: string) => block(title).locator('td:nth-child(2)').allTextContents();
+  const footer = () => dual().locator('footer p').textContent();
+  const widthOf = (cell: Locator) => cell.evaluate((element) => element.getBoundingClientRect().width);
+
+  beforeEach(() => gallery.open('/tables'));
+
+  it('filters, sorts and draws each of them by itself', async () => {
+    await block('Clara Müllinger').getByRole('button', { name: '+ 12 more rows' }).press('Enter');
+    expect(await footer()).toBe('A: 16 of 20 · B: 5 of 5');
+    await dual().getByRole('button', { name: 'Entity Size' }).click();
+    expect(await sizes('Clara Müllinger')).toEqual(['45', '44', '43', '42', '41', '40', '39', '38']);
+    expect(await sizes('Ben Waldner')).toEqual(['25', '24', '23', '22', '21']);
+    await dual().getByPlaceholder('Filter both…').fill('size<24');
+    await page.keyboard.press('Enter');
+    await block('Clara Müllinger').getByText('No row matches this filter.').waitFor();
+    expect(await footer()).toBe('A: 0 of 0 · B: 3 of 3');
+    expect(await events()).toMatch(/left 0 and 3$/);
+    const [download] = await Promise.all([
+      page.waitForEvent('download'),
+      dual().getByRole('button', { name: 'Export CSV' }).click(),
+    ]);
+    const lines = (await readFile(await download.path(), 'utf8')).split('\n');
+    expect(lines.map((line) => line.split(',')[0])).toEqual(['Side', 'B', 'B', 'B']);
+  });
+
+  it('keeps their columns in line while one is resized', async () => {
+    const head = dual().getByRole('columnheader', { name: 'Entity Size' });
+    await head.scrollIntoViewIfNeeded();
+    const { x, y } = (await head.locator('.vr-resize').boundingBox())!;
+    await page.mouse.move(x + 3, y + 5);
+    await page.mouse.down();
+    await page.mouse.move(x + 43, y + 5, { steps: 4 });
+    expect(await widthOf(head)).toBe(160);
+    for (const title of ['Clara Müllinger', 'Ben Waldner']) {
+      expect(await widthOf(block(title).locator('td:nth-child(2)').first())).toBe(160);
+    }
+    await page.mouse.up();
+    expect(await widthOf(head)).toBe(160);
+  });
 });
 
 describe('a table of 100,000 records', () => {

@@ -9,7 +9,7 @@ import type { TableState } from './use-table-state.ts';
 export interface HeadCellsProps<Row> extends Pick<ColumnWidths, 'widths' | 'setWidth' | 'resetWidth'> {
   /** The visible columns in their order. */
   cols: readonly RichTableColumn<Row>[];
-  table: TableState<Row>;
+  table: Pick<TableState<never>, 'toggleSort' | 'sortKey' | 'sortDir' | 'profiles' | 'chips' | 'pickBucket'>;
   drag: ColumnDrag;
   /** Whether a column's chart stands in its head. */
   charted: boolean;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
@@ -6,7 +6,7 @@ import { useInCard } from '../in-card.ts';
 import { useInDialog } from '../ui/in-dialog.ts';
 import { CompareBar, CompareToggle } from './CompareControls.tsx';
 import { useCsvExport } from './csv-export.ts';
-import type { FilterReport, RichTableProps, TableCounts, TableFooter } from './props.ts';
+import type { RichTableProps, TableCounts, TableFooter } from './props.ts';
 import { useCompare } from './use-compare.ts';
 import './RichTable.css';
 import { SteeringBridge } from './SteeringBridge.tsx';
@@ -15,9 +15,9 @@ import { TableGrid } from './TableGrid.tsx';
 import { TableTitleBar } from './TableTitleBar.tsx';
 import { FilterToggleButton, TableToolbar } from './TableToolbar.tsx';
 import { useDrawnRows } from './use-drawn-rows.ts';
+import { useFilterReports } from './use-filter-reports.ts';
 import { takesChips, useOwnOrRemoteState } from './use-own-or-remote-state.ts';
 import { useFollowAddedColumns, useTableColumns } from './use-table-columns.ts';
-import type { TableState } from './use-table-state.ts';
 
 const NO_ROWS: readonly never[] = [];
 
@@ -31,7 +31,7 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
   const { names, layout, added, adder } = columns;
   const table = useOwnOrRemoteState(props, columns.all, names);
   useFollowAddedColumns(columns, table, remote?.onAddedColumnsChange);
-  useFilterReports(props, table);
+  useFilterReports(table, props.filterRef, remote ? undefined : props.onFilterChange);
   const comparing = useCompare(props);
 
   const shown = table.visible ?? NO_ROWS;
@@ -106,19 +106,6 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
       {footer !== false && <TableFooterBar text={footerText} export={csv} />}
     </section>
   );
-}
-
-/** Tells the owner of a table what its filters leave, and lets it set them. */
-function useFilterReports<Row>({ remote, filterRef, onFilterChange }: RichTableProps<Row>, table: TableState<Row>) {
-  const { applyFilter, clearAll, filteredRows, chips, filtersActive } = table;
-  useImperativeHandle(filterRef, () => ({ addFilter: applyFilter, clearFilters: clearAll }), [applyFilter, clearAll]);
-  const isLocal = !remote;
-  const report = useEffectEvent((filter: FilterReport<Row>) => onFilterChange?.(filter));
-  useEffect(() => {
-    if (!isLocal || !filteredRows) return;
-    const shownChips = chips.map(({ field, op, values }) => ({ field, op, values }));
-    report({ rows: filteredRows, chips: shownChips, active: filtersActive });
-  }, [isLocal, filteredRows, chips, filtersActive]);
 }
 
 function useFooterText<Row>(

@@ -1,0 +1,78 @@
+import { type ReactNode, useMemo, useRef } from 'react';
+import type { RichTableColumn } from '../rich-table/column.ts';
+import { DrawMoreRow } from '../rich-table/LastRows.tsx';
+import type { RichTableProps } from '../rich-table/props.ts';
+import { TableBody } from '../rich-table/TableBody.tsx';
+import { StateRow } from '../rich-table/TableGrid.tsx';
+import { type DrawnRows, useEndReached } from '../rich-table/use-drawn-rows.ts';
+import type { TableBlock } from './DualRichTable.tsx';
+
+export interface BlockPaneProps<Row>
+  extends Pick<RichTableProps<Row>, 'rowKey' | 'emptyCells' | 'pageMoreText'>,
+    Pick<TableBlock<Row>, 'title' | 'lead'> {
+  /** Those that the filters leave, sorted; nothing while they are sorted for the first time. */
+  rows: readonly Row[] | undefined;
+  pages: DrawnRows;
+  pageSize: number;
+  cols: readonly RichTableColumn<Row>[];
+  /** Of the columns, in px like the height of the rows. */
+  widths: readonly number[];
+  rowHeight: number;
+  noRowsText: ReactNode;
+}
+
+/** One of the two blocks, which scrolls by itself under the head that both share. */
+export function BlockPane<Row>(props: BlockPaneProps<Row>) {
+  const { title, lead, rows, pages, pageSize, cols, widths, rowHeight } = props;
+  const grid = useRef<HTMLTableElement>(null);
+  const drawn = useMemo(() => rows?.slice(0, pages.drawn) ?? [], [rows, pages.drawn]);
+  useEndReached(grid, pages.remaining > 0, (viewHeight) =>
+    pages.drawMore(Math.ceil(viewHeight / rowHeight / pageSize)),
+  );
+  const colSpan = cols.length + 1;
+  return (
+    <>
+      <div className="vr-dual-title">
+        <div>
+          {lead}
+          <span className="vr-cut" title={title}>
+            {title}
+          </span>
+        </div>
+      </div>
+      <div className="vr-dual-pane" style={{ ['--vr-row-height' as string]: `${rowHeight}px` }}>
+        <table ref={grid} aria-label={title} aria-rowcount={(rows?.length ?? 0) + 1}>
+          <colgroup>
+            {cols.map(({ id }, i) => (
+              <col key={id} style={{ width: widths[i] }} />
+            ))}
+            <col />
+          </colgroup>
+          <TableBody
+            rows={drawn}
+            rowHeight={rowHeight}
+            widths={widths}
+            colSpan={colSpan}
+            cols={cols}
+            rowKey={props.rowKey}
+            emptyCells={props.emptyCells}
+          >
+            {rows?.length === 0 && (
+              <StateRow colSpan={colSpan} kind="empty">
+                {props.noRowsText}
+              </StateRow>
+            )}
+            {pages.remaining > 0 && (
+              <DrawMoreRow
+                colSpan={colSpan}
+                remaining={pages.remaining}
+                text={props.pageMoreText}
+                onClick={() => pages.drawMore()}
+              />
+            )}
+          </TableBody>
+        </table>
+      </div>
+    </>
+  );
+}
