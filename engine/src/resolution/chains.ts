@@ -22,11 +22,12 @@ export class Chains {
   }
 
   /** The record goes: its neighbours hold on to each other. */
-  mend({ id }: Member): void {
+  mend({ id }: Pick<Member, 'id'>): void {
     const { edges, graph } = this.#parts;
     const neighbours: Member[] = [];
     for (const [partnerID, bond] of [...edges.bonds.of(id)]) {
-      if (bond === 'STATIC') neighbours.push(graph.record(partnerID)!);
+      const neighbour = graph.record(partnerID);
+      if (bond === 'STATIC' && neighbour) neighbours.push(neighbour);
       edges.bonds.delete(id, partnerID);
     }
     this.bind(neighbours);

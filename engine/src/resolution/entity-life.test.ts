@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { person, personRules, TestEngine } from './test-engine.ts';
 
@@ -164,4 +166,18 @@ it('takes no new records beyond what all profiles may hold, but new versions of 
   await full.send(person('b'), person('a', { email }));
   expect(full.entityOf('a').records).toMatchObject([{ email }]);
   await full.remove();
+});
+
+it('leaves nothing to read of removed records', async () => {
+  const rare = Array.from({ length: 50 }, (_, n) => person(`r${n}`, { lastName: 'Oberrieder', sourceID: `${n}` }));
+  await test.send(...rare);
+  const isReadable = () =>
+    readdirSync(test.dataDir).some((name) => /oberrieder/i.test(readFileSync(join(test.dataDir, name), 'latin1')));
+  expect(isReadable()).toBe(true);
+  await test.engine.disassemble(
+    rare.map(({ id }) => id),
+    {},
+  );
+  await test.assembled();
+  expect(isReadable()).toBe(false);
 });

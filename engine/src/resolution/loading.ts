@@ -12,20 +12,25 @@ type EdgeRow = { later: number; earlier: number };
 
 /**
  * Brings the records and edges of the file into memory, in slices that leave the process free to answer probes. Gives the
- * new records that the run before left unlinked.
+ * new records that the run before left unlinked, and the number of those that can't be read.
  */
 export async function loadGraph(
   store: Store,
   { graph, rules, signal }: { graph: EntityGraph; rules: RuleBook; signal: AbortSignal },
-): Promise<{ member: Member; values: Values }[]> {
+): Promise<{ unlinked: { member: Member; values: Values }[]; unreadable: number }> {
   const byArrival = new Map<number, Member>();
   const unlinked: { member: Member; values: Values }[] = [];
   const recordPage =
     store.prepare<RecordRow>(`SELECT arrival, content, entity FROM records LEFT JOIN members ON record = arrival
     WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`);
   const recordsAfter = (last?: RecordRow) => recordPage.all(last?.arrival ?? 0);
+  let unreadable = 0;
   await inSlices(signal, recordsAfter, ({ arrival, content, entity }) => {
-    const record = JSON.parse(content) as RecordContent;
+    const record = readContent(content);
+    if (!record) {
+      unreadable++;
+      return;
+    }
     const member = graph.register(arrival, record.id);
     const values = rules.values(record);
     byArrival.set(arrival, member);
@@ -36,10 +41,21 @@ export async function loadGraph(
   const edgePage = store.prepare<EdgeRow>(`SELECT later, earlier FROM edges
     WHERE (later, earlier) > (?, ?) ORDER BY later, earlier LIMIT ${PAGE}`);
   const edgesAfter = (last?: EdgeRow) => edgePage.all(last?.later ?? 0, last?.earlier ?? 0);
-  await inSlices(signal, edgesAfter, ({ later, earlier }) =>
-    graph.loadLink(byArrival.get(later)!, byArrival.get(earlier)!),
-  );
-  return unlinked;
+  await inSlices(signal, edgesAfter, (edge) => {
+    const [later, earlier] = [byArrival.get(edge.later), byArrival.get(edge.earlier)];
+    if (later && earlier) graph.loadLink(later, earlier);
+  });
+  return { unlinked, unreadable };
+}
+
+/** Null for a text that was damaged on the disk: one record must not keep the others from their users. */
+function readContent(text: string): RecordContent | null {
+  try {
+    const content: Partial<RecordContent> | null = JSON.parse(text);
+    return typeof content?.id === 'string' ? (content as RecordContent) : null;
+  } catch {
+    return null;
+  }
 }
 
 /** Reads page after page, each from behind the last row of the one before. */

@@ -163,13 +163,17 @@ class LocalEngine implements Engine {
   }
 
   async #load(): Promise<void> {
-    const { store, graph, rules, edges, claims, waiting } = this.#parts;
+    const { store, graph, rules, edges, claims, waiting, changes, removal } = this.#parts;
     try {
-      const unlinked = await loadGraph(store, { graph, rules, signal: this.#closing.signal });
+      const { unlinked, unreadable } = await loadGraph(store, { graph, rules, signal: this.#closing.signal });
       edges.loadBonds();
       claims.load();
       waiting.load(unlinked);
       for (const part of [graph, waiting]) part.settle();
+      if (unreadable > 0) {
+        console.error(`[engine] records that can't be read, and are left out: ${unreadable}`);
+        changes.run(() => removal.forgetUnreadable());
+      }
       this.#turns.wake();
     } catch (error) {
       if (!this.#closing.signal.aborted) this.#onFailure(store.explain(error));

@@ -11,6 +11,7 @@ import type { WaitingRecords } from './waiting-records.ts';
 export class Removal {
   readonly #parts;
   readonly #insert;
+  readonly #mentioned;
 
   constructor(
     store: Store,
@@ -26,6 +27,10 @@ export class Removal {
   ) {
     this.#parts = parts;
     this.#insert = store.prepare('INSERT INTO removals (record, removed_at, user, reason) VALUES (?, ?, ?, ?)');
+    this.#mentioned = store.prepare<{
+      record: string;
+    }>(`SELECT record FROM waiting UNION SELECT record FROM case_records
+      UNION SELECT a FROM case_links UNION SELECT b FROM case_links UNION SELECT a FROM bonds UNION SELECT b FROM bonds`);
   }
 
   remove(recordIDs: readonly string[], { user, reason }: { user?: string; reason?: string }): { triggered: boolean } {
@@ -43,5 +48,16 @@ export class Removal {
     linker.release(members);
     for (const member of members) graph.forget(member);
     return { triggered: members.length > 0 };
+  }
+
+  /** Their rows stay in the file, but nothing that was to be done with them can be. */
+  forgetUnreadable(): void {
+    const { graph, chains, queue, waiting } = this.#parts;
+    for (const { record: id } of this.#mentioned.all()) {
+      if (graph.record(id)) continue;
+      chains.mend({ id });
+      waiting.forget({ id });
+      queue.forgetRecord(id);
+    }
   }
 }

@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EntityEvent } from '../engine.ts';
 import type { RecordContent } from '../record.ts';
 import { person, personRules, TestEngine } from './test-engine.ts';
@@ -28,6 +30,28 @@ it('tells a subscriber all that he has missed, or that it is too much', async ()
   }
   const inFuture = new Date(Date.now() + 60_000).toISOString();
   expect(() => test.engine.subscribe(() => {}, inFuture)).toThrow('no event of');
+});
+
+it('starts without a record that was damaged on the disk, and says so', async () => {
+  const phone = '+49 30 1234567';
+  await test.submit([person('a', { phone }), person('b')]);
+  await test.send(person('c', { phone, email: 'c@example.com' }), person('d', { phone, email: 'd@example.com' }));
+  await test.engine.createReviewCase(test.entityOf('a').id, null);
+  await test.engine.close();
+  const file = new DatabaseSync(join(test.dataDir, 'engine.db'));
+  file.exec(`UPDATE records SET content = substr(content, 1, 30) WHERE content LIKE '{"id":"a"%'`);
+  file.close();
+
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await test.restart();
+  expect(log.mock.calls).toEqual([["[engine] records that can't be read, and are left out: 1"]]);
+  log.mockRestore();
+  await test.assembled();
+  expect(test.find('a')).toBeNull();
+  expect(test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).cases.length).toBeGreaterThan(0);
+  expect(await test.submit([person('a', { phone })])).toEqual({ recordsAdded: 1 });
+  await test.assembled();
+  expect(await test.engine.disassemble(['a', 'b', 'c', 'd'], {})).toEqual({ triggered: true });
 });
 
 it('offers logged events until they are acknowledged', async () => {

@@ -79,7 +79,7 @@ export class ReviewClaims {
 
   /** The entities that a claimed case holds. */
   entitiesHeldBy(number: number): Entity[] {
-    return this.#statements.locked.all(number).map((row) => this.#parts.graph.entity(row.entity)!);
+    return this.#statements.locked.all(number).flatMap((row) => this.#parts.graph.entity(row.entity) ?? []);
   }
 
   /** What waited for the lock to end takes its turn. */

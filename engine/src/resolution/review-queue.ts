@@ -128,7 +128,7 @@ export class ReviewQueue {
   /** The case's records, by the side that they were put on: 0 the submitted or first entity's, 1 the other entity's. */
   records(number: number, side: 0 | 1): Member[] {
     const rows = this.#statements.records.all(number, side);
-    return inOrder(rows.map((row) => this.#graph.record(row.record)!));
+    return inOrder(rows.flatMap((row) => this.#graph.record(row.record) ?? []));
   }
 
   links(number: number): CaseLink[] {

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Store } from './store.ts';
 
 let dir: string;
@@ -50,4 +50,12 @@ it('takes the folder over as soon as the engine before lets it go', async () => 
   const before = await Store.open(dir, 'person');
   setTimeout(() => before.close(), 100);
   (await Store.open(dir, 'person')).close();
+});
+
+it('says that all records are lost when something has emptied its file', async () => {
+  writeFileSync(join(dir, 'engine.db'), '');
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (let start = 0; start < 2; start++) (await Store.open(dir, 'person')).close();
+  expect(log).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(dir));
+  log.mockRestore();
 });

@@ -43,8 +43,9 @@ export class WaitingRecords {
 
   /** The work that the run before left, in the order in which it was submitted. */
   load(arrivals: readonly { member: Member; values: Values }[]): void {
-    const marked = this.#statements.all.all().map((row) => {
-      return { number: row.number, member: this.#graph.record(row.record)!, values: null };
+    const marked = this.#statements.all.all().flatMap(({ number, record }) => {
+      const member = this.#graph.record(record);
+      return member ? [{ number, member, values: null }] : [];
     });
     const left = [...arrivals.map((arrival) => ({ number: arrival.member.arrival, ...arrival })), ...marked];
     this.#added.push(...left.sort((a, b) => a.number - b.number));
@@ -127,8 +128,8 @@ export class WaitingRecords {
   }
 
   /** The record went. Its place in the queue stays, for nothing. */
-  forget(member: Member): void {
-    this.#statements.take.get(member.id);
+  forget({ id }: Pick<Member, 'id'>): void {
+    this.#statements.take.get(id);
   }
 
   settle(): void {
