@@ -83,6 +83,7 @@ export interface RecordEntities {
 
 export interface SearchOptions {
   page: number;
+  /** 0: only the total count is wanted, for which nothing has to be ranked. */
   pageSize: number;
   searchRules: string;
   parts: readonly EntityPart[];

@@ -206,7 +206,7 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       if (!ruleSet) return null;
       const search = withAll(plan.valuesOfSearch(parameters));
       const rules = ruleSet.rulesFor(search);
-      const rulesByRecord = new Map<Handle, readonly string[]>();
+      const hits = new Set<Handle>();
       // Each rule is asked about what it finds itself, the others about its hits: a common surname finds thousands.
       for (const rule of rules) {
         const isContradicted = rule.given
@@ -215,12 +215,21 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
         for (const handle of found(rule.lookup, search)) {
           if (isContradicted.some((isOther) => isOther(handle))) continue;
           const record = records[handle]!;
-          if (rulesByRecord.has(handle) || !ruleSet.holds(rule, search, record)) continue;
-          rulesByRecord.set(handle, ruleSet.between(search, record, rules));
+          if (!hits.has(handle) && ruleSet.holds(rule, search, record)) hits.add(handle);
         }
       }
       const recordsOf = (handles: readonly Handle[]) => handles.map((handle) => records[handle]!);
-      return { rulesByRecord, scoreOf: (hit, all) => plan.score(search, recordsOf(hit), recordsOf(all)) };
+      const rulesOf = (handle: Handle) => ruleSet.between(search, records[handle]!, rules);
+      // Most hits only count: nobody asks for their rules.
+      const rulesByRecord = { keys: () => hits.keys(), has: (handle: Handle) => hits.has(handle), get: rulesOf };
+      return {
+        rulesByRecord,
+        bestScore: plan.score(search, [search], [search]).score,
+        scoreOf(hit, all) {
+          const ofHit = recordsOf(hit);
+          return plan.score(search, ofHit, hit.length === all.length ? ofHit : recordsOf(all));
+        },
+      };
     },
   };
 }

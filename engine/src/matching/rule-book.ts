@@ -60,7 +60,9 @@ export interface RecordIndex {
 }
 
 export interface SearchHits {
-  rulesByRecord: ReadonlyMap<Handle, readonly string[]>;
+  rulesByRecord: { keys(): Iterable<Handle>; has(handle: Handle): boolean; get(handle: Handle): readonly string[] };
+  /** Of a record that agrees in everything. */
+  bestScore: number;
   /** Scores of an entity by its hit records; `all` are all of its records. */
   scoreOf(hit: readonly Handle[], all: readonly Handle[]): { score: number; hitScore: number };
 }

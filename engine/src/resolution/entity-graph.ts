@@ -26,6 +26,8 @@ export interface Entity {
   marks: Marks | null;
   /** The number of the review case that holds it. */
   lockedBy: number | null;
+  /** The search that counted it last: tens of thousands are told apart faster than with a set. */
+  lastSearch: number;
 }
 
 /** What has happened to the graph since the last settled change: enough to report its net effect, or to take it back. */
@@ -240,7 +242,7 @@ export class EntityGraph {
   }
 
   #emptyEntity(id: string, number = this.#entityCount++): Entity {
-    return { number, id, members: [], marks: null, lockedBy: null };
+    return { number, id, members: [], marks: null, lockedBy: null, lastSearch: 0 };
   }
 
   #move(member: Member, to: Entity | null, { isListed = true } = {}): void {

@@ -3,12 +3,13 @@ import type { Handle, RuleBook } from '../matching/rule-book.ts';
 import type { SearchParameters } from '../record.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, inOrder, type Member } from './entity-graph.ts';
-import { getOrMake } from './get-or-make.ts';
+import { FirstOfMany } from './first-of-many.ts';
 import type { RecordStore } from './record-store.ts';
 
 /** Answers that show entities. */
 export class EntityReader {
   readonly #parts;
+  #searches = 0;
 
   constructor(parts: { rules: RuleBook; graph: EntityGraph; edges: Edges; records: RecordStore }) {
     this.#parts = parts;
@@ -43,35 +44,51 @@ export class EntityReader {
       const names = index.searchRuleSetNames.map((name) => `"${name}"`).join(', ');
       throw new EngineError(`input.searchRules: there is no "${searchRules}", only ${names}`);
     }
-    const hitRecords = new Map<Entity, Handle[]>();
+    const isHit = (handle: Handle) => hits.rulesByRecord.has(handle);
+    const best = new FirstOfMany<Ranked, Rank>(page * pageSize, byRank);
+    const search = ++this.#searches;
+    let totalCount = 0;
     for (const handle of hits.rulesByRecord.keys()) {
-      getOrMake(hitRecords, graph.recordAt(handle).entity!, () => []).push(handle);
+      const entity = graph.recordAt(handle).entity!;
+      if (entity.lastSearch === search) continue;
+      entity.lastSearch = search;
+      totalCount++;
+      if (pageSize === 0) continue;
+      // A common value finds tens of thousands, and nearly all of them could not be on the page with the best of scores.
+      const first = firstArrival(entity);
+      if (best.isBehind({ hitScore: 1, score: hits.bestScore, hitCount: entity.members.length, first })) continue;
+      const all = entity.members.map((member) => member.handle);
+      const handles = all.filter(isHit);
+      best.offer({ ...hits.scoreOf(handles, all), hitCount: handles.length, first, entity, handles });
     }
-    const ranked = [...hitRecords].map(([entity, handles]) => ({
-      entity,
-      handles,
-      first: firstArrival(entity),
-      ...hits.scoreOf(
-        handles,
-        entity.members.map(({ handle }) => handle),
-      ),
-    }));
-    ranked.sort(
-      (a, b) =>
-        b.hitScore - a.hitScore || b.score - a.score || b.handles.length - a.handles.length || a.first - b.first,
-    );
     return {
-      totalCount: ranked.length,
-      entities: ranked.slice((page - 1) * pageSize, page * pageSize).map(({ entity, handles, score, hitScore }) => ({
+      totalCount,
+      entities: best.take((page - 1) * pageSize).map(({ entity, handles, score, hitScore }) => ({
         ...this.view(entity, parts),
         score,
         hitScore,
         ...(parts.includes('hits') && {
           hits: Object.fromEntries(
-            handles.map((handle) => [graph.recordAt(handle).id, hits.rulesByRecord.get(handle)!]),
+            handles.map((handle) => [graph.recordAt(handle).id, hits.rulesByRecord.get(handle)]),
           ),
         }),
       })),
     };
   }
+}
+
+interface Rank {
+  hitScore: number;
+  score: number;
+  hitCount: number;
+  first: number;
+}
+
+interface Ranked extends Rank {
+  entity: Entity;
+  handles: readonly Handle[];
+}
+
+function byRank(a: Rank, b: Rank): number {
+  return b.hitScore - a.hitScore || b.score - a.score || b.hitCount - a.hitCount || a.first - b.first;
 }

@@ -15,7 +15,7 @@ import { logUnexpected } from './log.ts';
 import { checkRecordIDs, type RecordInput, type RecordReader, type SearchInput } from './record-input.ts';
 import { RecordInsights, recordFieldsOf } from './record-insights.ts';
 import { numberBetween, quoted, refuse } from './refusal.ts';
-import { partsOfEntities, type Selected } from './selection.ts';
+import { isSelected, partsOfEntities, type Selected } from './selection.ts';
 
 interface Maybe {
   [member: string]: string | null | undefined;
@@ -88,9 +88,10 @@ export function operationsOf(
         caller,
         selected,
       ) => {
+        const pageSize = numberBetween(input.pageSize, { ifAbsent: 20, min: 1, max: 1_000 }, 'input.pageSize');
         const { totalCount, entities } = await engine.read(caller, 'search', read.search(input.parameters), {
           page: numberBetween(input.page, { ifAbsent: 1, min: 1, max: Infinity }, 'input.page'),
-          pageSize: numberBetween(input.pageSize, { ifAbsent: 20, min: 1, max: 1_000 }, 'input.pageSize'),
+          pageSize: isSelected(selected, 'entities') ? pageSize : 0,
           searchRules: input.searchRules ?? 'default',
           parts: partsOfEntities(selected, 'entities'),
         });

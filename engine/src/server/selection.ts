@@ -25,6 +25,11 @@ export function fieldsIn(selectionSets: readonly (SelectionSetNode | undefined)[
   return fields;
 }
 
+export function isSelected({ fieldNodes, fragments }: Selected, member: string): boolean {
+  const selectionSets = fieldNodes.map(({ selectionSet }) => selectionSet);
+  return fieldsIn(selectionSets, fragments).some(({ name }) => name.value === member);
+}
+
 /** What has to be read of the entities in an answer, which stand under the name `member`. */
 export function partsOfEntities({ fieldNodes, fragments }: Selected, member: 'entity' | 'entities'): EntityPart[] {
   const within = (nodes: readonly FieldNode[]) =>
