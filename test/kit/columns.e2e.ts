@@ -108,6 +108,39 @@ describe('the columns of a table', () => {
   });
 });
 
+it('fields of golden records are added as columns, and come back to their natural place', async () => {
+  await gallery.open('/columns');
+  const menu = page.getByTitle('Show or hide columns');
+  const add = page.getByRole('menuitem', { name: 'Add Field' });
+  const addField = async (words: string) => {
+    await menu.click();
+    await add.click();
+    await page.getByPlaceholder('Filter fields…').fill(words);
+    await page.keyboard.press('Enter');
+    expect(await add.evaluate((row) => row === document.activeElement)).toBe(true);
+    await page.keyboard.press('Escape');
+  };
+  await addField('birth date');
+  await addField('city');
+  expect(await shown()).toEqual(['entity', 'score', 'golden.dateOfBirth', 'golden.address.city']);
+  await toggleColumn('Date of Birth');
+  await drag(head('golden.address.city'), -400);
+  await page.reload();
+  await expect.poll(shown).toEqual(['golden.address.city', 'entity', 'score']);
+  await menu.click();
+  await page.getByTitle('Remove Date of Birth').click();
+  await page.getByTitle('Remove City').click();
+  await page.keyboard.press('Escape');
+  await addField('city');
+  await addField('birth');
+  expect(await shown()).toEqual(['entity', 'score', 'golden.address.city', 'golden.dateOfBirth']);
+
+  await button('Show entities and phones').click();
+  expect(await shown()).toEqual(['entity', 'golden.phone']);
+  await menu.click();
+  expect(await page.getByTitle('Remove City').count()).toBe(0);
+});
+
 it('a short press on a head sorts, a drag only moves', async () => {
   await gallery.open('/records');
   await button('Show 32').click();

@@ -21,6 +21,7 @@ import { galleryBridge } from './bridge.ts';
 import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
+import { ColumnsPage } from './Columns.tsx';
 import { TablesPage } from './EntityTables.tsx';
 import { MappingPage } from './Mapping.tsx';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
@@ -65,6 +66,7 @@ const routeTree = root.addChildren([
   page('/data', () => <DataPage log={useLog()} />),
   page('/cards', () => <CardsPage log={useLog()} />),
   page('/form', () => <FormPage log={useLog()} />),
+  page('/columns', () => <ColumnsPage />),
   page('/mapping', () => <MappingPage log={useLog()} />),
   page('/records', () => <RecordsPage log={useLog()} />),
   page('/tables', () => <TablesPage log={useLog()} />),

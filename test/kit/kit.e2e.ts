@@ -302,16 +302,19 @@ it('a value is copied by a click, and a search emptied by Escape', async () => {
   expect(await filter.inputValue()).toBe('');
 });
 
-it.each(['/', '/data', '/form', '/cards'])('everything that takes the focus on %s has a name', async (path) => {
-  await open(path);
-  const session = await page.context().newCDPSession(page);
-  const { nodes } = await session.send('Accessibility.getFullAXTree');
-  const nameless = nodes.filter(
-    (node) =>
-      !node.ignored &&
-      node.role?.value !== 'RootWebArea' &&
-      node.properties?.some(({ name, value }) => name === 'focusable' && value.value) &&
-      !node.name?.value,
-  );
-  expect(nameless.map((node) => node.role?.value)).toEqual([]);
-});
+it.each(['/', '/data', '/form', '/cards', '/columns', '/mapping'])(
+  'everything that takes the focus on %s has a name',
+  async (path) => {
+    await open(path);
+    const session = await page.context().newCDPSession(page);
+    const { nodes } = await session.send('Accessibility.getFullAXTree');
+    const nameless = nodes.filter(
+      (node) =>
+        !node.ignored &&
+        node.role?.value !== 'RootWebArea' &&
+        node.properties?.some(({ name, value }) => name === 'focusable' && value.value) &&
+        !node.name?.value,
+    );
+    expect(nameless.map((node) => node.role?.value)).toEqual([]);
+  },
+);

@@ -30,7 +30,9 @@ export function AddFieldFlyout({ fields, onPick, onClose }: AddFieldFlyoutProps)
           onChange={setFilter}
           placeholder={t('columnProfile.selector.fieldFilterPlaceholder')}
           onKeyDown={(event) => {
-            if (event.key === 'Enter' && left[0]) onPick(left[0].key);
+            if (event.key !== 'Enter' || !left[0]) return;
+            event.preventDefault(); // or it would press the row that gets the focus
+            onPick(left[0].key);
           }}
         />
       )}

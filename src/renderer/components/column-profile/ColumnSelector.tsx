@@ -136,6 +136,12 @@ function AddFieldRow({ adder: { fields, onAdd } }: { adder: ColumnAdder }) {
   const flyout = usePopover((panel) => panel.querySelector<HTMLElement>('input, button')?.focus());
   const isLeft = fields.length > 0;
   useKeptPlace(flyout.panelRef, flyout.isOpen, placeBesideRow);
+  // The browser gives the focus back only when the last of all panels closes.
+  const focusRow = () => triggerOf(flyout.panelRef.current!)?.focus();
+  const close = () => {
+    focusRow();
+    flyout.close();
+  };
   return (
     <>
       <button
@@ -155,13 +161,21 @@ function AddFieldRow({ adder: { fields, onAdd } }: { adder: ColumnAdder }) {
         <span className="vr-cut">{t('columnProfile.selector.addField')}</span>
         <ChevronRight aria-hidden className="vr-menu-row-trailing" />
       </button>
-      <div {...flyout.panel} className="vr-popup vr-add-field" style={{ width: FLYOUT_WIDTH }}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the browser closes it on Escape; this only moves the focus */}
+      <div
+        {...flyout.panel}
+        className="vr-popup vr-add-field"
+        style={{ width: FLYOUT_WIDTH }}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape' && !event.defaultPrevented) focusRow();
+        }}
+      >
         {flyout.isOpen && (
           <AddFieldFlyout
             fields={fields}
-            onClose={flyout.close}
+            onClose={close}
             onPick={(key) => {
-              flyout.close(); // which gives the focus back to the row
+              close();
               onAdd(key);
             }}
           />
