@@ -10,6 +10,28 @@ interface Instance {
   readonly state: string;
 }
 
+/** A cloud instance that the account reaches. */
+export interface SaasInstance extends Instance {
+  readonly id: string;
+  readonly name: string;
+  /** Left out where the service doesn't tell. */
+  readonly hosting?: string;
+  /** Empty while it has none. */
+  readonly apiUrl: string;
+  /** Of the organization that owns it; a user's own has none. */
+  readonly organizationId?: string;
+  /** Belongs to another account, and was attached by its id. */
+  readonly attached?: boolean;
+  /** Attached, and nothing but its id is known. */
+  readonly unreadable?: boolean;
+}
+
+/** The account's own instances, then the attached ones. What is both is the account's own. */
+export function mergeInstances(owned: readonly SaasInstance[], attached: readonly SaasInstance[]): SaasInstance[] {
+  const ownIds = new Set(owned.map(({ id }) => id));
+  return [...owned, ...attached.filter(({ id }) => !ownIds.has(id))];
+}
+
 export const SAAS_STATE_READY = 'READY';
 
 /** Only a deployed instance has an endpoint and data. */

@@ -8,6 +8,7 @@ let program: Program | undefined;
 afterEach(() => program?.remove());
 
 const engineOf = (page: Page) => page.evaluate(() => window.vandrel!.runtime.status());
+const untilReady = (page: Page) => expect.poll(async () => (await engineOf(page)).status).toBe('ready');
 
 async function takenPort() {
   const other = createServer().listen(0, 'localhost');
@@ -17,12 +18,12 @@ async function takenPort() {
   return { port: address.port, [Symbol.dispose]: () => other.close() };
 }
 
-it('leads a new user to a profile with a running engine, which follows its settings and is there again after a restart', async () => {
+it('leads a new user to a profile with a running engine, which follows its settings and lasts until the profile is deleted', async () => {
   program = await Program.start();
   const { page, output } = program;
-  const profile = page.getByRole('listitem').filter({ hasText: 'Customer Master' });
+  const profile = page.getByRole('row', { name: 'Customer Master' });
   const starts = () => output.filter((line) => line.includes('[vandrel] spawning'));
-  const edit = () => profile.getByRole('link', { name: 'Edit' }).click();
+  const edit = () => profile.getByRole('button', { name: 'Edit' }).click();
   const save = () => page.getByRole('button', { name: 'Save Changes' }).click();
 
   await page.getByRole('link', { name: 'Create Profile' }).click();
@@ -35,7 +36,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await page.getByLabel('Description').fill('Refreshed every Monday');
   await expect.poll(() => page.getByLabel('Port').inputValue(), { timeout: 10_000 }).toMatch(/^\d+$/);
   await save();
-  await profile.getByText('ready').waitFor();
+  await untilReady(page);
   await profile.getByText('Refreshed every Monday').waitFor();
   expect(await engineOf(page)).toMatchObject({ status: 'ready' });
   expect(starts()).toHaveLength(1);
@@ -45,21 +46,26 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await page.getByLabel('Matching · Same name and date of birth').uncheck();
   await save();
   await expect.poll(() => starts().at(-1), { timeout: 10_000 }).toContain('rule-config.json');
-  await profile.getByText('ready').waitFor();
+  await untilReady(page);
 
   using other = await takenPort();
   await edit();
   await page.getByLabel('Port').fill(String(other.port));
   await save();
   await page.getByRole('button', { name: 'Use a Different Port' }).click();
-  await profile.getByText('ready').waitFor();
+  await untilReady(page);
   const engine = await engineOf(page);
   expect(engine).toMatchObject({ status: 'ready', endpointUrl: expect.not.stringContaining(`:${other.port}/`) });
 
   await program.quit();
   program = await Program.start({ userData: program.userData });
   await program.page.getByRole('link', { name: 'Profiles' }).click();
-  await program.page.getByRole('listitem').filter({ hasText: 'Customer Master' }).getByText('ready').waitFor();
+  await untilReady(program.page);
   expect(await engineOf(program.page)).toEqual(engine);
+
+  await program.page.getByRole('row', { name: 'Customer Master' }).getByRole('button', { name: 'Delete' }).click();
+  await program.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await program.page.getByText('No Profiles Yet').waitFor();
+  expect(await engineOf(program.page)).toEqual({ status: 'idle' });
   expect(program.pageErrors).toEqual([]);
 });

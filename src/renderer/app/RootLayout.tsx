@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { SaasCacheReset } from '../lib/organization-queries.ts';
 import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
@@ -24,6 +25,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
     <Providers start={start}>
       <EntityIdRewriter />
       <SaasCacheReset />
+      <AttachedCacheSync />
       <AnalyticsHost />
       <ReleaseNotesOnUpgrade />
       <Heartbeat />

@@ -20,7 +20,7 @@ import {
   transferTargetSchema,
 } from '../ipc-contracts/cloud-account.ts';
 import { flag, text, trimmedText } from '../ipc-contracts/coerced.ts';
-import type { InstanceDetails, InstanceMetrics } from '../saas-account.ts';
+import type { InstanceDetails, InstanceMetrics, SaasInstance } from '../saas-account.ts';
 import type { InstanceSettings } from '../saas-instance-settings.ts';
 import type {
   OrganizationEventPage,
@@ -41,12 +41,13 @@ export const auth = {
 };
 
 export const saas = {
-  instances: request<() => unknown>(),
+  instances: request<() => SaasInstance[]>(),
   /** Both are null for what the account service can't tell, such as a deployment that the user runs. */
   instanceMetrics: request<(id: string) => InstanceMetrics | null>(text),
   instanceDetails: request<(id: string) => InstanceDetails | null>(text),
-  renameInstance: request<(id: string, name: string) => unknown>(text, instanceNameSchema),
-  instance: request<(id: string) => unknown>(text),
+  renameInstance: request<(id: string, name: string) => SaasInstance>(text, instanceNameSchema),
+  /** Null when the account can't see it. */
+  instance: request<(id: string) => SaasInstance | null>(text),
   /** To an organization or a user. */
   transferInstance: request<(id: string, targetId: string) => unknown>(text, transferTargetSchema),
   setInstanceProtection: request<(id: string, isProtected: boolean) => boolean>(text, flag),
@@ -57,7 +58,7 @@ export const saas = {
 
   /** Instances of other accounts, attached by a platform administrator. */
   attached: {
-    list: request<() => unknown>(),
+    list: request<() => SaasInstance[]>(),
     add: request<(id: string) => unknown>(cloudInstanceIdSchema),
     remove: request<(id: string) => void>(text),
   },

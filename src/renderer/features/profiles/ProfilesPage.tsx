@@ -1,33 +1,137 @@
 import { useNavigate } from '@tanstack/react-router';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isAdminAccount } from '../../../shared/saas-account.ts';
+import { useAuth } from '../../app/AuthProvider.tsx';
+import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
 import { useSimpleUi } from '../../app/simple-ui/SimpleUiProvider.tsx';
 import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
+import type { ActionButton } from '../../components/page/header-action.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
-import { ProfileList } from './ProfileList.tsx';
+import { useRefreshAfterEvents } from '../../lib/refresh-after-events.ts';
+import { track } from '../../lib/track.ts';
+import { AboutProfiles } from './AboutProfiles.tsx';
+import { DeleteProfileDialog, type DeleteTarget } from './DeleteProfileDialog.tsx';
+import { ProfilesTable } from './ProfilesTable.tsx';
+import { buildProfileRows, deleteTarget, ownId, type ProfileLists, type ProfileRow } from './profile-rows.ts';
+import { PROFILE_STATS_KEY, useExternalInstances, useExternalMetrics, useLocalProfileNumbers } from './queries.ts';
+import { type DemoMode, useDemoMode } from './use-demo-mode.ts';
 
 export function ProfilesPage() {
   const { t } = useTranslation();
-  const { profiles, ready } = useVandrel();
-  const { simple } = useSimpleUi();
-  const navigate = useNavigate();
-  if (!ready) return <ViewState kind="loading">{t('app.loadingProfile')}</ViewState>;
+  const { profiles, unmanagedProfiles, attachedInstanceIds, ready } = useVandrel();
+  const isAdmin = isAdminAccount(useAuth().account);
+  const instances = useExternalInstances(isAdmin, attachedInstanceIds);
 
-  const isFirst = profiles.length === 0;
-  const create = {
-    label: t(isFirst ? 'profiles.empty.createFirst' : 'profiles.page.newProfile'),
-    onClick: () => navigate({ to: '/profiles/new' }),
-  };
+  const count = profiles.length + unmanagedProfiles.length + instances.data.length;
+  if (!ready || (count === 0 && instances.loading)) {
+    return <ViewState kind="loading">{t('app.loadingProfile')}</ViewState>;
+  }
+  if (count === 0) return <EmptyState />;
+  return (
+    <AllProfiles
+      profiles={profiles}
+      unmanaged={unmanagedProfiles}
+      instances={instances.data}
+      refreshing={instances.refreshing}
+      isAdmin={isAdmin}
+    />
+  );
+}
+
+function EmptyState() {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const create = { label: t('profiles.empty.createFirst'), onClick: () => navigate({ to: '/profiles/new' }) };
   return (
     <PageLayout
       header={{
         overline: t('profiles.overline'),
-        title: t(isFirst ? 'profiles.empty.title' : 'profiles.page.title'),
-        description: t(isFirst ? 'profiles.empty.description' : 'profiles.page.lead'),
-        action: isFirst || !simple ? { kind: 'create', buttons: [create] } : undefined,
+        title: t('profiles.empty.title'),
+        description: t('profiles.empty.description'),
+        action: { kind: 'create', buttons: [create] },
       }}
     >
-      {!isFirst && <ProfileList profiles={profiles} />}
+      {null}
     </PageLayout>
   );
+}
+
+function AllProfiles({ isAdmin, refreshing, ...lists }: ProfileLists & { isAdmin: boolean; refreshing: boolean }) {
+  const { t } = useTranslation();
+  const { simple } = useSimpleUi();
+  const navigate = useNavigate();
+  const demo = useDemoMode(isAdmin, lists.profiles);
+  const demoButton = useDemoButton(demo);
+  const rows = useProfileRows(lists);
+  const shown = useMemo(
+    () => (demo.inDemo ? rows.filter(({ id }) => demo.selection.has(id)) : rows),
+    [rows, demo.inDemo, demo.selection],
+  );
+  const activate = useActivate();
+  const [deleting, setDeleting] = useState<DeleteTarget | null>(null);
+
+  const create = { label: t('profiles.page.newProfile'), onClick: () => navigate({ to: '/profiles/new' }) };
+  return (
+    <PageLayout
+      header={{
+        overline: t('profiles.overline'),
+        title: t(lists.instances.length > 0 ? 'profiles.page.titleWithExternal' : 'profiles.page.title'),
+        description: t('profiles.page.lead'),
+        action: simple ? undefined : { kind: 'create', buttons: isAdmin ? [create, demoButton] : [create] },
+      }}
+    >
+      <ProfilesTable
+        rows={shown}
+        loading={!demo.isKnown}
+        refreshing={refreshing}
+        selecting={demo.selecting}
+        isSelected={(rowId) => demo.selection.has(rowId)}
+        onToggleSelect={demo.toggle}
+        onActivate={activate}
+        onRequestDelete={(row) => setDeleting(deleteTarget(row))}
+      />
+      <AboutProfiles />
+      <DeleteProfileDialog target={deleting} onClose={() => setDeleting(null)} />
+    </PageLayout>
+  );
+}
+
+function useProfileRows({ profiles, instances, unmanaged }: ProfileLists): ProfileRow[] {
+  const { activeProfileId, runtimeState } = useVandrel();
+  const { state: external } = useExternalConnection();
+  const metrics = useExternalMetrics(instances);
+  const numbers = useLocalProfileNumbers(profiles);
+  useRefreshAfterEvents(PROFILE_STATS_KEY);
+  return useMemo(() => {
+    const { compare } = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+    const context = { activeProfileId, runtime: runtimeState, external, metrics, numbers };
+    return buildProfileRows({ profiles, instances, unmanaged }, context, compare);
+  }, [profiles, instances, unmanaged, activeProfileId, runtimeState, external, metrics, numbers]);
+}
+
+/** While a demo goes on nobody sees the way out, but it is where it was. */
+function useDemoButton({ phase, advance }: DemoMode): ActionButton {
+  const { t } = useTranslation();
+  const exit = t('profiles.page.demoExit');
+  switch (phase) {
+    case 'off':
+      return { label: t('profiles.page.demoMode'), onClick: advance };
+    case 'selecting':
+      return { label: t('profiles.page.demoActivate'), onClick: advance };
+    case 'active':
+      return { label: exit, title: exit, invisible: true, onClick: advance };
+  }
+}
+
+/** How it goes, the row's light tells. */
+function useActivate(): (row: ProfileRow) => void {
+  const { activateProfile } = useVandrel();
+  const { connect } = useExternalConnection();
+  return (row) => {
+    track('Profile Activated', { kind: row.tags.join('+'), useCase: row.schema });
+    const start = row.kind === 'local' ? activateProfile : connect;
+    start(ownId(row)).catch((error) => console.error('[profiles] activation failed', error));
+  };
 }

@@ -1,16 +1,13 @@
-import { keepPreviousData, type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef } from 'react';
+import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { InstanceDetails } from '../../../shared/saas-account.ts';
-import { useEntityEvents } from '../../app/EntityEventBus.tsx';
 import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
 import { useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { readDatasets } from '../../lib/capacity.ts';
+import { useRefreshAfterEvents } from '../../lib/refresh-after-events.ts';
 import type { HomeReads } from './home-facts.ts';
 
 const HOME_KEY = 'home';
-/** An import sends events in bursts: the page reads again once they pause. */
-const REFRESH_PAUSE_MS = 600;
 
 interface Reads extends HomeReads {
   details: InstanceDetails | null;
@@ -22,7 +19,7 @@ export function useHomeReads(): Reads {
   const connection = useActiveConnection();
   const storageKey = useConnectionStorageKey();
   const { profiles, ready } = useVandrel();
-  useRefreshAfterEvents();
+  useRefreshAfterEvents(HOME_KEY);
 
   const profileId = connection.kind === 'local' ? connection.profile.id : null;
   const instanceId = (connection.kind === 'external' && connection.instance?.instanceId) || null;
@@ -63,14 +60,4 @@ function useRead<T>(
     refetchOnWindowFocus: false,
   });
   return { value: of === null ? null : (data ?? null), isFirst: isLoading };
-}
-
-function useRefreshAfterEvents(): void {
-  const queryClient = useQueryClient();
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEntityEvents(() => {
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => queryClient.invalidateQueries({ queryKey: [HOME_KEY] }), REFRESH_PAUSE_MS);
-  });
-  useEffect(() => () => clearTimeout(timer.current), []);
 }

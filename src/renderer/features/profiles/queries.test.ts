@@ -1,0 +1,22 @@
+import { QueryClient } from '@tanstack/react-query';
+import { expect, it } from 'vitest';
+import { syncAttached } from './queries.ts';
+
+const own = { id: 'abcdefgh', name: 'Own', state: 'READY', apiUrl: '' };
+const attached = { ...own, id: 'hgfedcba', name: 'Attached', attached: true };
+const LIST = ['saas', 'instances', 'ida', true, 'hgfedcba'];
+const METRICS = ['saas', 'instance-metrics', 'ida', 'hgfedcba'];
+
+it.each([
+  ['stay when nothing was attached or detached', ['hgfedcba'], { list: [own, attached], isRead: false }],
+  ['lose a detached instance at once', [], { list: [own], isRead: true }],
+  ['are read again for an attached one', ['hgfedcba', 'newnewne'], { list: [own, attached], isRead: true }],
+])('cached lists %s', (_case, attachedIds, { list, isRead }) => {
+  const queryClient = new QueryClient();
+  queryClient.setQueryData(LIST, [own, attached]);
+  queryClient.setQueryData(METRICS, { records: 1, entities: 1 });
+  syncAttached(queryClient, new Set(attachedIds));
+  expect(queryClient.getQueryData(LIST)).toEqual(list);
+  expect(queryClient.getQueryState(LIST)?.isInvalidated).toBe(isRead);
+  expect(queryClient.getQueryData(METRICS) !== undefined).toBe(list.includes(attached));
+});
