@@ -146,6 +146,10 @@ it('a short press on a head sorts, a drag only moves', async () => {
   await button('Show 32').click();
   await drag(head('_source'), 5);
   expect(await head('_source').getAttribute('aria-sort')).toBe('ascending');
+  await drag(head('_source'), 20, { drop: false });
+  await page.keyboard.press('Escape');
+  await page.mouse.up();
+  expect(await head('_source').getAttribute('aria-sort')).toBe('ascending');
   await drag(head('_source'), -250);
   expect((await shown()).slice(0, 2)).toEqual(['_source', '_id']);
   expect(await head('_source').getAttribute('aria-sort')).toBe('ascending');

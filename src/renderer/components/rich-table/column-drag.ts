@@ -106,7 +106,7 @@ export function followColumnDrag(
     document.body.setAttribute('data-column-drag', '');
   };
 
-  const end = (isDropped: boolean) => {
+  const end = (isDropped: boolean, isReleased = true) => {
     listening.abort();
     cancelAnimationFrame(frame);
     if (spans && isDropped) paint(); // up to where the pointer was let go
@@ -115,7 +115,7 @@ export function followColumnDrag(
     cell.removeAttribute('data-dragged');
     cells[to]?.removeAttribute('data-drop-edge');
     document.body.removeAttribute('data-column-drag');
-    if (spans) swallowClick();
+    if (spans) swallowClick(isReleased);
     onEnd(spans && isDropped ? to : undefined);
   };
 
@@ -143,19 +143,21 @@ export function followColumnDrag(
       if (event.key !== 'Escape') return;
       event.preventDefault();
       event.stopPropagation();
-      end(false);
+      end(false, false);
     },
     { signal, capture: true },
   );
   return () => end(false);
 }
 
-/** Dropping a column must not sort it too. The click, if there is one, follows at once. */
-function swallowClick(): void {
+/** Dropping a column must not sort it too. The click, if there is one, comes with the release of the button. */
+function swallowClick(isReleased: boolean): void {
   const swallow = (event: MouseEvent) => {
     event.preventDefault();
     event.stopPropagation();
   };
   window.addEventListener('click', swallow, { capture: true, once: true });
-  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }));
+  const stop = () => setTimeout(() => window.removeEventListener('click', swallow, { capture: true }));
+  if (isReleased) stop();
+  else window.addEventListener('pointerup', stop, { capture: true, once: true });
 }
