@@ -11,6 +11,7 @@ function shelf() {
   const written: unknown[][] = [];
   const store: LayoutStore<readonly string[]> = {
     empty: [],
+    seen: new Map(),
     parse: storedKeys,
     read: (key) => {
       const answer = Promise.withResolvers<Record<string, unknown>>();

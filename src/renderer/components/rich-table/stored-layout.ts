@@ -8,9 +8,18 @@ export interface LayoutStore<T> {
   /** Of whatever the settings hold for a table type, which may be nothing. */
   parse: (stored: unknown) => T;
   write: (storageKey: string, tableType: TableType, value: T) => Promise<unknown>;
+  /** Filled as tables are shown: one that is shown again begins with its last layout, and nothing jumps. */
+  seen: Map<string, T>;
 }
 
 type Change<T> = (value: T) => T;
+
+interface Held<T> {
+  /** The connection and the table that the value belongs to. */
+  place: string;
+  value: T;
+  isRead: boolean;
+}
 
 /**
  * One part of a table's layout, which outlives the table. Without a storage key it lives as long as the table does.
@@ -18,26 +27,27 @@ type Change<T> = (value: T) => T;
  */
 export function useStoredLayout<T>(store: LayoutStore<T>, tableType: TableType, storageKey: string | null) {
   const place = `${storageKey}:${tableType}`;
-  const [shown, setShown] = useState({ value: store.empty, readFrom: '' });
-  const live = useRef<{ value: T; early: Change<T>[]; save?: (value: T) => void }>({ value: store.empty, early: [] });
+  const start: Held<T> = { place, value: store.seen.get(place) ?? store.empty, isRead: storageKey === null };
+  const [held, setHeld] = useState(start);
+  const live = useRef({ ...start, early: [] as Change<T>[], save: (_value: T) => {} });
 
   useEffect(() => {
-    const show = (value: T, save: (value: T) => void) => {
-      live.current = { value, early: [], save };
-      setShown({ value, readFrom: place });
+    const value = store.seen.get(place) ?? store.empty;
+    const save = (next: T) => {
+      if (storageKey === null) return;
+      store.seen.set(place, next);
+      store.write(storageKey, tableType, next).catch(() => {});
     };
-    if (storageKey === null) {
-      show(store.empty, () => {});
-      return;
-    }
-    live.current = { value: live.current.value, early: [] };
-    const save = (value: T) => void store.write(storageKey, tableType, value).catch(() => {});
+    live.current = { place, value, isRead: storageKey === null, early: [], save };
+    if (storageKey === null) return;
     let isWanted = true;
     const arrive = (stored: T) => {
       if (!isWanted) return;
-      const value = live.current.early.reduce((before, change) => change(before), stored);
-      show(value, save);
-      if (value !== stored) save(value);
+      const next = live.current.early.reduce((before, change) => change(before), stored);
+      live.current = { ...live.current, value: next, isRead: true, early: [] };
+      store.seen.set(place, next);
+      setHeld({ place, value: next, isRead: true });
+      if (next !== stored) save(next);
     };
     store.read(storageKey).then(
       (tables) => arrive(store.parse(tables[tableType])),
@@ -50,16 +60,17 @@ export function useStoredLayout<T>(store: LayoutStore<T>, tableType: TableType, 
 
   /** Giving back the value that came in changes nothing. */
   const change = useCallback((update: Change<T>) => {
-    const { value, early, save } = live.current;
-    if (!save) early.push(update);
-    const next = update(value);
-    if (next === value) return;
-    live.current.value = next;
-    setShown((before) => ({ ...before, value: next }));
-    save?.(next);
+    const { current } = live;
+    if (!current.isRead) current.early.push(update);
+    const next = update(current.value);
+    if (next === current.value) return;
+    current.value = next;
+    setHeld({ place: current.place, value: next, isRead: current.isRead });
+    if (current.isRead) current.save(next);
   }, []);
 
-  return { value: shown.value, isRead: storageKey === null || shown.readFrom === place, change };
+  const { value, isRead } = held.place === place ? held : start;
+  return { value, isRead, change };
 }
 
 /** Column keys as the settings hold them. */

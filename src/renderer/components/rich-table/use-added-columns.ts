@@ -9,6 +9,7 @@ import type { TableType } from './table-types.ts';
 
 const STORE: LayoutStore<readonly string[]> = {
   empty: NO_KEYS,
+  seen: new Map(),
   read: (storageKey) => vandrelBridge().tableAddedColumns.get(storageKey),
   parse: storedKeys,
   write: (storageKey, tableType, keys) => vandrelBridge().tableAddedColumns.set(storageKey, tableType, [...keys]),

@@ -7,6 +7,7 @@ import type { TableType } from './table-types.ts';
 /** An empty list stands for the natural order. */
 const STORE: LayoutStore<readonly string[]> = {
   empty: NO_KEYS,
+  seen: new Map(),
   read: (storageKey) => vandrelBridge().tableColumnOrder.get(storageKey),
   parse: storedKeys,
   write: (storageKey, tableType, order) => vandrelBridge().tableColumnOrder.set(storageKey, tableType, [...order]),

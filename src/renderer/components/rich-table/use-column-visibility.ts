@@ -10,6 +10,7 @@ type Keys = ReadonlySet<string>;
 
 const STORE: LayoutStore<Keys> = {
   empty: new Set(),
+  seen: new Map(),
   read: (storageKey) => vandrelBridge().tableColumns.get(storageKey),
   parse: (stored) => new Set(storedKeys(stored)),
   write: (storageKey, tableType, hidden) => vandrelBridge().tableColumns.set(storageKey, tableType, [...hidden]),

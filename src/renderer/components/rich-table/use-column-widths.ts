@@ -9,6 +9,7 @@ type Widths = ColumnWidths['widths'];
 
 const STORE: LayoutStore<Widths> = {
   empty: {},
+  seen: new Map(),
   read: (storageKey) => vandrelBridge().tableColumnWidths.get(storageKey),
   parse: (stored) =>
     Object.fromEntries(Object.entries(stored ?? {}).filter(([, width]) => typeof width === 'number' && width > 0)),
