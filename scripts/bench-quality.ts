@@ -10,6 +10,7 @@ import { createCompaniesAbroad, createPeopleAbroad } from '../engine/bench/world
 import { createCompanies } from '../engine/bench/world-companies.ts';
 import { createPeople } from '../engine/bench/world-people.ts';
 import { createRegister } from '../engine/bench/world-register.ts';
+import { createSites } from '../engine/bench/world-sites.ts';
 import { createUntidyPeople } from '../engine/bench/world-untidy-people.ts';
 import { buildEngine } from '../engine/build.ts';
 import type { UseCase } from '../engine/src/record.ts';
@@ -39,6 +40,7 @@ const dataSets: DataSet[] = [
   { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies },
   { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies },
   { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995 },
+  { name: 'companies sites', create: createSites, ...companies, recall: 0.75, sizes: [10_000] },
   // Among 100,000 people of so few names, nobody could tell who is who.
   { name: 'people register', create: createRegister, ...people, precision: 0.95, recall: 0.95, sizes: [10_000] },
 ];

@@ -57,6 +57,16 @@ const matcher = z.discriminatedUnion('type', [
   }),
   z.object({
     id: z.string().min(1),
+    type: z.literal('rephrased'),
+    attributes: z.object({
+      resolverID: z.string(),
+      sharedWords: z.number().int().positive().optional(),
+      unlessIn: z.string().optional(),
+      ...optional,
+    }),
+  }),
+  z.object({
+    id: z.string().min(1),
     type: z.literal('words'),
     attributes: z.object({ resolverID: z.string(), ...optional }),
   }),

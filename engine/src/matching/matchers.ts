@@ -1,8 +1,9 @@
 import type { MatcherNode } from './configuration.ts';
 import { DIFFERENT, type Finding, NOTHING_TO_COMPARE, SHARED } from './finding.ts';
-import { plainText } from './folding.ts';
+import { fold, plainText } from './folding.ts';
 import { calledMatcher, namedMatcher } from './name-matchers.ts';
 import type { ListName, ReferenceLists } from './reference-lists.ts';
+import { rephrasedTest } from './rephrased.ts';
 import type { Values } from './rule-book.ts';
 import { shareText } from './share-text.ts';
 import { areDigitsNear, areTextsSimilar, isMostlyContained } from './typing-errors.ts';
@@ -72,7 +73,7 @@ const some =
     a.some((text) => b.some((other) => areAlike(text, other)));
 
 function comparison(
-  node: NodeOf<'equal' | 'similar' | 'words' | 'near' | 'resembles'>,
+  node: NodeOf<'equal' | 'similar' | 'words' | 'near' | 'resembles' | 'rephrased'>,
   lists: ReferenceLists,
 ): Comparison {
   if (node.type === 'equal') return shareText;
@@ -80,6 +81,10 @@ function comparison(
     const { errors = 1, unequal } = node.attributes;
     const areNear = some((a, b) => areDigitsNear(a, b, errors));
     return (a, b) => !(unequal && shareText(a, b)) && areNear(a, b);
+  }
+  if (node.type === 'rephrased') {
+    const { sharedWords = 1, unlessIn } = node.attributes;
+    return some(rephrasedTest(sharedWords, new Set(unlessIn ? lists.entries(unlessIn as ListName).map(fold) : [])));
   }
   if (node.type === 'resembles') return some(isMostlyContained);
   if (node.type === 'words') return isContained;

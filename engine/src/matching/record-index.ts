@@ -102,20 +102,21 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
   const isTelling = (at: number, text: string) =>
     limits.every(({ resolver, maxEntities }) => resolver !== at || !isTooCommon(at, text, maxEntities));
 
-  const withTelling = (values: Values): Values => {
+  const withAll = (values: Values): Values => [...values, ...limits.map(({ resolver }) => values[resolver]!)];
+  /** Counting entities takes a while, so only values that one of the rules asks for are looked at. */
+  const withTelling = (values: Values, rules: readonly Rule[]): Values => {
     const all = [...values];
     for (const { resolver, maxEntities, outOf } of limits) {
-      if (recordCount < outOf) {
-        all.push(NO_TEXTS);
-        continue;
-      }
       const texts = values[resolver]!;
-      const hasCommon = texts.some((text) => isTooCommon(resolver, text, maxEntities));
-      all.push(hasCommon ? texts.filter((text) => !isTooCommon(resolver, text, maxEntities)) : texts);
+      const at = all.length;
+      const isAskedFor = recordCount >= outOf && rules.some(({ telling }) => telling.includes(at));
+      const hasCommon = isAskedFor && texts.some((text) => isTooCommon(resolver, text, maxEntities));
+      all.push(
+        !isAskedFor ? NO_TEXTS : hasCommon ? texts.filter((text) => !isTooCommon(resolver, text, maxEntities)) : texts,
+      );
     }
     return all;
   };
-  const withAll = (values: Values): Values => [...values, ...limits.map(({ resolver }) => values[resolver]!)];
 
   const found = (lookup: Lookup | null, search: Values): Iterable<Handle> => {
     if (lookup === null) return [];
@@ -166,7 +167,8 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     },
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle) {
-      const values = withTelling(records[handle]!);
+      const own = records[handle]!;
+      const values = withTelling(own, linkRules.rulesFor(withAll(own)));
       const applicable = linkRules.rulesFor(values);
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);

@@ -17,6 +17,8 @@ export interface Rule {
   matchers: readonly number[];
   /** Values without which it can't hold. */
   needs: readonly number[];
+  /** Values of a new record that count only while few entities hold them. */
+  telling: readonly number[];
   /** Values that a record must not have. */
   lacks: readonly number[];
   /** Values that a record may lack, but not contradict. */
@@ -50,6 +52,9 @@ export class RuleSet {
         id,
         matchers,
         needs: neededValues(ofRule, positions),
+        telling: ofRule.flatMap((node) =>
+          node.type === 'equal' && node.attributes.maxEntities !== undefined ? positions.ownAt(node) : [],
+        ),
         lacks: ofRule.flatMap((node) =>
           node.type === 'missing' ? positions.resolverAt(node.attributes.resolverID) : [],
         ),

@@ -143,6 +143,12 @@ it.each([
   ['a number that lost its zero', 'Smith & Sons Ltd | 01234567', 'Smith and Sons Limited | 1234567'],
   ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
   ['a tax number with its country', 'Muebles García S.L. | ESB12345678', 'MUEBLES GARCIA SL | B-12345678'],
+  ['words that mean no more', `Firma Berg Bros. Company Ltd || ${home}`, `Berg Brothers Company Limited || ${home}`],
+  [
+    'a place that each list names in its own way',
+    'Larkfield Garden I/T || N. Home Av. 7, Chester',
+    'Friends of Larkfield – Garden School || N Home Avenue 7, Chester',
+  ],
 ])('joins companies that share %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(true);
   expect(isJoined(companies, company(b), company(a))).toBe(true);
@@ -150,6 +156,9 @@ it.each([
 
 it.each([
   ['sisters at one address', `Berg Bau GmbH || ${home}`, `Berg Holding GmbH || ${home}`],
+  ['sisters without legal forms', `Berg und Vogt Bau || ${home}`, `Berg und Vogt Gartenbau || ${home}`],
+  ['a holding and its company', `Berg Maschinenbau || ${home}`, `Berg Maschinenbau Holding || ${home}`],
+  ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],
   ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],

@@ -7,7 +7,18 @@ export const normalizeCompany: TransformerType = {
   outputs: ['main', 'legalForm', 'key', 'spaced', 'words'],
   create(lists) {
     const findLegalForm = legalFormFinder(lists);
+    const writtenOut = new Map(
+      lists.pairs('company-abbreviations').map(([short, [full = '']]) => [fold(short), fold(full)]),
+    );
     const takeLegalForm = rememberLatest((text) => findLegalForm(text!));
+    const inFull = (words: readonly Word[]): readonly Word[] => {
+      if (!words.some(({ word }) => writtenOut.has(word))) return words;
+      const full = words.flatMap((word) => {
+        const text = writtenOut.get(word.word) ?? word.word;
+        return text === '' ? [] : text === word.word ? word : { ...word, word: text, spelled: text };
+      });
+      return full.length > 0 ? full : words;
+    };
     const commonWords = new Set(lists.entries('company-words').map(fold));
     return {
       readable([text]) {
@@ -18,7 +29,7 @@ export const normalizeCompany: TransformerType = {
       run(texts) {
         const names = valuesOfCell(texts).map((text) => {
           const { words, ...name } = takeLegalForm(text);
-          return { ...name, words: words.slice(0, MAX_WORDS) };
+          return { ...name, words: inFull(words.slice(0, MAX_WORDS)) };
         });
         const words = names.flatMap((name) => name.words.map(({ word }) => word));
         const tellingWords = words.filter((word) => !commonWords.has(word));
@@ -26,7 +37,7 @@ export const normalizeCompany: TransformerType = {
           distinct(names.flatMap((name) => name.words.map((word) => word[form]).join(separator) || []));
         return [
           () => distinct(names.map((name) => name.nameText.toLowerCase())),
-          distinct(names.flatMap(({ form }) => form ?? [])),
+          distinct(names.flatMap(({ form }) => (form === undefined ? [] : (sameForms.get(form) ?? [form])))),
           joined('word', ''),
           joined('spelled', ' '),
           distinct(tellingWords.length === 0 ? words : tellingWords),
@@ -35,6 +46,9 @@ export const normalizeCompany: TransformerType = {
     };
   },
 };
+
+/** Some write Berg Co. Ltd, others Berg Ltd. */
+const sameForms = new Map([['co ltd', ['co ltd', 'ltd']]]);
 
 /** No name has more; each one costs time with every comparison. */
 const MAX_WORDS = 24;

@@ -1,0 +1,24 @@
+import { isMisspelt } from './misspelt-names.ts';
+
+const isNumber = (word: string) => /^\d+$/.test(word);
+const isSameWord = (a: string, b: string) => a === b || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b));
+
+/**
+ * Tells whether one name can be the other in other words, as lists of places have it: "Firman West", "Friends of Firman".
+ * The names of sister companies differ in one word each or in a number, or one of them has a word such as "holding".
+ */
+export function rephrasedTest(sharedWords: number, sisterWords: ReadonlySet<string>) {
+  return (a: string, b: string): boolean => {
+    const [wordsA, wordsB] = [new Set(a.split(' ')), new Set(b.split(' '))].map((words) => [...words]) as [
+      string[],
+      string[],
+    ];
+    const onlyA = wordsA.filter((word) => !wordsB.some((other) => isSameWord(word, other)));
+    const onlyB = wordsB.filter((word) => !wordsA.some((other) => isSameWord(word, other)));
+    const other = [...onlyA, ...onlyB];
+    if (other.length === 0) return true;
+    if ((onlyA.length === 1 && onlyB.length === 1) || other.every(isNumber)) return false;
+    if (other.some((word) => sisterWords.has(word))) return false;
+    return onlyA.length === 0 || onlyB.length === 0 || wordsA.length - onlyA.length >= sharedWords;
+  };
+}
