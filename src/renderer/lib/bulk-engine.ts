@@ -17,16 +17,24 @@ export interface BulkEngine {
  * would run every open view's query again after each record.
  */
 export function openBulkEngine(endpointUrl: string): BulkEngine {
+  // Another profile's engine may answer there next, and must not get the rest of the job.
+  let isLost = false;
   const socket = createClient({
     url: endpointUrl.replace(/^http/, 'ws'),
     lazy: false,
     retryAttempts: 0,
+    on: {
+      closed() {
+        isLost = true;
+      },
+    },
     // Each request hears of a lost connection by itself.
     onNonLazyError: () => {},
   });
   return {
     ask: <Data>(query: string, variables: Record<string, unknown> = {}) =>
       new Promise<Data>((resolve, reject) => {
+        if (isLost) return reject(failureOf(undefined));
         let answer: Data | null | undefined;
         let refusal: string | undefined;
         socket.subscribe<Data>(

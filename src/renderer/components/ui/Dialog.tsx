@@ -56,6 +56,8 @@ export type DialogContentProps = {
   className?: string;
   /** For a text to read: no control takes the focus when it opens. */
   focusesBox?: boolean;
+  /** Without a close button: for a dialog that stays until its work is done. */
+  isBusy?: boolean;
   children: ReactNode;
 };
 
@@ -63,7 +65,7 @@ export type DialogContentProps = {
  * The first control takes the focus, unless another one is marked with `data-safe-choice`: whoever presses Enter once too
  * often must lose nothing.
  */
-export function DialogContent({ className, focusesBox = false, children }: DialogContentProps) {
+export function DialogContent({ className, focusesBox = false, isBusy = false, children }: DialogContentProps) {
   const { t } = useTranslation();
   const { open, onOpenChange, titleId, descriptionId } = useDialog();
   const box = useRef<HTMLDialogElement>(null);
@@ -122,15 +124,17 @@ export function DialogContent({ className, focusesBox = false, children }: Dialo
     >
       <InDialogProvider value={true}>
         {shown}
-        <button
-          type="button"
-          className={DIALOG_CLOSE}
-          aria-label={t('ui.dialog.close')}
-          title={t('ui.dialog.close')}
-          onClick={() => onOpenChange(false)}
-        >
-          <X aria-hidden />
-        </button>
+        {!isBusy && (
+          <button
+            type="button"
+            className={DIALOG_CLOSE}
+            aria-label={t('ui.dialog.close')}
+            title={t('ui.dialog.close')}
+            onClick={() => onOpenChange(false)}
+          >
+            <X aria-hidden />
+          </button>
+        )}
       </InDialogProvider>
     </dialog>,
     document.body,

@@ -1,19 +1,25 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, lazy } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { ComingTab } from './ComingTab.tsx';
 
 type TabOf<Kind extends WorkspaceTab['kind']> = Extract<WorkspaceTab, { kind: Kind }>;
 type TabViews = { [Kind in WorkspaceTab['kind']]: ComponentType<{ tab: TabOf<Kind> }> };
 
+const Dataset = lazy(async () => ({
+  default: (await import('../batch-dedup/dataset-detail/BatchTabView.tsx')).BatchTabView,
+}));
+
+const Datasets = lazy(async () => ({ default: (await import('./DataTabView.tsx')).DataTabView }));
+
 /** Who shows which kind of tab. Each view is loaded with the first tab that needs it. */
 export const TAB_VIEWS: TabViews = {
   entity: ComingTab,
   explore: ComingTab,
   compare: ComingTab,
-  batch: ComingTab,
+  batch: Dataset,
   'batch-import': ComingTab,
   'sample-import': ComingTab,
-  data: ComingTab,
+  data: Datasets,
   'external-datasets': ComingTab,
   'batch-search': ComingTab,
   screening: ComingTab,

@@ -1,0 +1,75 @@
+import { useCallback, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useVandrel } from '../../../app/VandrelStoreProvider.tsx';
+import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
+import { Panel } from '../../../components/ui/Panel.tsx';
+import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { vandrelBridge } from '../../../lib/bridge.ts';
+import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { useQuietChanges } from '../../../lib/use-quiet-changes.ts';
+import { useReading } from '../../../lib/use-reading.ts';
+import { datasetTitle } from '../file-title.ts';
+import { BatchRecordsTable } from './BatchRecordsTable.tsx';
+import { DeleteDatasetDialog } from './DeleteDatasetDialog.tsx';
+import { useBatchHistoryMenu } from './use-batch-history-menu.tsx';
+import { useBatchStats } from './use-batch-stats.ts';
+
+const REFRESH_PAUSE_MS = 300;
+
+export interface BatchHistoryDetailViewProps {
+  profileId: string;
+  batchId: string;
+  config: SchemaConfig;
+  onDeleted: () => void;
+}
+
+/** What became of one import, and the records that are left of it. */
+export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }: BatchHistoryDetailViewProps) {
+  const { t } = useTranslation();
+  const { runtimeState } = useVandrel();
+  const read = useCallback(() => vandrelBridge().batches.loadDetail(profileId, batchId), [profileId, batchId]);
+  const { value: detail, error, isReading, readAgain } = useReading(read);
+  const [toDelete, setToDelete] = useState<BatchHistoryEntry | null>(null);
+  useQuietChanges(REFRESH_PAUSE_MS, readAgain, { isOnHold: toDelete !== null });
+
+  const entry = detail?.entry;
+  const menu = useBatchHistoryMenu({
+    uploadedAt: entry?.completedAt ?? 0,
+    canDelete: runtimeState.status === 'ready',
+    onDelete: () => setToDelete(entry ?? null),
+  });
+  const tiles = useBatchStats(entry);
+
+  if (!detail || !entry) {
+    if (isReading) {
+      return (
+        <Panel>
+          <ViewState kind="loading">{t('batch.detail.loading')}</ViewState>
+        </Panel>
+      );
+    }
+    return <ViewState kind="error">{ipcErrorMessage(error) || t('batch.detail.loadError')}</ViewState>;
+  }
+  return (
+    <PageLayout
+      header={{
+        overline: t('batch.detail.pageOverline'),
+        title: t('batch.detail.pageTitle', { file: datasetTitle(entry) }),
+        meta: [{ value: entry.kind === 'direct' ? t('batch.datasets.directSubmissions') : entry.fileName, mono: true }],
+        action: menu,
+      }}
+    >
+      <StatTiles tiles={tiles} />
+      <BatchRecordsTable detail={detail} config={config} />
+      <DeleteDatasetDialog
+        profileId={profileId}
+        entry={toDelete}
+        onClose={() => setToDelete(null)}
+        onDeleted={onDeleted}
+      />
+    </PageLayout>
+  );
+}

@@ -1,0 +1,35 @@
+import { useTranslation } from 'react-i18next';
+import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
+import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
+import { useDatasets } from './use-datasets.ts';
+import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';
+
+/** The datasets of a local profile. */
+export function DataTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'data' }> }) {
+  const { t } = useTranslation();
+  const { activeProfile } = useVandrel();
+  const { openBatchTab, updateTab } = useWorkspaceOperations();
+  const { datasets, isLoading } = useDatasets(activeProfile?.id, tab.useCaseId);
+  if (!activeProfile) return null;
+  return (
+    <PageLayout
+      header={{
+        overline: t('exploration.datasets.kicker'),
+        title: t('exploration.datasets.heading'),
+        description: t('exploration.datasets.description'),
+      }}
+    >
+      <ImportedDatasetsList
+        profileId={activeProfile.id}
+        batches={datasets}
+        loading={isLoading}
+        onOpen={({ id, useCaseId, fileName }) => {
+          if (tab.preview) updateTab(tab.id, { preview: false });
+          openBatchTab(id, { useCaseId, fileName });
+        }}
+      />
+    </PageLayout>
+  );
+}

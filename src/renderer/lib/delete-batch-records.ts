@@ -1,0 +1,98 @@
+import i18next from 'i18next';
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
+import { vandrelBridge } from './bridge.ts';
+import type { BulkEngine } from './bulk-engine.ts';
+import { ipcErrorMessage } from './ipc-error-message.ts';
+import { disassembleRecords } from './vandrel-graphql.ts';
+
+export const DELETE_ATTEMPTS = 3;
+/** After the first and the second attempt. */
+const PAUSES_MS = [500, 1500];
+
+/** A record couldn't be removed. The dataset stays listed, so that its deletion can go on from there. */
+export class BatchDeleteError extends Error {
+  override readonly name = 'BatchDeleteError';
+  /** The record's place in the given list: those before it are gone. */
+  readonly failedIndex: number;
+
+  constructor(failedIndex: number, message: string, options?: ErrorOptions) {
+    super(message, options);
+    this.failedIndex = failedIndex;
+  }
+}
+
+/** What the engine notes about who removed a record, and why. */
+export interface DeletionMeta {
+  user: string;
+  reason: string;
+}
+
+export interface BatchDeletion {
+  engine: BulkEngine;
+  profileId: string;
+  batchId: string;
+  recordIds: readonly string[];
+  meta: DeletionMeta;
+  /** Where an earlier attempt got stuck. */
+  startIndex?: number | undefined;
+  onProgress?: ((progress: DeletionProgress) => void) | undefined;
+}
+
+export interface DeletionProgress {
+  recordIndex: number;
+  recordTotal: number;
+  attempt: number;
+}
+
+/** The records of a dataset that the engine still holds. */
+export async function loadBatchRecordIDs(
+  profileId: string,
+  entry: Pick<BatchHistoryEntry, 'id' | 'fileName'>,
+  userName?: string,
+): Promise<{ recordIds: string[]; meta: DeletionMeta }> {
+  const { records } = await vandrelBridge().batches.loadDetail(profileId, entry.id);
+  return {
+    recordIds: records.map(({ id }) => id).filter((id) => typeof id === 'string' && id !== ''),
+    meta: {
+      user: userName || 'vandrel-amblet',
+      reason: `Deleted via Vandrel Amblet · batch "${entry.fileName || entry.id}"`,
+    },
+  };
+}
+
+/** Removes the records one by one, and only then the dataset from the list. */
+export async function deleteBatchRecords(deletion: BatchDeletion): Promise<void> {
+  const { engine, profileId, batchId, recordIds, meta, startIndex = 0, onProgress } = deletion;
+  for (let recordIndex = startIndex; recordIndex < recordIds.length; recordIndex++) {
+    const recordId = recordIds[recordIndex];
+    if (!recordId) continue;
+    try {
+      await disassembleOne(engine, recordId, meta, (attempt) =>
+        onProgress?.({ recordIndex, recordTotal: recordIds.length, attempt }),
+      );
+    } catch (error) {
+      const message = ipcErrorMessage(error) || i18next.t('batch.datasets.errors.disassemble');
+      throw new BatchDeleteError(recordIndex, message, { cause: error });
+    }
+  }
+  await vandrelBridge().batches.remove(profileId, batchId);
+}
+
+/** A record that is gone already counts as removed. */
+export async function disassembleOne(
+  engine: BulkEngine,
+  recordId: string,
+  meta: DeletionMeta,
+  onAttempt?: (attempt: number) => void,
+): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    onAttempt?.(attempt);
+    try {
+      await disassembleRecords(engine, { recordIDs: [recordId], meta });
+      return;
+    } catch (error) {
+      if (attempt === DELETE_ATTEMPTS) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, PAUSES_MS[attempt - 1]));
+  }
+}

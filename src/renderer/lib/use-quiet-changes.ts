@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { type EntityBusValue, useEntityEvents } from '../app/EntityEventBus.tsx';
+import { useWorkspaceTab } from '../components/page/workspace-tab.ts';
+
+export interface QuietChangesOptions {
+  /** Which changes the view follows: all, without it. */
+  matters?: (value: EntityBusValue) => boolean;
+  /** For a view that changes the engine itself, and would be read again and again meanwhile. */
+  isOnHold?: boolean;
+}
+
+/**
+ * Calls back once the engine's changes have paused for so long: an import sends them in bursts. A view in a hidden tab
+ * hears of them when it is shown again.
+ */
+export function useQuietChanges(
+  pauseMs: number,
+  onQuiet: () => void,
+  { matters, isOnHold = false }: QuietChangesOptions = {},
+): void {
+  const isInView = useWorkspaceTab()?.active ?? true;
+  const isFollowing = isInView && !isOnHold;
+  const isOld = useRef(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const changed = useEffectEvent(() => {
+    if (isFollowing) onQuiet();
+    else isOld.current = true;
+  });
+
+  useEntityEvents((value) => {
+    if (matters?.(value) === false) return;
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => changed(), pauseMs);
+  });
+  useEffect(() => () => clearTimeout(timer.current), []);
+  useEffect(() => {
+    if (!isFollowing || !isOld.current) return;
+    isOld.current = false;
+    changed();
+  }, [isFollowing]);
+}

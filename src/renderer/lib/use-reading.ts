@@ -1,0 +1,31 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+interface Reading<T> {
+  /** The last answer: it stays while it is read again, and when that fails. */
+  value?: T;
+  /** Why the last attempt failed. */
+  error?: unknown;
+  isReading: boolean;
+}
+
+/** What a view reads when it opens, when `read` is another function, and on `readAgain`. Only the newest answer counts. */
+export function useReading<T>(read: () => Promise<T>): Reading<T> & { readAgain: () => void } {
+  const [reading, setReading] = useState<Reading<T>>({ isReading: true });
+  const rounds = useRef(0);
+  const readAgain = useCallback(() => {
+    const round = ++rounds.current;
+    const answer = (next: Reading<T>) => {
+      if (round === rounds.current) setReading((before) => ({ ...before, ...next }));
+    };
+    setReading((before) => ({ ...before, isReading: true }));
+    read().then(
+      (value) => answer({ value, error: undefined, isReading: false }),
+      (error) => answer({ error, isReading: false }),
+    );
+  }, [read]);
+  useEffect(() => {
+    readAgain();
+    return () => void rounds.current++;
+  }, [readAgain]);
+  return { ...reading, readAgain };
+}
