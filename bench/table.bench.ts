@@ -130,14 +130,17 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
       limitMs: 100,
       async measureMs() {
         await settle(page);
-        const drawn = page.evaluate(async () => {
-          await new Promise((resolve) => addEventListener('keydown', resolve, { once: true }));
-          const start = performance.now();
-          await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-          return performance.now() - start;
-        });
+        const drawn = await page.evaluateHandle(() => ({
+          ms: new Promise<number>((resolve) => {
+            const pressed = () => {
+              const start = performance.now();
+              requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start)));
+            };
+            addEventListener('keydown', pressed, { once: true, capture: true });
+          }),
+        }));
         await page.keyboard.press('meier'[typed++]!);
-        return drawn;
+        return drawn.evaluate(({ ms }) => ms);
       },
     };
     await search.fill('');

@@ -18,7 +18,7 @@ function personRecords(count: number): Record[] {
     const { firstName, lastName, dateOfBirth, email, phone } = row;
     const fields = { firstName, lastName, dateOfBirth, email: email || null, phone, address };
     return {
-      id: `${['crm', 'loyalty', 'webshop'][i % 3]}:${row.customer}`,
+      id: `${['crm', 'loyalty', 'webshop'][i % 3]}:${row.customer}-${i}`,
       source: ['CRM Nord', 'Loyalty', 'Webshop'][i % 3]!,
       sourceID: row.customer,
       recordedAt: row.recordedAt,

@@ -1,4 +1,4 @@
-import { ListFilter, Search, X } from 'lucide-react';
+import { Funnel, Search, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ANY_FIELD, chipValues, type FilterChip } from '../../../shared/column-profile.ts';
@@ -154,7 +154,7 @@ export function FilterToggleButton({ toggle }: { toggle: RichTableFilterToggle }
   const { label, title, on, onChange } = toggle;
   return (
     <Button size="sm" variant="outline" title={title} aria-pressed={on} onClick={() => onChange(!on)}>
-      <ListFilter aria-hidden />
+      <Funnel aria-hidden />
       {label}
     </Button>
   );

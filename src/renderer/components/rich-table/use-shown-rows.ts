@@ -35,8 +35,6 @@ export interface ShownRows<Row> {
   positions: Int32Array | undefined;
 }
 
-const NO_ROWS: readonly never[] = [];
-
 /** The rows to show now; nothing while a large table is sorted for the first time. */
 export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | undefined {
   const { rows, columns, fields, notSearched, chips, term, sortColumn, sortDir } = wanted;
@@ -78,8 +76,10 @@ export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | und
   const filtered = useMemo(() => {
     const passes = isSearchable ? index.passing({ chips, term, fields: indexed, searched }) : undefined;
     const positions = passes && positionsOf(passes);
-    if (!passes || positions?.length === rows.length) return { filteredRows: rows };
-    return { passes, positions, filteredRows: Array.from(positions ?? NO_ROWS, (at) => rows[at]!) };
+    if (!positions || positions.length === rows.length) return { filteredRows: rows };
+    const filteredRows: Row[] = [];
+    for (const at of positions) filteredRows.push(rows[at]!);
+    return { passes, positions, filteredRows };
   }, [isSearchable, index, chips, term, indexed, searched, rows]);
 
   const shown = useMemo<ShownRows<Row> | undefined>(() => {

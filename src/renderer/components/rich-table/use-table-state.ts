@@ -139,7 +139,7 @@ function useFilterOperations(state: FilterState): FilterOperations {
       latest.current.showQuery(query);
     };
     const setChips = (chips: readonly FilterChip[]) => {
-      if (chips === latest.current.chips) return;
+      if (chips === latest.current.chips || chips.length + latest.current.chips.length === 0) return;
       latest.current = { ...latest.current, chips };
       latest.current.showChips(chips);
     };
