@@ -77,7 +77,8 @@ function placeUnderTrigger(panel: HTMLElement): void {
   const { innerWidth, innerHeight } = window;
   const lowest = innerHeight - WINDOW_MARGIN - Math.min(fullHeightOf(panel), LEAST_HEIGHT);
   const top = Math.min(anchor.bottom + GAP, lowest);
-  placePanel(panel, { top, right: innerWidth - anchor.right, maxHeight: innerHeight - top - WINDOW_MARGIN });
+  const right = Math.min(innerWidth - anchor.right, innerWidth - WINDOW_MARGIN - panel.offsetWidth);
+  placePanel(panel, { top, right, maxHeight: innerHeight - top - WINDOW_MARGIN });
 }
 
 function ColumnMenu(props: ColumnSelectorProps & { labelledBy: string }) {
