@@ -1,5 +1,7 @@
 import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
+import type { ExistingFiles } from '../../shared/ipc-contracts/files.ts';
+import { Turns } from '../../shared/turns.ts';
 import { desktop } from '../desktop.ts';
 import { rememberFile, rememberFolder, startPath } from '../dialog-folder.ts';
 import { readForPage } from '../file-reader/file-reader.ts';
@@ -30,6 +32,17 @@ async function pickDirectory(proposed?: string): Promise<string | null> {
   return folder;
 }
 
+/** An export may be split into a file for every record. */
+async function existingFiles({ dir, names }: ExistingFiles): Promise<string[]> {
+  const existing: string[] = [];
+  const turns = new Turns();
+  for (const name of names) {
+    if (turns.isOver) await turns.next();
+    if (existsSync(join(dir, name))) existing.push(name);
+  }
+  return existing;
+}
+
 async function showItemInFolder(path: string): Promise<null> {
   if (isAbsolute(path) && existsSync(path)) await desktop().showItemInFolder(path);
   return null;
@@ -38,7 +51,7 @@ async function showItemInFolder(path: string): Promise<null> {
 export function registerFsHandlers({ handle }: Registry): void {
   handle('fs.pickFile', pickFile);
   handle('fs.pickDirectory', pickDirectory);
-  handle('fs.existingFiles', ({ dir, names }) => names.filter((name) => existsSync(join(dir, name))));
+  handle('fs.existingFiles', existingFiles);
   handle('fs.showItemInFolder', showItemInFolder);
   handle('fs.readFileHeader', (filePath) => readForPage('readFileHeader', filePath));
   handle('fs.profileFile', (...request) => readForPage('profileFile', ...request));

@@ -29,6 +29,8 @@ const ExplorationPage = lazyRouteComponent(
 const ProfilesPage = lazyRouteComponent(() => import('../features/profiles/ProfilesPage.tsx'), 'ProfilesPage');
 const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/NewProfilePage.tsx'), 'NewProfilePage');
 const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');
+const ExportProfilePage = lazyRouteComponent(() => import('./routes/ExportProfilePage.tsx'), 'ExportProfilePage');
+const ExportInstancePage = lazyRouteComponent(() => import('./routes/ExportInstancePage.tsx'), 'ExportInstancePage');
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
@@ -50,8 +52,18 @@ const routeTree = rootRoute.addChildren([
     notFoundComponent: DefaultGlobalNotFound,
   }),
   createRoute({ getParentRoute, path: '/instances/$instanceId/edit', component: coming('nav.link.profiles') }),
-  createRoute({ getParentRoute, path: '/profiles/$profileId/export', component: coming('nav.link.profiles') }),
-  createRoute({ getParentRoute, path: '/instances/$instanceId/export', component: coming('nav.link.profiles') }),
+  createRoute({
+    getParentRoute,
+    path: '/profiles/$profileId/export',
+    component: ExportProfilePage,
+    notFoundComponent: DefaultGlobalNotFound,
+  }),
+  createRoute({
+    getParentRoute,
+    path: '/instances/$instanceId/export',
+    component: ExportInstancePage,
+    notFoundComponent: DefaultGlobalNotFound,
+  }),
   createRoute({
     getParentRoute,
     path: '/exploration',

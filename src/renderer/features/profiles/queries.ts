@@ -35,6 +35,19 @@ export function useExternalInstances(isAdmin: boolean, attachedIds: readonly str
   };
 }
 
+/** One that the account reaches, its own or not; null when there is none. */
+export function useExternalInstance(id: string) {
+  const accountKey = useAccountKey();
+  return useQuery({
+    ...CACHED,
+    queryKey: [SAAS_KEY, 'instance', accountKey, id],
+    queryFn: async () => {
+      const { instances, instance } = vandrelBridge().saas;
+      return (await instances()).find((owned) => owned.id === id) ?? instance(id);
+    },
+  });
+}
+
 async function readInstances(isAdmin: boolean): Promise<SaasInstance[]> {
   const { instances, attached } = vandrelBridge().saas;
   const none = () => [];

@@ -1,0 +1,64 @@
+import { mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, it } from 'vitest';
+import { Program } from './program.ts';
+
+let program: Program | undefined;
+afterEach(() => program?.remove());
+
+/** A profile with a dataset of so many people, whose engine never gets to see them. */
+async function fillProfile({ page, userData }: Program, count: number) {
+  await page.evaluate(
+    async ([sourceFilePath, count]) => {
+      const { profiles, batches } = window.vandrel!;
+      const { id: profileId } = await profiles.upsert({ name: 'Customers', useCaseId: 'person' });
+      const records = Array.from({ length: count }, (_, n) => ({ id: `r${n}`, firstName: `Ada ${n}` }));
+      const counts = { totalRecords: count, recordsAdded: count, recordsFailed: 0, duplicateGroups: 0, singletons: 0 };
+      const file = { fileName: 'people.csv', fileExtension: '.csv', fileSize: 1, columnMapping: {} };
+      const entry = {
+        id: 'b',
+        profileId,
+        useCaseId: 'person',
+        startedAt: 1,
+        completedAt: 2,
+        ...file,
+        ...counts,
+      } as const;
+      await batches.save({ entry, sourceFilePath, records });
+    },
+    [join(userData, 'config.json'), count] as const,
+  );
+}
+
+it('exports a profile into a chosen folder, in parts, and says what it replaces there', async () => {
+  program = await Program.start();
+  const { page, userData } = program;
+  const folder = join(userData, 'exports', 'monthly');
+  mkdirSync(folder, { recursive: true });
+  await fillProfile(program, 5);
+  await page.evaluate((dir) => localStorage.setItem('vr.data-export.dir', dir), join(userData, 'exports'));
+
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByRole('button', { name: 'Export data' }).click();
+  await page.getByText('5 records').waitFor();
+  await page.getByRole('button', { name: 'Choose Folder' }).click();
+  await page.getByRole('option', { name: 'monthly' }).dblclick();
+  await page.getByRole('dialog').getByRole('button', { name: 'Choose Folder' }).click();
+  await page.getByLabel('Files', { exact: true }).selectOption('Split Every');
+  await page.getByLabel('Files: Split Every').fill('2');
+  await page.getByText(/^Writes 3 files: .*-part-001.jsonl/).waitFor();
+  await page.getByRole('button', { name: 'Export', exact: true }).click();
+
+  const done = page.getByRole('status').filter({ hasText: 'Wrote 5 records to 3 files.' });
+  await done.waitFor();
+  const files = await done.getByRole('listitem').allTextContents();
+  const lines = files.flatMap((file) => readFileSync(file, 'utf8').trimEnd().split('\n'));
+  expect(lines.map((line) => JSON.parse(line).firstName)).toEqual([0, 1, 2, 3, 4].map((n) => `Ada ${n}`));
+  expect(files[0]).toContain(folder);
+
+  await page.reload();
+  await page.getByLabel('Files', { exact: true }).selectOption('Split Every');
+  await page.getByLabel('Files: Split Every').fill('3');
+  await page.getByText('2 files in this folder will be replaced.').waitFor();
+  expect(program.pageErrors).toEqual([]);
+});
