@@ -37,6 +37,7 @@ const matcher = z.discriminatedUnion('type', [
       unlessBothIn: z.string().optional(),
       initials: z.boolean().optional(),
       typingErrors: z.boolean().optional(),
+      furtherID: z.string().optional(),
       ...optional,
     }),
   }),
@@ -92,6 +93,7 @@ const matcher = z.discriminatedUnion('type', [
       resolverID: z.string(),
       ownID: z.string(),
       surnameID: z.string(),
+      fullID: z.string(),
       errors: z.number().int().positive().optional(),
       unequal: z.boolean().optional(),
       unlessBothIn: z.string().optional(),
@@ -208,7 +210,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    for (const member of ['resolverID', 'ownID', 'textID', 'surnameID', 'furtherID', 'possibleID'] as const) {
+    for (const member of ['resolverID', 'ownID', 'fullID', 'textID', 'surnameID', 'furtherID', 'possibleID'] as const) {
       const id = (attributes as Partial<Record<typeof member, string>>)[member];
       if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
     }

@@ -48,11 +48,14 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     return (a, b) => (standsIn(a[at]!, b[textAt]!) || standsIn(b[at]!, a[textAt]!) ? SHARED : missing);
   }
   const compare = comparison(node, lists);
+  const furtherAt =
+    node.type === 'similar' && node.attributes.furtherID ? resolverAt(node.attributes.furtherID) : undefined;
   return (a, b) => {
     const textsA = a[own]!;
     const textsB = b[at]!;
     if (textsA.length === 0 || textsB.length === 0) return missing;
-    return compare(textsA, textsB) ? SHARED : DIFFERENT;
+    if (compare(textsA, textsB)) return SHARED;
+    return furtherAt !== undefined && shareText(textsA, b[furtherAt]!) ? SHARED : DIFFERENT;
   };
 }
 

@@ -3,6 +3,7 @@ import { DIFFERENT, type Finding, NOTHING_TO_COMPARE, SHARED } from './finding.t
 import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
 import type { Values } from './rule-book.ts';
 import { shareText } from './share-text.ts';
+import { areTextsSimilar } from './typing-errors.ts';
 
 type NodeOf<Type extends MatcherNode['type']> = Extract<MatcherNode, { type: Type }>;
 type ResolverAt = (id: string) => number;
@@ -55,7 +56,9 @@ export function namedMatcher(
   resolverAt: ResolverAt,
   commonNames: ReadonlySet<string> | undefined,
 ): Matcher {
-  const [full, own, surname] = [attributes.resolverID, attributes.ownID, attributes.surnameID].map(resolverAt) as [
+  const { resolverID, ownID, surnameID, fullID } = attributes;
+  const [full, own, surname, whole] = [resolverID, ownID, surnameID, fullID].map(resolverAt) as [
+    number,
     number,
     number,
     number,
@@ -82,10 +85,16 @@ export function namedMatcher(
     if (first === SHARED && last === SHARED) return SHARED;
     return first === SHARED || last === SHARED ? partly : DIFFERENT;
   };
+  /** Both names came in one field, and nobody can tell which is which. */
+  const areWholeAlike = (a: Texts, b: Texts) =>
+    !(attributes.unequal && shareText(a, b)) &&
+    a.some((name) => b.some((other) => areTextsSimilar(name, other, { distinctWords: commonNames })));
   const areEqual = (a: Values, b: Values) =>
     (shareText(a[full]!, b[full]!) && shareText(a[surname]!, b[surname]!)) ||
     (shareText(a[full]!, b[surname]!) && shareText(a[surname]!, b[full]!));
   return (a, b) => {
+    const isWhole = (a[own]!.length === 0 || b[own]!.length === 0) && a[whole]!.length > 0 && b[whole]!.length > 0;
+    if (isWhole) return areWholeAlike(a[whole]!, b[whole]!) ? SHARED : DIFFERENT;
     // Nearly all pairs are of strangers with other surnames.
     const surnames = compareWords(a[surname]!, b[surname]!);
     let finding = surnames === DIFFERENT ? DIFFERENT : both(compareFirst(a, b), surnames);

@@ -13,6 +13,8 @@ it.each<[firstName: string, lastName: string, copy: NormalizedContent]>([
   ['Prof. Dr. phil. Phil', 'Berger', { firstName: 'phil', lastName: 'berger' }],
   ['', 'Berger, Anna', { firstName: 'anna', lastName: 'berger' }],
   ['Anna van den Berg', '', { firstName: 'anna', lastName: 'van den berg' }],
+  ['', 'von der Heide', { lastName: 'von der heide' }],
+  ['', 'García López', { lastName: 'garcía lópez' }],
   ['', 'M. Robert', { firstName: 'm.', lastName: 'robert' }],
   ['BERGER Anna', '', { firstName: 'anna', lastName: 'berger' }],
   ['', 'Berger Anna', { firstName: 'anna', lastName: 'berger' }],

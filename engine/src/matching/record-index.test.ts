@@ -17,6 +17,9 @@ describe('a search', () => {
     person('Robert | Berger | 1980-03-14 | bob@example.com | 030 1234567 | Hauptstr. 5, 10115 Berlin'),
     person('Robert | Berger |||| Ring 7, 50667 Köln'),
     person('Anna | Bergmann | 1980-03-14'),
+    person('Jan | van der Meer'),
+    person('Nerea | García López'),
+    person('Eva-Maria | Kellner'),
   ]);
   const found = (text: string, rules = 'default') => {
     const hits = town.search(person(text) as SearchParameters, rules)!;
@@ -33,6 +36,10 @@ describe('a search', () => {
     ['a surname with a typing error', '| Bergre', { 0: 0.8, 1: 0.8 }],
     ['a nickname', 'Bob | Berger', { 0: 0.92, 1: 0.92 }],
     ['an initial', 'R | Berger', { 0: 0.92, 1: 0.92 }],
+    ['a surname of several words', '| van der Meer', { 3: 1 }],
+    ['two surnames', '| García López', { 4: 1 }],
+    ['a whole name in one field', '| Robert Berger', { 0: 1, 1: 1 }],
+    ['one of two first names', 'Eva | Kellner', { 5: 0.92 }],
     ['a name and a city', 'Robert | Berger |||| Köln', { 1: 1 }],
     ['a value that only one record has', '| Berger | 1980-03-14', { 0: 1, 1: 0.67 }],
     ['another e-mail address', '| Berger || other@example.com', { 1: 0.67 }],

@@ -7,7 +7,7 @@ import { areTextsSimilar } from './typing-errors.ts';
 /** The fields of a search by the output that holds them, and how much each tells. */
 const scoredFields = [
   { type: 'normalizename', pin: 'family', weight: 3 },
-  { type: 'normalizename', pin: 'given', weight: 2, ownPin: 'own' },
+  { type: 'normalizename', pin: 'given', weight: 2, ownPin: 'own', wholePin: 'full', furtherPin: 'further' },
   { type: 'normalizedate', pin: 'main', weight: 3 },
   { type: 'normalizeemail', pin: 'mailbox', weight: 3 },
   { type: 'normalizephonenumber', pin: 'line', weight: 2 },
@@ -27,6 +27,10 @@ interface ScoredField {
   /** Names as delivered, without the full names that a nickname may stand for. */
   ownAt: number;
   wordsAt: number;
+  /** Both names in one field, where nobody can tell which is which. */
+  wholeAt: number;
+  /** Anna is short for Anna-Maria, too. */
+  furtherAt: number;
 }
 
 export interface SearchScore {
@@ -45,14 +49,24 @@ export function createSearchScore(config: Configuration) {
     if (at < 0) return [];
     const ownAt = resolverOf(field.type, 'ownPin' in field ? field.ownPin : field.pin);
     const wordsAt = resolverOf(field.type, 'wordsPin' in field ? field.wordsPin : undefined);
-    return [{ weight: field.weight, at, ownAt: ownAt < 0 ? at : ownAt, wordsAt }];
+    const wholeAt = resolverOf(field.type, 'wholePin' in field ? field.wholePin : undefined);
+    const furtherAt = resolverOf(field.type, 'furtherPin' in field ? field.furtherPin : undefined);
+    return [{ weight: field.weight, at, ownAt: ownAt < 0 ? at : ownAt, wordsAt, wholeAt, furtherAt }];
   });
 
   return (search: Values, hit: readonly Values[], all: readonly Values[]): SearchScore => {
     let score = 0;
     let possible = 0;
     for (const field of fields) {
-      if (search[field.at]!.length === 0) continue;
+      if (search[field.at]!.length === 0) {
+        const { wholeAt, weight } = field;
+        const isWholeShared = wholeAt >= 0 && hit.some((record) => shareText(search[wholeAt]!, record[wholeAt]!));
+        if (isWholeShared) {
+          score += weight;
+          possible += weight;
+        }
+        continue;
+      }
       const best = hit.reduce(
         (highest, record) => (highest === 1 ? 1 : Math.max(highest, agreement(field, search, record))),
         0,
@@ -65,12 +79,13 @@ export function createSearchScore(config: Configuration) {
   };
 }
 
-function agreement({ at, ownAt, wordsAt }: ScoredField, search: Values, record: Values): number {
+function agreement({ at, ownAt, wordsAt, furtherAt }: ScoredField, search: Values, record: Values): number {
   const texts = record[at]!;
   if (texts.length === 0) return 0;
   if (shareText(search[ownAt]!, record[ownAt]!)) return 1;
   const isClose =
     shareText(search[at]!, texts) ||
+    (furtherAt >= 0 && shareText(search[at]!, record[furtherAt]!)) ||
     (wordsAt >= 0 && isContained(search[wordsAt]!, record[wordsAt]!)) ||
     search[at]!.some((text) => texts.some((other) => areTextsSimilar(text, other, { initials: true })));
   return isClose ? 0.8 : 0;

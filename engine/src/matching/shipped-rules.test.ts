@@ -46,6 +46,7 @@ it.each([
     `Hans-Peter | Berger | 1950-03-14 ||| ${home}`,
     `Peter | Berger | 1950-03-14 ||| ${home}`,
   ],
+  ['one of two first names', 'Eva-Maria | Kellner || eva@example.com', 'Eva | Kellner || eva@example.com'],
   ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Hartmann | 1980-03-14 ||| ${home}`],
   [
     'the earlier surname in the mailbox',

@@ -18,6 +18,8 @@ const generationForms: [RegExp, string][] = [
   [/^iv$/i, 'iv'],
 ];
 
+const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
+
 export const onlyLetters = /^\p{L}+$/u;
 
 const isInitial = (word: string) => /^\p{L}\.?$/u.test(word);
@@ -67,11 +69,17 @@ export function nameParser(lists: ReferenceLists) {
     if (beforeComma!.length > 0 && afterComma !== undefined && afterComma.length > 0) {
       return { given: afterComma, family: beforeComma!, isWhole: false, generation };
     }
+    if (firstName === undefined || given.length === 0) {
+      if (!isInitial(all[0]!) && particles.has(plainText(all[0]!)))
+        return { given, family, isWhole: false, generation };
+      // García López may be one's surname, or somebody called García.
+      if (!all.some(mayBeGiven) && all.every(isCapital) === all.some(isCapital))
+        return { given, family, isWhole: true, generation };
+    }
     return { ...splitWholeName(all), isWhole: true, generation };
   };
 
   function splitWholeName(all: readonly string[]): Pick<ParsedName, 'given' | 'family'> {
-    const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
     const capitals = all.filter(isCapital);
     if (capitals.length > 0 && capitals.length < all.length) {
       return { given: all.filter((word) => !isCapital(word)), family: capitals };
