@@ -37,6 +37,7 @@ const recordSearch = {
 /** A table of records with all their columns, as many as an installation may hold. */
 export function RecordsPage({ log }: { log: (event: string) => void }) {
   const [records, setRecords] = useState<readonly Record[]>([]);
+  const [isBoxed, setIsBoxed] = useState(true);
   const show = async (count: number) => {
     const made = personRecords(count);
     await new Promise((resolve) => setTimeout(resolve, 300)); // clearing up after making them isn't the table's work
@@ -51,6 +52,9 @@ export function RecordsPage({ log }: { log: (event: string) => void }) {
             {`Show ${count}`}
           </Button>
         ))}
+        <Button size="sm" variant="outline" aria-pressed={!isBoxed} onClick={() => setIsBoxed(!isBoxed)}>
+          Scroll With the Page
+        </Button>
       </div>
       <RichTable
         tableType="exploration-records"
@@ -62,7 +66,7 @@ export function RecordsPage({ log }: { log: (event: string) => void }) {
         miniDiagrams
         defaultSort={{ column: '_id', dir: 'asc' }}
         rowClick={{ label: 'Open this record', onClick: (record) => log(`open ${record.id}`) }}
-        scroll="box"
+        scroll={isBoxed ? 'box' : 'page'}
         boxHeight="fill"
         emptyCells="null"
         emptyText="Choose how many records to show."

@@ -202,3 +202,13 @@ describe('a table of 100,000 records', () => {
     await expect.poll(() => rows().count()).toBeGreaterThan(20);
   });
 });
+
+it('a long table that scrolls with its page keeps only the rows in view too', async () => {
+  await gallery.open('/records');
+  await page.getByRole('button', { name: 'Scroll With the Page' }).click();
+  await page.getByRole('button', { name: 'Show 1500' }).click();
+  await page.locator('[aria-rowindex="2"]').waitFor();
+  await page.locator('#root').evaluate((root) => root.scrollTo(0, root.scrollHeight));
+  await page.locator('[aria-rowindex="1501"]').waitFor();
+  expect(await page.locator('.vr-row').count()).toBeLessThan(150);
+});

@@ -65,27 +65,31 @@ export function useTableWindow(
   const isCaptured = useIsCaptured();
   const isWindowed = drawn > (isCaptured ? MOST_ROWS_CAPTURED : MOST_ROWS_AT_ONCE);
 
-  const find = useLatestCallback((scrollers: Scrollers) => {
-    const { top, left } = body.current?.getBoundingClientRect() ?? { top: 0, left: 0 };
-    const view = { ...viewOf(scrollers.x), ...verticalPart(viewOf(scrollers.y)) };
-    if (view.bottom <= view.top) return; // in a hidden tab
-    const next = { rows: rowsAround(view, top, rowHeight), cols: columnsAround(view, left, widths) };
+  const find = useLatestCallback(() => {
+    const element = body.current;
+    if (!element) return;
+    const { top, bottom } = viewOf(scrollerOf(element, 'overflowY'));
+    if (bottom <= top) return; // in a hidden tab
+    const edges = element.getBoundingClientRect();
+    const next = {
+      rows: rowsAround({ top, bottom }, edges.top, rowHeight),
+      cols: columnsAround(viewOf(scrollerOf(element, 'overflowX')), edges.left, widths),
+    };
     setFound((before) => (isSameRange(before.rows, next.rows) && isSameRange(before.cols, next.cols) ? before : next));
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: fewer rows, or wider columns, lie elsewhere in the view
-  useLayoutEffect(() => {
-    if (body.current) find(scrollersOf(body.current));
-  }, [body, find, drawn, rowHeight, widths]);
+  useLayoutEffect(find, [find, drawn, rowHeight, widths]);
 
   useLayoutEffect(() => {
     const element = body.current;
     if (!element) return;
-    const scrollers = scrollersOf(element);
     // At once: a frame later there would be a gap where the rows should be.
-    const stopScroll = onScrollAround(element, () => flushSync(() => find(scrollers)));
-    const sizes = new ResizeObserver(() => find(scrollers));
-    for (const scroller of [scrollers.x, scrollers.y]) sizes.observe(scroller ?? document.documentElement);
+    const stopScroll = onScrollAround(element, () => flushSync(find));
+    const sizes = new ResizeObserver(find);
+    for (const axis of ['overflowX', 'overflowY'] as const) {
+      sizes.observe(scrollerOf(element, axis) ?? document.documentElement);
+    }
     return () => {
       stopScroll();
       sizes.disconnect();
@@ -101,19 +105,6 @@ export function useTableWindow(
 /** There may be fewer by now. */
 function clamped({ from, to }: Range, count: number): Range {
   return { from: Math.min(from, count), to: Math.min(to, count) };
-}
-
-interface Scrollers {
-  x: Element | null;
-  y: Element | null;
-}
-
-function scrollersOf(element: Element): Scrollers {
-  return { x: scrollerOf(element, 'overflowX'), y: scrollerOf(element, 'overflowY') };
-}
-
-function verticalPart({ top, bottom }: { top: number; bottom: number }) {
-  return { top, bottom };
 }
 
 let captures = 0;

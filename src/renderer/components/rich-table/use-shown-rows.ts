@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useReducer, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { ANY_FIELD, type ColumnProfile, type FilterChip, TableIndex } from '../../../shared/column-profile.ts';
 import { Turns } from '../../../shared/turns.ts';
 import { afterPaint } from '../../lib/after-paint.ts';
@@ -117,10 +117,12 @@ function positionsOf(passes: Uint8Array): Int32Array {
 
 /** The value of an earlier render, as long as the new one may be passed over. */
 function useKept<T>(value: T, isPassedOver: (before: T, after: T) => boolean): T {
-  const [kept, setKept] = useState(value);
-  if (kept === value || isPassedOver(kept, value)) return kept;
-  setKept(value);
-  return value;
+  const last = useRef(value);
+  const kept = isPassedOver(last.current, value) ? last.current : value;
+  useLayoutEffect(() => {
+    last.current = kept;
+  });
+  return kept;
 }
 
 function isSameList<T>(a: readonly T[], b: readonly T[]): boolean {
