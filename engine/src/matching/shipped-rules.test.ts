@@ -141,7 +141,7 @@ it.each([
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
   ['a short "and"', `Müller & Söhne GmbH & Co. KG || ${home}`, `Müller u. Söhne GmbH u. Co. KG || ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
-  ['a number that lost its zero', 'Smith & Sons Ltd | 01234567', 'Smith and Sons Limited | 1234567'],
+  ['a number that lost its zero', 'Smith & Sons Ltd | 01274563', 'Smith and Sons Limited | 1274563'],
   ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
   ['a tax number with its country', 'Muebles García S.L. | ESB12345678', 'MUEBLES GARCIA SL | B-12345678'],
   ['words that mean no more', `Firma Berg Bros. Company Ltd || ${home}`, `Berg Brothers Company Limited || ${home}`],
@@ -168,6 +168,25 @@ it.each([
   ['two countries', `Berg Bau | HRB 1234 | ${home} | DE`, `Berg Bau | HRB 1234 | ${home} | Austria`],
 ])('keeps apart %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(false);
+});
+
+it.each(['0', '00000', '123456', 'pending', 'in Gründung', 'HRB'])(
+  'takes the registration number "%s" for none',
+  (filler) => {
+    const [one, other] = ['Berg Bau GmbH', 'Berg Bau GmbH'].map((name) => company(`${name} | ${filler}`));
+    expect(isJoined(companies, one!, other!)).toBe(false);
+  },
+);
+
+it.each([
+  ['phone', { phone: '123456' }],
+  ['phone', { phone: '+49 123456' }],
+  ['email', { email: 'test@test.de' }],
+  ['email', { email: 'kein@mail.de' }],
+  ['dateOfBirth', { dateOfBirth: '2999-05-17' }],
+])('takes the %s of %o for none', (_field, filler) => {
+  const record = { ...person('Anna | Berger'), ...filler };
+  expect(isJoined(people, record, record)).toBe(false);
 });
 
 it('never lets one vague record bring two people together', () => {

@@ -6,7 +6,8 @@ export const normalizeDate: TransformerType = {
   outputs: ['main', 'year'],
   create(lists) {
     const placeholders = new Set(lists.entries('placeholders'));
-    const datesOf = (text: string) => readingsOfDate(text).filter((date) => !placeholders.has(date));
+    const datesOf = (text: string) =>
+      readingsOfDate(text).filter((date) => !placeholders.has(date) && Date.parse(date) <= Date.now());
     return {
       readable([text]) {
         if (text === undefined) return {};

@@ -6,6 +6,7 @@ import {
   type PhoneNumber,
   parsePhoneNumberFromString,
 } from 'libphonenumber-js/min';
+import { isFiller } from './filler-numbers.ts';
 import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizePhoneNumber: TransformerType = {
@@ -20,7 +21,9 @@ export const normalizePhoneNumber: TransformerType = {
       const numbers = valuesOfCell(texts).filter((text) => isTelling(digitsOf(text)));
       return [
         () => distinct(numbers.map((text) => parsePhone(text, country)?.number ?? digitsOf(text))),
-        numbers.length === 0 ? NONE : distinct(numbers.flatMap((text) => linesOf(text, country[0]))),
+        numbers.length === 0
+          ? NONE
+          : distinct(numbers.flatMap((text) => linesOf(text, country[0])).filter((line) => !isFiller(line))),
       ];
     },
   }),
@@ -53,8 +56,8 @@ function linesOf(text: string, country: string | undefined): string[] {
 /** Some write +44 (0)20. */
 const withoutTrunk = (line: string) => line.replace(/^0+/, '');
 
-/** Placeholders such as 0000000 say nothing about whose phone it is. */
-const isTelling = (digits: string) => digits.length >= 5 && !/^0*(\d)\1*$/.test(digits);
+/** Whoever gave no number says nothing about whose phone it is. */
+const isTelling = (digits: string) => digits.length >= 5 && !isFiller(digits);
 
 function parsePhone(text: string, [country]: Texts): PhoneNumber | undefined {
   const international = text.replace(/^\s*00\s*(?=[1-9])/, '+');

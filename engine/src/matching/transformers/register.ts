@@ -1,3 +1,4 @@
+import { isFiller } from './filler-numbers.ts';
 import { distinct, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeRegister: TransformerType = {
@@ -15,8 +16,12 @@ export const normalizeRegister: TransformerType = {
   }),
 };
 
+/** "Pending", "HRB" and 00000 stand in many records that have nothing in common; HRB 12345 is a company. */
 const numbersOf = (texts: Texts) =>
-  valuesOfCell(texts).flatMap((text) => text.toUpperCase().replace(/[^\p{L}\p{N}]+/gu, '') || []);
+  valuesOfCell(texts)
+    .map((text) => text.toUpperCase().replace(/[^\p{L}\p{N}]+/gu, ''))
+    .filter((text) => /[1-9]/.test(text) && !(onlyDigits.test(text) && isFiller(text)));
+const onlyDigits = /^\d+$/;
 
 const vatNumber =
   /^(?:AT|BE|BG|CY|CZ|DE|DK|EE|EL|ES|FI|FR|GB|HR|HU|IE|IT|LT|LU|LV|MT|NL|PL|PT|RO|SE|SI|SK)(?=[A-Z]{0,2}\d{7})/;
