@@ -123,6 +123,7 @@ it('fields of golden records are added as columns, and come back to their natura
   await addField('birth date');
   await addField('city');
   expect(await shown()).toEqual(['entity', 'score', 'golden.dateOfBirth', 'golden.address.city']);
+  expect(await page.locator('.vr-row').first().textContent()).toMatch(/19\d\d-\d\d-\d\dGraz$/);
   await toggleColumn('Date of Birth');
   await drag(head('golden.address.city'), -400);
   await page.reload();

@@ -1,5 +1,5 @@
 import { ChevronRight, Columns3, Plus, X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { fullHeightOf, placePanel, useKeptPlace } from '../../lib/use-placement.ts';
 import { triggerOf, usePopover } from '../../lib/use-popover.ts';
@@ -137,11 +137,15 @@ function AddFieldRow({ adder: { fields, onAdd } }: { adder: ColumnAdder }) {
   const flyout = usePopover((panel) => panel.querySelector<HTMLElement>('input, button')?.focus());
   const isLeft = fields.length > 0;
   useKeptPlace(flyout.panelRef, flyout.isOpen, placeBesideRow);
+  const { close: closeFlyout } = flyout;
+  useEffect(() => {
+    if (!isLeft) closeFlyout();
+  }, [isLeft, closeFlyout]);
   // The browser gives the focus back only when the last of all panels closes.
   const focusRow = () => triggerOf(flyout.panelRef.current!)?.focus();
   const close = () => {
     focusRow();
-    flyout.close();
+    closeFlyout();
   };
   return (
     <>
