@@ -1,4 +1,8 @@
 import type { ReactNode } from 'react';
+import {
+  PendingSampleImportProvider,
+  PendingSampleImportTrigger,
+} from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { SaasCacheReset } from '../lib/organization-queries.ts';
@@ -24,6 +28,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
   return (
     <Providers start={start}>
       <EntityIdRewriter />
+      <PendingSampleImportTrigger />
       <SaasCacheReset />
       <AttachedCacheSync />
       <AnalyticsHost />
@@ -45,9 +50,11 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
                 <GraphQLProvider>
                   <EntityEventBusProvider>
                     <ExplorationWorkspaceProvider>
-                      <UpdatesProvider>
-                        <SimpleUiProvider>{children}</SimpleUiProvider>
-                      </UpdatesProvider>
+                      <PendingSampleImportProvider>
+                        <UpdatesProvider>
+                          <SimpleUiProvider>{children}</SimpleUiProvider>
+                        </UpdatesProvider>
+                      </PendingSampleImportProvider>
                     </ExplorationWorkspaceProvider>
                   </EntityEventBusProvider>
                 </GraphQLProvider>

@@ -7,6 +7,7 @@ import { computeGoldenRecord } from '../../shared/golden-record.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapWithPool } from '../../shared/pool.ts';
+import { thinned } from '../../shared/thinned.ts';
 import { Turns } from '../../shared/turns.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
 import { type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
@@ -14,6 +15,7 @@ import { vandrelBridge } from './bridge.ts';
 import { type BulkEngine, EngineGoneError } from './bulk-engine.ts';
 import { fetchCapacityUsed } from './capacity.ts';
 import { entityLabel } from './entity-label.ts';
+import { fileStem } from './file-names.ts';
 import { suggestSearchParams } from './suggested-search.ts';
 import { track } from './track.ts';
 import { submitRecord, waitForAssemblyReady } from './vandrel-graphql.ts';
@@ -23,18 +25,26 @@ const SUBMIT_CONCURRENCY = 16;
 const SETTLE_GRACE_MS = 350;
 const SEEDED_ENTITIES = 3;
 
-export interface BatchImportJob {
-  engine: BulkEngine;
-  profileId: string;
-  useCaseId: UseCaseId;
+/** Drawing the counters after each record would take longer than the record. */
+export const PROGRESS_MS = 100;
+
+/** A file, and which column of it feeds which field. */
+export interface FileImport {
   sourceFilePath: string;
   columnMapping: ColumnMapping;
   fileName: string;
   onProgress?: ((progress: BatchImportProgress) => void) | undefined;
 }
 
+export interface BatchImportJob extends FileImport {
+  engine: BulkEngine;
+  profileId: string;
+  useCaseId: UseCaseId;
+}
+
 export interface BatchImportProgress {
   phase: 'parsing' | 'submitting' | 'finalizing' | 'saving';
+  /** With the rows that nobody can read, which count as failed. */
   totalRecords: number;
   recordsAdded: number;
   recordsFailed: number;
@@ -75,13 +85,18 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     recordsSkipped: 0,
     finalizingEtaMinutes: null,
   };
-  const report = (change: Partial<BatchImportProgress>) => job.onProgress?.({ ...Object.assign(progress, change) });
+  const tell = () => job.onProgress?.({ ...progress });
+  const tellSome = thinned(PROGRESS_MS, tell);
+  const report = (change: Partial<BatchImportProgress>) => {
+    Object.assign(progress, change);
+    tell();
+  };
 
   report({});
   const parsed = await vandrelBridge().fs.parseRecords(sourceFilePath, columnMapping);
   const room = await readRoom();
   const records = await mapInTurns(parsed.records.slice(0, room), (record) =>
-    toRecordInput(record, useCaseId, defaultSource(fileName)),
+    toRecordInput(record, useCaseId, recordSource(fileName)),
   );
   track('Data Upload', { useCase: useCaseId, recordCount: records.length });
   await batches
@@ -94,23 +109,21 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
 
   report({
     phase: 'submitting',
-    totalRecords: records.length,
+    totalRecords: records.length + parsed.brokenRows,
     recordsSkipped: parsed.records.length - records.length,
     recordsFailed: parsed.brokenRows,
   });
-  const submission = await submitAll(engine, useCaseId, records, (added, failed) =>
-    report({ recordsAdded: added, recordsFailed: parsed.brokenRows + failed }),
-  );
+  const submission = await submitAll(engine, useCaseId, records, (added, failed) => {
+    progress.recordsAdded = added;
+    progress.recordsFailed = parsed.brokenRows + failed;
+    tellSome();
+  });
   const firstError = parsed.firstBroken ?? submission.firstError;
 
-  report({ phase: 'finalizing' });
-  const unsettled =
-    submission.lost ??
-    (await waitForAssemblyReady(engine, {
-      onPoll: ({ estimatedTimeRemaining }) => report({ finalizingEtaMinutes: estimatedTimeRemaining ?? null }),
-    }).catch(asError));
-
-  report({ phase: 'saving' });
+  const failure = submission.lost ?? (await settle(engine, report));
+  // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
+  if (submission.lost && submission.arrived.length === 0) throw submission.lost;
+  if (!submission.lost) report({ phase: 'saving' });
   const entry: BatchHistoryEntry = {
     id: batchId,
     profileId,
@@ -121,7 +134,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     columnMapping,
     startedAt,
     completedAt: Date.now(),
-    totalRecords: records.length,
+    totalRecords: progress.totalRecords,
     // Until the engine says how many it holds: the others were refused, or it was gone before they came.
     currentRecords: submission.arrived.length,
     recordsAdded: progress.recordsAdded,
@@ -139,10 +152,10 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   await vandrelBridge()
     .profileStats.patch(profileId, progress.recordsAdded)
     .catch(logFailure('failed to persist profile stats'));
-  if (unsettled) throw unsettled;
+  if (failure) throw failure;
   return {
     batchId,
-    totalRecords: records.length,
+    totalRecords: progress.totalRecords,
     recordsAdded: progress.recordsAdded,
     recordsFailed: progress.recordsFailed,
     recordsSkipped: progress.recordsSkipped,
@@ -150,6 +163,21 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     entityIds: entities.map(({ id }) => id),
     firstError,
   };
+}
+
+/** Gives what went wrong, if anything did. */
+async function settle(
+  engine: BulkEngine,
+  report: (change: Partial<BatchImportProgress>) => void,
+): Promise<Error | undefined> {
+  report({ phase: 'finalizing' });
+  try {
+    await waitForAssemblyReady(engine, {
+      onPoll: ({ estimatedTimeRemaining }) => report({ finalizingEtaMinutes: estimatedTimeRemaining ?? null }),
+    });
+  } catch (error) {
+    return asError(error);
+  }
 }
 
 async function readRoom(): Promise<number> {
@@ -160,8 +188,8 @@ async function readRoom(): Promise<number> {
   throw new Error(i18next.t('batch.import.capacityReachedError', { used: usedText, cap }));
 }
 
-/** The file's name without its extension, or all of a name that is nothing else. */
-const defaultSource = (fileName: string) => fileName.replace(/\.[^./\\]*$/, '') || fileName;
+/** The source of records that name none. */
+export const recordSource = (fileName: string) => fileStem(fileName) || fileName;
 
 /** Without holding up the page, however many there are. */
 async function mapInTurns<Given, Made>(items: readonly Given[], make: (item: Given) => Made): Promise<Made[]> {

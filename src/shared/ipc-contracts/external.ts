@@ -40,6 +40,21 @@ export const externalSubmitSchema = fields({
 });
 export type ExternalSubmit = z.output<typeof externalSubmitSchema>;
 
+export interface ExternalSubmitResult {
+  total: number;
+  added: number;
+  failed: number;
+  firstError?: string;
+}
+
+/** After each record of a submission. */
+export interface ExternalImportProgress {
+  importId: string;
+  total: number;
+  added: number;
+  failed: number;
+}
+
 const roleField = ifValid(filledText.nullable());
 
 export const externalFieldRolesRequestSchema = fields({

@@ -10,6 +10,12 @@ const Dataset = lazy(async () => ({
 }));
 
 const Datasets = lazy(async () => ({ default: (await import('./DataTabView.tsx')).DataTabView }));
+const BatchImport = lazy(async () => ({
+  default: (await import('../batch-dedup/BatchImportTabView.tsx')).BatchImportTabView,
+}));
+const SampleImport = lazy(async () => ({
+  default: (await import('../batch-dedup/sample-import/SampleImportTabView.tsx')).SampleImportTabView,
+}));
 
 /** Who shows which kind of tab. Each view is loaded with the first tab that needs it. */
 export const TAB_VIEWS: TabViews = {
@@ -17,8 +23,8 @@ export const TAB_VIEWS: TabViews = {
   explore: ComingTab,
   compare: ComingTab,
   batch: Dataset,
-  'batch-import': ComingTab,
-  'sample-import': ComingTab,
+  'batch-import': BatchImport,
+  'sample-import': SampleImport,
   data: Datasets,
   'external-datasets': ComingTab,
   'batch-search': ComingTab,

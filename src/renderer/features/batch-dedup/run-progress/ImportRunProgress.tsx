@@ -1,4 +1,4 @@
-import { CircleCheck, Clock } from 'lucide-react';
+import { CircleCheck, Clock, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
@@ -21,6 +21,8 @@ export type ImportRunProgressProps = {
   /** Left out for want of capacity. */
   recordsSkipped?: number;
   error: string | null;
+  /** The run has ended before its time: nothing moves any more. */
+  hasFailed?: boolean;
   phase?: 'submitting' | 'finalizing';
   /** What the engine thinks that it still needs. */
   finalizingEtaMinutes?: number | null;
@@ -31,7 +33,15 @@ export type ImportRunProgressProps = {
 export function ImportRunProgress(props: ImportRunProgressProps) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const { recordsAdded, recordsFailed, totalRecords, recordsSkipped = 0, error, hideScaleCta = false } = props;
+  const {
+    recordsAdded,
+    recordsFailed,
+    totalRecords,
+    recordsSkipped = 0,
+    error,
+    hasFailed,
+    hideScaleCta = false,
+  } = props;
   const isFinalizing = props.phase === 'finalizing';
   const isComplete = !isFinalizing && isAllSubmitted(props);
   const percent = totalRecords > 0 ? Math.round(((recordsAdded + recordsFailed) / totalRecords) * 100) : 0;
@@ -41,8 +51,10 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
       <Panel padding="none">
         <div className="vr-import-run">
           <h2>
-            {isComplete ? (
-              <CircleCheck size={18} aria-hidden data-clean={recordsFailed === 0 || undefined} />
+            {hasFailed ? (
+              <TriangleAlert size={18} aria-hidden data-tone="error" />
+            ) : isComplete ? (
+              <CircleCheck size={18} aria-hidden data-tone={recordsFailed === 0 ? 'success' : undefined} />
             ) : (
               <Spinner size={16} />
             )}
@@ -54,11 +66,11 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
           </p>
           <ProgressBar
             label={heading}
-            percent={isFinalizing ? null : percent}
+            percent={isFinalizing && !hasFailed ? null : percent}
             tone={isComplete && recordsFailed === 0 ? 'success' : 'brand'}
-            shimmer={!isFinalizing && !isComplete}
+            shimmer={!isFinalizing && !isComplete && !hasFailed}
           />
-          {!isComplete && <Footer {...props} />}
+          {!isComplete && !hasFailed && <Footer {...props} />}
           {recordsSkipped > 0 && (
             <p className="vr-import-run-skipped">
               {t('batch.run.recordsSkipped', { n: formatNumber(recordsSkipped) })}

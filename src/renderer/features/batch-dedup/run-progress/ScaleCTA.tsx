@@ -1,4 +1,5 @@
 import { ArrowRight, BookOpen, Database, type LucideIcon, Zap } from 'lucide-react';
+import { memo } from 'react';
 import { Trans, useTranslation } from 'react-i18next';
 import { Button } from '../../../components/ui/Button.tsx';
 import { ConcurrencyViz } from './ConcurrencyViz.tsx';
@@ -9,8 +10,8 @@ const DOCS_URL = 'https://docs.vandrel.example/vandrel';
 
 const openOutside = (url: string) => () => void window.open(url, '_blank', 'noopener');
 
-/** Tells those who wait for many records where it goes faster. */
-export function ScaleCTA() {
+/** Tells those who wait for many records where it goes faster. The counters above it change ten times a second. */
+export const ScaleCTA = memo(function ScaleCTA() {
   const { t } = useTranslation();
   return (
     <section className="vr-scale dark">
@@ -40,7 +41,7 @@ export function ScaleCTA() {
       <ConcurrencyViz />
     </section>
   );
-}
+});
 
 function Deployment({ icon: Icon, name, meta }: { icon: LucideIcon; name: string; meta: string }) {
   return (

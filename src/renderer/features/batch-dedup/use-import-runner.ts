@@ -1,0 +1,59 @@
+import { useTranslation } from 'react-i18next';
+import type { FileProfile } from '../../../shared/file-profile.ts';
+import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
+import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
+import { useBulkWork } from '../../app/GraphQLProvider.tsx';
+import { useActiveConnection } from '../../lib/active-connection.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { baseName } from '../../lib/file-names.ts';
+import { type FileImport, runBatchImport } from '../../lib/run-batch-import.ts';
+import { runExternalImport } from '../../lib/run-external-import.ts';
+import { track } from '../../lib/track.ts';
+import { useWorkspaceOperations } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { startRun } from './import-run.ts';
+import { mappedFields } from './mapping-confirm/column-mapping.ts';
+
+/** Imports a file into what is connected, and shows it in the tab as long as the tab shows this run. */
+export function useImportRunner(tabId: string) {
+  const { t } = useTranslation();
+  const connection = useActiveConnection();
+  const bulkWork = useBulkWork();
+  const { openBatchTab, closeTabById } = useWorkspaceOperations();
+
+  return async (file: FileProfile, columnMapping: ColumnMapping) => {
+    if (connection.kind === 'none') return;
+    track('Import Mapping Confirmed', {
+      connection: connection.kind,
+      columns: file.columns.length,
+      mapped: mappedFields(columnMapping).length,
+    });
+    const run = startRun(tabId);
+    const fileName = baseName(file.filePath);
+    const job: FileImport = {
+      sourceFilePath: file.filePath,
+      columnMapping,
+      fileName,
+      onProgress: (progress) => run.show({ progress }),
+    };
+    try {
+      if (connection.kind === 'external') {
+        run.showSubmitted(await runExternalImport(job));
+        return;
+      }
+      const { id: profileId, useCaseId } = connection.profile;
+      const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId }));
+      if (!(await isShown(connection.profile))) return;
+      openBatchTab(batchId, { fileName, useCaseId });
+      if (run.isShown()) closeTabById(tabId);
+    } catch (error) {
+      run.showFailure(error, t('exploration.batchImport.unknownError'));
+    }
+  };
+}
+
+/** The workspace may be another connection's by now. */
+async function isShown({ id }: Profile): Promise<boolean> {
+  const { external, profiles } = vandrelBridge();
+  const [{ status }, activeId] = await Promise.all([external.getState(), profiles.activeId()]);
+  return status === 'idle' && activeId === id;
+}

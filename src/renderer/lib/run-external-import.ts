@@ -1,0 +1,46 @@
+import type { ExternalSubmitResult } from '../../shared/ipc-contracts/external.ts';
+import { thinned } from '../../shared/thinned.ts';
+import { vandrelBridge } from './bridge.ts';
+import { type FileImport, PROGRESS_MS, recordSource } from './run-batch-import.ts';
+import { track } from './track.ts';
+
+/** Sends a file's records to the connected external instance, which keeps no list of imports. */
+export async function runExternalImport(job: FileImport): Promise<ExternalSubmitResult> {
+  const { sourceFilePath, columnMapping, fileName, onProgress } = job;
+  const { external, fs } = vandrelBridge();
+  const importId = crypto.randomUUID();
+  const progress = { recordsSkipped: 0, finalizingEtaMinutes: null };
+  onProgress?.({ ...progress, phase: 'parsing', totalRecords: 0, recordsAdded: 0, recordsFailed: 0 });
+  const { records, brokenRows, firstBroken } = await fs.parseRecords(sourceFilePath, columnMapping);
+
+  // Rows that can't be read have failed before the instance hears of any.
+  const withBroken = (counts: Pick<ExternalSubmitResult, 'total' | 'added' | 'failed'>) => ({
+    total: counts.total + brokenRows,
+    added: counts.added,
+    failed: counts.failed + brokenRows,
+  });
+  const report = (counts: Pick<ExternalSubmitResult, 'total' | 'added' | 'failed'>) => {
+    const { total, added, failed } = withBroken(counts);
+    onProgress?.({
+      ...progress,
+      phase: 'submitting',
+      totalRecords: total,
+      recordsAdded: added,
+      recordsFailed: failed,
+    });
+  };
+  report({ total: records.length, added: 0, failed: 0 });
+  track('Data Upload', { useCase: 'external', recordCount: records.length });
+
+  const reportSome = thinned(PROGRESS_MS, report);
+  const stopListening = external.onImportProgress((event) => {
+    if (event.importId === importId) reportSome(event);
+  });
+  try {
+    const result = await external.submit({ records, source: recordSource(fileName), importId });
+    const firstError = firstBroken ?? result.firstError;
+    return { ...withBroken(result), ...(firstError !== undefined && { firstError }) };
+  } finally {
+    stopListening();
+  }
+}

@@ -1,0 +1,88 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { runningEngines } from '../engine/running-engines.ts';
+import { Program } from './program.ts';
+
+let program: Program;
+beforeAll(async () => {
+  program = await Program.start();
+  await program.page.evaluate(async () => {
+    const { profile } = await window.vandrel!.profiles.apply({ name: 'Customers', useCaseId: 'person' });
+    await window.vandrel!.runtime.activate(profile.id);
+  });
+  await program.page.getByText('http://localhost').waitFor();
+});
+afterAll(() => program?.remove());
+
+async function chooseFile(name: string, lines: readonly string[]) {
+  const { page, userData } = program;
+  const file = join(userData, name);
+  writeFileSync(file, lines.join('\n'));
+  await page.keyboard.press('5');
+  await page.getByRole('button', { name: 'Choose File' }).click();
+  await page.getByRole('listbox').press('/');
+  await page.keyboard.type(file.slice(1));
+  await page.keyboard.press('Enter');
+  await page.getByText('Field Mapping for').waitFor();
+}
+
+const datasets = () =>
+  program.page.evaluate(async () => {
+    const { batches, profiles } = window.vandrel!;
+    return batches.list((await profiles.activeId())!);
+  });
+
+it('imports a file by the mapping that the user confirms, and lists it as a dataset', async () => {
+  const { page } = program;
+  const people = ['Ada;Lund;1984-07-11;Kiel', 'Ada;Lund;1984-07-11;Kiel', 'Emre;Karahan;1988-08-14;Husum'];
+  await chooseFile('club_members.csv', ['First Name;clan;date of birth;city', ...people]);
+
+  await page.getByText('3/4 mapped').waitFor();
+  await page.getByLabel('Field for column clan').selectOption('Last Name');
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByRole('tab', { name: 'club_members.csv' }).waitFor();
+  expect(await datasets()).toMatchObject([
+    { fileName: 'club_members.csv', totalRecords: 3, currentRecords: 3, duplicateGroups: 1, singletons: 1 },
+  ]);
+  // The import's own tab has done its work.
+  expect(await page.getByRole('tab').count()).toBe(1);
+  await page.keyboard.press('6');
+  await page.getByRole('row', { name: /Club Members/ }).waitFor();
+  expect(program.pageErrors).toEqual([]);
+});
+
+it('counts rows that are broken or refused, names the first and saves none of them', async () => {
+  const rows = [
+    '{"firstName": "Ada", "lastName": "Lund", "lat": 54.3}',
+    '{"firstName": "Emre", "lastName": "Kara',
+    '{"firstName": "Mette", "lastName": "Aagesen", "lat": 540.3}',
+  ];
+  await chooseFile('points.jsonl', rows);
+  await program.page.getByRole('button', { name: 'Run Resolution' }).click();
+  await program.page.getByRole('tab', { name: 'points.jsonl' }).waitFor();
+  const [points] = await datasets();
+  expect(points).toMatchObject({ totalRecords: 3, recordsAdded: 1, recordsFailed: 2, currentRecords: 1 });
+  expect(points!.firstError).toContain('2');
+});
+
+it('stops with the engine, shows why, and lists what had arrived', async () => {
+  const { page, userData } = program;
+  await chooseFile('long.csv', ['first_name,last_name', ...Array.from({ length: 20_000 }, (_, n) => `Ada,Lund ${n}`)]);
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByText(/^[1-9][\d,]* \/ 20,000 records resolved$/).waitFor();
+  process.kill(runningEngines('', userData)[0]!, 'SIGKILL');
+  await expect.poll(async () => (await datasets())[0]?.fileName).toBe('long.csv');
+  const [arrived] = await datasets();
+  expect(arrived!.recordsAdded).toBeGreaterThan(0);
+  expect(arrived).toMatchObject({ totalRecords: 20_000, recordsFailed: 0, currentRecords: arrived!.recordsAdded });
+
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('The connection to the engine was lost.').waitFor();
+  const storedRecords = (batchId: string) =>
+    page.evaluate(async (id) => {
+      const { batches, profiles } = window.vandrel!;
+      return (await batches.loadDetail((await profiles.activeId())!, id)).records.length;
+    }, batchId);
+  await expect.poll(() => storedRecords(arrived!.id)).toBe(arrived!.recordsAdded);
+});
