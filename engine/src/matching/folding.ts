@@ -1,3 +1,5 @@
+import { inLatinLetters } from './other-scripts.ts';
+
 const onlyPlain = /^[a-z0-9]+(?: [a-z0-9]+)*$/;
 const onlyAscii = /^[\0-\x7f]*$/;
 const otherLetters: Record<string, string> = {
@@ -18,7 +20,7 @@ export function plainText(text: string): string {
   // Most values are plain by now, and the rest of the way is long.
   if (onlyPlain.test(lower)) return lower;
   if (onlyAscii.test(lower)) return lower.replace(/[^a-z0-9]+/g, ' ').trim();
-  return lower
+  return inLatinLetters(lower)
     .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
     .normalize('NFD')
     .replace(/\p{M}+/gu, '')

@@ -1,8 +1,11 @@
+import { haveSameConsonants } from './other-scripts.ts';
 import { isWithinErrors } from './typing-errors.ts';
 
 /** What a name may have lost on its way: the longer it is, the more of it still tells. */
 export function isMisspelt(a: string, b: string, limit = 3): boolean {
   if (a === b) return true;
+  const isSameSound = haveSameConsonants(a, b);
+  if (isSameSound !== undefined) return isSameSound;
   const longer = Math.max(a.length, b.length);
   const errors = Math.min(limit, longer < 6 ? 1 : longer < 9 ? 2 : 3);
   return longer > 2 && isWithinErrors(a, b, errors);
@@ -20,6 +23,8 @@ export function isMisspeltFirstName(
   limit?: number,
 ): boolean {
   if (a === b) return true;
+  const isSameSound = haveSameConsonants(a, b);
+  if (isSameSound !== undefined) return isSameSound;
   if (a[0] !== b[0] && !(a[0] === b[1] && a[1] === b[0])) return false;
   if ((isCommon(a) && isCommon(b)) || !isMisspelt(a, b, limit)) return false;
   const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];

@@ -218,6 +218,16 @@ it.each([
   expect(isJoined(people, one!, other!)).toBe(false);
 });
 
+it.each([
+  ['Дмитрий | Щербаков', 'Dmitry | Shcherbakov'],
+  ['Γιώργος | Ευαγγέλου', 'Giorgos | Evangelou'],
+  ['محمد | الحسن', 'Mohammed | Al-Hassan'],
+])('reads %s as %s', (...names) => {
+  const [one, other] = names.map((name) => person(`${name} | 1980-03-14 | m7@example.com`));
+  expect(isJoined(people, one!, other!)).toBe(true);
+  expect(isJoined(people, one!, person('Ahmed | Khalil | 1980-03-14 | m7@example.com'))).toBe(false);
+});
+
 it('takes a date with a wrong digit for an error only while few people bear the name', () => {
   const linksAmong = (namesakes: number) => {
     const index = people.createIndex((handle) => handle);
