@@ -62,12 +62,11 @@ it('learns after a lost connection what it has missed', async () => {
 
   const proxy = await openProxy(endpointUrl);
   const followed = new FollowedProfile({ profileId: 'reconnect', endpointUrl: proxy.endpointUrl }, Promise.resolve());
-  await followed.opened;
+  await expect.poll(() => pushed).toEqual([{ connected: true }]);
   followed.index.registerBatchRecords('batch', ['kept', 'gone', 'missed']);
   await submit('kept', 'kept@example.org');
   await submit('gone', 'gone@example.org');
   await expect.poll(() => followed.index.lookup('gone')).toBeDefined();
-  expect(pushed[0]).toEqual({ connected: true });
 
   const direct = () => persistence.listBatches('reconnect').map(({ totalRecords }) => totalRecords);
   proxy.cut();

@@ -1,6 +1,6 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { persistence } from '../persistence/index.ts';
 import { readReconciledMap, writeReconciled, writeRecords } from './batch-files.ts';
@@ -99,4 +99,18 @@ it('groups a dataset again whose file was damaged, and counts how often', async 
   expect(await import(reconciledFile('older'), { with: { type: 'json' } })).toMatchObject({
     default: { generation: 2 },
   });
+});
+
+it('writes later what could not be written', async ({ onTestFinished }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const index = new EntityIndex(profileId);
+  index.registerBatchRecords('older', ['r1']);
+  await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records: [{ id: 'r1', entityID: 'A' }] }]);
+  rmSync(reconciledFile('older'), { force: true });
+  mkdirSync(reconciledFile('older'));
+  expect([...(await new Projections(index).project(['older'])).keys()]).toEqual(['older']);
+  rmSync(reconciledFile('older'), { recursive: true });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect.poll(() => readReconciledMap(profileId, 'older')).toEqual(new Map([['r1', 'A']]));
 });
