@@ -16,14 +16,15 @@ beforeEach(async () => {
 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const heads = () => page.locator('[data-col-key]');
+const heads = () => page.locator('.vr-table').first().locator('[data-col-key]');
+const menu = () => page.getByTitle('Show or hide columns').first();
 const shown = () => heads().evaluateAll((cells) => cells.map((cell) => cell.getAttribute('data-col-key')));
 const head = (column: string) => page.locator(`[data-col-key="${column}"]`);
 const events = () => page.locator('output').textContent();
 const widthOf = async (cell: Locator) => Math.round((await cell.boundingBox())!.width);
 
 async function toggleColumn(name: string) {
-  await page.getByTitle('Show or hide columns').click();
+  await menu().click();
   await page.getByRole('menuitemcheckbox', { name, exact: true }).click();
   await page.keyboard.press('Escape');
 }
@@ -63,7 +64,7 @@ describe('the columns of a table', () => {
 
     await grip.dblclick();
     expect(await widthOf(head('lastName'))).toBe(172);
-    await page.getByTitle('Show or hide columns').click();
+    await menu().click();
     await button('Reset Order').click();
     expect(await button('Reset Order').isDisabled()).toBe(true);
     await button('Show All').click();
@@ -110,10 +111,9 @@ describe('the columns of a table', () => {
 
 it('fields of golden records are added as columns, and come back to their natural place', async () => {
   await gallery.open('/columns');
-  const menu = page.getByTitle('Show or hide columns');
   const add = page.getByRole('menuitem', { name: 'Add Field' });
   const addField = async (words: string) => {
-    await menu.click();
+    await menu().click();
     await add.click();
     await page.getByPlaceholder('Filter fields…').fill(words);
     await page.keyboard.press('Enter');
@@ -128,7 +128,7 @@ it('fields of golden records are added as columns, and come back to their natura
   await drag(head('golden.address.city'), -400);
   await page.reload();
   await expect.poll(shown).toEqual(['golden.address.city', 'entity', 'score']);
-  await menu.click();
+  await menu().click();
   await page.getByTitle('Remove Date of Birth').click();
   await page.getByTitle('Remove City').click();
   await page.keyboard.press('Escape');
@@ -138,7 +138,7 @@ it('fields of golden records are added as columns, and come back to their natura
 
   await button('Show entities and phones').click();
   expect(await shown()).toEqual(['entity', 'golden.phone']);
-  await menu.click();
+  await menu().click();
   expect(await page.getByTitle('Remove City').count()).toBe(0);
 });
 
