@@ -77,7 +77,10 @@ export class Linker {
     const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
-    for (const { links, ruleIDs } of this.#linkedEntities(member)) {
+    const linkedEntities = this.#linkedEntities(member);
+    const rivals = this.#rivals(member, linkedEntities);
+    for (const linked of linkedEntities) {
+      const { links, ruleIDs } = linked;
       const strongest = links.slice(0, EDGES_PER_ENTITY);
       const own = member.entity!;
       const entity = links[0]!.partner.entity!; // the joins before this one may have ended the one it was in
@@ -86,11 +89,15 @@ export class Linker {
           waiting.linkAfterLock(member);
           continue;
         }
-        if (!this.fitTogether(own, entity)) continue;
+        const isRival = rivals.includes(linked);
+        if (!this.fitTogether(own, entity)) {
+          if (isRival) weakJoins.push({ links: strongest, isDeferred: true });
+          continue;
+        }
         // A guess may add a record to others, but not bring groups together that are each sure of themselves.
         const isGuess = this.#isGuess(ruleIDs);
         if (isGuess && own.members.length > 1 && entity.members.length > 1) continue;
-        const isWeak = this.#isWeak(member, links, ruleIDs);
+        const isWeak = isRival || this.#isWeak(member, links, ruleIDs);
         const isDeferred = isWeak && rules.review?.joinStrategy === 'defer';
         if (isWeak) weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
@@ -162,6 +169,24 @@ export class Linker {
         b.ruleIDs.size - a.ruleIDs.size ||
         firstArrival(a.entity) - firstArrival(b.entity),
     );
+  }
+
+  /** A record that says too little may be of either twin: as much speaks for the one as for the other. */
+  #rivals(member: Member, [strongest, ...others]: readonly LinkedEntity[]): readonly LinkedEntity[] {
+    if (!strongest || others.length === 0 || member.entity!.members.length > 1 || !this.#parts.rules.review) return [];
+    const { graph, verdicts } = this.#parts;
+    const { fits } = graph.index.consistency;
+    const own = graph.marksOf(member.entity!);
+    const isSettled = ({ links }: LinkedEntity) => links.some(({ partner }) => verdicts.get(member.id, partner.id));
+    const rivals = others.filter(
+      (other) =>
+        other.links[0]!.ruleIDs.length === strongest.links[0]!.ruleIDs.length &&
+        other.ruleIDs.size === strongest.ruleIDs.size &&
+        !fits(graph.marksOf(strongest.entity), graph.marksOf(other.entity)) &&
+        fits(own, graph.marksOf(strongest.entity)) &&
+        fits(own, graph.marksOf(other.entity)),
+    );
+    return rivals.length === 0 || [strongest, ...rivals].some(isSettled) ? [] : [strongest, ...rivals];
   }
 
   #isGuess(ruleIDs: ReadonlySet<string>): boolean {

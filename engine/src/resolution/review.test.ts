@@ -20,6 +20,34 @@ const home = { phone: '+49 30 1234567' };
 const a = person('a', { ...home, email: 'anna@example.com' });
 const b = person('b', { ...home, email: 'berger@example.org' });
 
+describe('a record that can be of a mother or her daughter of the same name', () => {
+  const family = [
+    person('mother', { ...home, dateOfBirth: '1950-03-14' }),
+    person('daughter', { ...home, dateOfBirth: '1978-11-02' }),
+    person('torn', home),
+  ];
+
+  it.each([
+    ['merge', merging, [['mother', 'torn'], ['daughter']], [false, true]],
+    ['defer', deferring, [['mother'], ['daughter'], ['torn']], [true, true]],
+  ] as const)('goes to a reviewer, who moves it (%s)', async (_strategy, rules, groups, deferred) => {
+    test = await TestEngine.start(rules);
+    await test.send(...family);
+    expect(test.groups('mother', 'daughter', 'torn')).toEqual(groups);
+    const { cases, openCount } = openCases();
+    expect(openCount).toBe(1);
+    expect(cases[0]!.candidates.map((candidate) => [candidate.links[0]!.b, candidate.deferred])).toEqual([
+      ['mother', deferred[0]],
+      ['daughter', deferred[1]],
+    ]);
+    await resolve(cases[0]!, await claim(cases[0]!), [
+      { a: 'torn', b: 'mother', keep: false },
+      { a: 'torn', b: 'daughter', keep: true },
+    ]);
+    expect(test.groups('mother', 'daughter')).toEqual([['mother'], ['daughter', 'torn']]);
+  });
+});
+
 describe('with the strategy "merge"', () => {
   beforeEach(async () => {
     test = await TestEngine.start(merging);
