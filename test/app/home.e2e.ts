@@ -1,30 +1,11 @@
-import { afterEach, expect, it, vi } from 'vitest';
-import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
-import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
-import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
-import { submitMutation } from '../../src/shared/vandrel-documents.ts';
+import { afterEach, expect, it } from 'vitest';
+import { submitOnePerson } from './entity-records.ts';
 import { Program } from './program.ts';
 
 let program: Program | undefined;
 afterEach(() => program?.remove());
 
 const anna = { firstName: 'Anna', lastName: 'Berg', email: 'anna.berg@example.org', dateOfBirth: '1980-03-04' };
-
-async function submitAnna(endpointUrl: string): Promise<string> {
-  for (const [id, source] of Object.entries({ r1: 'crm', r2: 'crm', r3: 'webshop' })) {
-    const input = { records: [toRecordInput({ id, source, ...anna }, 'person')] };
-    await httpQueryCore(endpointUrl, submitMutation('person'), { input });
-  }
-  // The engine joins them a moment later.
-  return vi.waitFor(
-    async () => {
-      const entity = await entityByRecordId(endpointUrl, 'r3');
-      expect(entity?.recordIds).toHaveLength(3);
-      return entity!.id;
-    },
-    { timeout: 10_000 },
-  );
-}
 
 it('leads from no profile to the picture of the entity that was opened last', async () => {
   program = await Program.start();
@@ -39,7 +20,11 @@ it('leads from no profile to the picture of the entity that was opened last', as
   await page.getByText('Waiting for Your First Records').waitFor();
 
   const endpoint = page.getByText(/^http:\/\/localhost:\d+\/graphql$/);
-  const entityId = await submitAnna((await endpoint.textContent())!);
+  const entityId = await submitOnePerson((await endpoint.textContent())!, [
+    { id: 'r1', source: 'crm', ...anna },
+    { id: 'r2', source: 'crm', ...anna },
+    { id: 'r3', source: 'webshop', ...anna },
+  ]);
   // Three records became one entity, and the page hears of it by itself.
   await page.getByText('67%').waitFor();
   await page.evaluate(

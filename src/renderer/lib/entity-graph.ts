@@ -38,6 +38,14 @@ export function parseEdge(edge: string): Edge | null {
   return { a: edge.slice(0, first), b: edge.slice(first + 1, second), rule: edge.slice(second + 1) };
 }
 
+/** The edges between records that are both kept. */
+export function edgesWithin(edges: readonly string[], recordIds: ReadonlySet<string>): string[] {
+  return edges.filter((text) => {
+    const edge = parseEdge(text);
+    return edge && recordIds.has(edge.a) && recordIds.has(edge.b);
+  });
+}
+
 /** The same for both orders of the two ids. */
 export function pairKey(a: string, b: string): string {
   return a < b ? `${a}|${b}` : `${b}|${a}`;

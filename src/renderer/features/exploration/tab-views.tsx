@@ -19,7 +19,7 @@ const SampleImport = lazy(async () => ({
 
 /** Who shows which kind of tab. Each view is loaded with the first tab that needs it. */
 export const TAB_VIEWS: TabViews = {
-  entity: ComingTab,
+  entity: lazy(async () => ({ default: (await import('./EntityTabView.tsx')).EntityTabView })),
   explore: ComingTab,
   compare: ComingTab,
   batch: Dataset,

@@ -5,6 +5,7 @@ import { messageOf } from '../../../shared/error-message.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
 import { recordSelectionFor } from '../../../shared/vandrel-documents.ts';
 import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
+import { useWorkspaceTab } from '../../components/page/workspace-tab.ts';
 import { useActiveConnection } from '../../lib/active-connection.ts';
 import {
   askThrough,
@@ -79,7 +80,9 @@ function useLocalLookup(kind: LookupKind, id: string | null): EntityLookup {
   const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : 'person';
   const isOff = !id || connection.kind !== 'local' || !connection.ready;
   const query = useMemo(() => entityDocument(kind, useCaseId), [kind, useCaseId]);
-  const [result, ask] = useQuery({ query, variables: { id: id ?? '' }, pause: isOff });
+  // A hidden tab keeps what it shows, and asks again when it comes to the front.
+  const isHidden = useWorkspaceTab()?.active === false;
+  const [result, ask] = useQuery({ query, variables: { id: id ?? '' }, pause: isOff || isHidden });
 
   // Until the next answer comes, the client holds on to the last one, which may be of another id.
   const isAnswered = result.operation?.variables.id === id;

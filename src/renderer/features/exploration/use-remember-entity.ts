@@ -1,5 +1,5 @@
-import { useEffect, useMemo } from 'react';
-import { computeGoldenRecord } from '../../../shared/golden-record.ts';
+import { useEffect } from 'react';
+import type { GoldenRecord } from '../../../shared/golden-record.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
 import {
   useActiveConnection,
@@ -13,7 +13,7 @@ import { suggestSearchParams } from '../../lib/suggested-search.ts';
 import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
 
 /** Names the tab of the entity that the user looks at, and puts it among the recent ones. */
-export function useRememberEntity(entity: Entity | null): void {
+export function useRememberEntity(entity: Entity | null, golden: GoldenRecord | null): void {
   const connection = useActiveConnection();
   const storageKey = useConnectionStorageKey();
   const recordConfig = useConnectionSchemaConfig();
@@ -21,10 +21,6 @@ export function useRememberEntity(entity: Entity | null): void {
   const { setEntityMeta } = useExplorationWorkspace();
   const type = connection.kind === 'local' ? connection.profile.useCaseId : undefined;
 
-  const golden = useMemo(
-    () => (entity && recordConfig ? computeGoldenRecord(entity.records, recordConfig) : null),
-    [entity, recordConfig],
-  );
   const id = entity?.id;
   const recordCount = entity?.records.length ?? 0;
   const label = golden && recordConfig && id ? entityLabel(golden, recordConfig) || id : '';

@@ -1,0 +1,52 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { computeGoldenRecord } from '../../../shared/golden-record.ts';
+import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { summarize } from '../../../shared/record-fields.ts';
+import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
+import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { useWorkspaceTab } from '../../components/page/workspace-tab.ts';
+import { ViewState } from '../../components/ui/ViewState.tsx';
+import { useConnectionSchemaConfig, useIsExternal } from '../../lib/active-connection.ts';
+import { EntityView } from './EntityView/EntityView.tsx';
+import { ExternalConnectionNotice } from './EntityView/ExternalConnectionNotice.tsx';
+import { useEntityFactItems } from './EntityView/entity-facts.tsx';
+import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
+import { useEntityLookup } from './use-entity-lookup.ts';
+import { useKeptEntity } from './use-kept-entity.ts';
+import { useRememberEntity } from './use-remember-entity.ts';
+
+export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab, { kind: 'entity' }> }) {
+  const { t } = useTranslation();
+  const isExternal = useIsExternal();
+  const config = useConnectionSchemaConfig();
+  const lookup = useEntityLookup(entityId);
+  const entity = useKeptEntity(entityId, lookup);
+  const golden = useMemo(() => entity && config && computeGoldenRecord(entity.records, config), [entity, config]);
+  useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
+  const meta = useEntityFactItems(entity);
+  const action = useEntityHeaderMenu(lookup);
+  if (!config && !isExternal) return null;
+
+  const header = {
+    overline: t('exploration.tabs.kickerEntityDetail'),
+    title: (golden && config && summarize(golden, config)) || entityId || t('exploration.tabs.resolving'),
+    ...(entity ? { meta } : config && !lookup.settled && { description: t('exploration.tabs.loadingEntity') }),
+    action,
+  };
+  return (
+    <PageLayout header={header}>
+      {!config ? (
+        <ExternalConnectionNotice />
+      ) : entity ? (
+        <EntityView entity={entity} config={config} />
+      ) : lookup.error ? (
+        <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: lookup.error.message })}</ViewState>
+      ) : lookup.settled ? (
+        <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: entityId })}</ViewState>
+      ) : (
+        <PlaceholderBars />
+      )}
+    </PageLayout>
+  );
+}

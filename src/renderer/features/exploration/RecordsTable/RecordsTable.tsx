@@ -1,0 +1,207 @@
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { linkedRecordsExportName } from '../../../../shared/export-filenames.ts';
+import { exportHeaderFor } from '../../../../shared/record-columns.ts';
+import type { Entity, Record } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import type {
+  FilterReport,
+  RichTableProps,
+  TableCounts,
+  TableFilterHandle,
+} from '../../../components/rich-table/props.ts';
+import { RichTable } from '../../../components/rich-table/RichTable.tsx';
+import { useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
+import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
+import { buildAdjacency, edgesWithin } from '../../../lib/entity-graph.ts';
+import { filterKey } from '../../../lib/steering/table-controllers.ts';
+import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../record-events.ts';
+import { linkedIds } from './linked-records.ts';
+import { AnchorsContext, RecordIdCell } from './RecordIdCell.tsx';
+
+const TABLE_TYPE = 'exploration-records';
+const PAGE_SIZE = 8;
+
+/** Finds a record together with those that are linked to it. */
+const LINKED = 'linked';
+
+const FIELD_ALIASES = {
+  ...BASE_FIELD_ALIASES,
+  linkedrecords: LINKED,
+  linked_records: LINKED,
+  linkedrecord: LINKED,
+  cluster: LINKED,
+};
+
+export interface RecordsTableProps {
+  entity: Entity;
+  config: SchemaConfig;
+  /** What the filter leaves: the entity's own lists when it leaves all. */
+  onFilterChange?: ((shown: Pick<Entity, 'records' | 'edges'>) => void) | undefined;
+  /** Whether diagrams follow the filter, and how the user changes that. */
+  applyToDiagrams?: boolean | undefined;
+  onApplyToDiagramsChange?: ((applies: boolean) => void) | undefined;
+  /** Shows this record with its neighbours, until the user filters otherwise. */
+  linkedTo?: string | undefined;
+  onFiltersCleared?: (() => void) | undefined;
+  /** Under which agents steer the table, where it isn't the entity's own. */
+  steeringScope?: string | undefined;
+}
+
+/** The records of an entity. Its diagrams set filters here, and learn what they leave. */
+export function RecordsTable(props: RecordsTableProps) {
+  const { entity, config, steeringScope = entity.id } = props;
+  const { t } = useTranslation();
+  const table = useRef<TableFilterHandle>(null);
+  useRecordFilterEvents(entity.id, table);
+  useFilterResets(table, entity.id, props.linkedTo);
+
+  const pairs = useMemo(() => buildAdjacency(entity.edges), [entity.edges]);
+  const hovered = useHoveredRecord(entity.id);
+  const { anchors, onFilterChange } = useFilterReports(props);
+  const anchorsContext = useMemo(
+    () => ({
+      anchors,
+      toggle: (id: string) => table.current?.addFilter({ field: LINKED, values: [id], toggle: true }),
+    }),
+    [anchors],
+  );
+
+  return (
+    <AnchorsContext value={anchorsContext}>
+      <RichTable
+        tableType={TABLE_TYPE}
+        rows={entity.records}
+        rowKey={({ id }) => id}
+        columns={useColumns(config)}
+        miniDiagrams
+        header={{ title: t('exploration.records.linkedRecords'), description: useMeta(entity, pairs.length) }}
+        search={useSearch(pairs)}
+        defaultSort={{ column: '_id', dir: 'asc' }}
+        steering={{ key: filterKey(TABLE_TYPE, steeringScope), filter: 'expressions' }}
+        filterToggle={useDiagramsToggle(props)}
+        scroll="box"
+        pageSize={PAGE_SIZE}
+        pageMoreText={(remaining) => t('exploration.records.moreRecords', { count: remaining, remaining })}
+        emptyCells="null"
+        emptyText={t('exploration.records.noRecords')}
+        noMatchText={t('exploration.records.noRecordsMatchFilter')}
+        footer={{ summary: useSummary() }}
+        csvExport={{
+          fileName: () => linkedRecordsExportName(entity.id),
+          header: ({ id }) => exportHeaderFor(id, config),
+        }}
+        filterRef={table}
+        onFilterChange={onFilterChange}
+        onRowHover={(record) => sendRecordHover(entity.id, record?.id ?? null)}
+        rowMark={({ id }) => (anchors.has(id) ? 'anchor' : id === hovered ? 'hover' : undefined)}
+      />
+    </AnchorsContext>
+  );
+}
+
+function useColumns(config: SchemaConfig) {
+  const columns = useRecordColumns<Record>(config);
+  return useMemo(
+    () =>
+      columns.map((column) =>
+        column.id === '_id'
+          ? { ...column, interactive: true, cell: ({ id }: Record) => <RecordIdCell id={id} /> }
+          : column,
+      ),
+    [columns],
+  );
+}
+
+function useSearch(pairs: Parameters<typeof linkedIds>[0]): RichTableProps<Record>['search'] {
+  const { t } = useTranslation();
+  const fields = useMemo(() => {
+    const linkedOf = linkedIds(pairs);
+    const label = t('exploration.records.linkedField');
+    return [
+      { id: LINKED, label, getValue: ({ id }: Record) => linkedOf(id), match: 'token', inFreeText: false } as const,
+    ];
+  }, [pairs, t]);
+  return {
+    placeholder: t('exploration.records.filterPlaceholder'),
+    title: t('exploration.records.filterInputTitle'),
+    fields,
+    aliases: FIELD_ALIASES,
+  };
+}
+
+const ONE_DECIMAL = { minimumFractionDigits: 1, maximumFractionDigits: 1 };
+
+function useMeta({ records }: Entity, pairCount: number): string {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const size = useMemo(() => JSON.stringify(records).length / 1024, [records]);
+  return [
+    t('exploration.records.metaRecords', { count: records.length, records: formatNumber(records.length) }),
+    t('exploration.records.metaEdges', { count: pairCount, edges: formatNumber(pairCount) }),
+    `${formatNumber(size, ONE_DECIMAL)} KB`,
+  ].join(' · ');
+}
+
+function useSummary() {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  return ({ drawn, shown, total, filtered }: TableCounts) => {
+    const text = [
+      t('exploration.records.showingPrefix'),
+      formatNumber(drawn),
+      t('exploration.records.showingOf'),
+      formatNumber(shown),
+      t('exploration.records.linkedRecordSuffix', { count: shown }),
+    ].join(' ');
+    return filtered ? `${text} · ${t('exploration.records.filteredFrom')} ${formatNumber(total)}` : text;
+  };
+}
+
+function useDiagramsToggle({ applyToDiagrams = true, onApplyToDiagramsChange: onChange }: RecordsTableProps) {
+  const { t } = useTranslation();
+  if (!onChange) return undefined;
+  return {
+    label: t('exploration.records.applyToDiagrams'),
+    title: t(`exploration.records.${applyToDiagrams ? 'applyToDiagramsOnTitle' : 'applyToDiagramsOffTitle'}`),
+    on: applyToDiagrams,
+    onChange,
+  };
+}
+
+const NO_ANCHORS: ReadonlySet<string> = new Set();
+
+function useFilterReports({ entity, onFilterChange, onFiltersCleared }: RecordsTableProps) {
+  const [anchors, setAnchors] = useState(NO_ANCHORS);
+  const wasActive = useRef(false);
+  const report = ({ rows, chips, active }: FilterReport<Record>) => {
+    const next = new Set(chips.filter(({ field }) => field === LINKED).flatMap(({ values }) => values));
+    const isSame = next.size === anchors.size && [...next].every((id) => anchors.has(id));
+    if (!isSame) setAnchors(next);
+    if (rows === entity.records) onFilterChange?.(entity);
+    else onFilterChange?.({ records: rows, edges: edgesWithin(entity.edges, new Set(rows.map(({ id }) => id))) });
+    if (wasActive.current && !active) onFiltersCleared?.();
+    wasActive.current = active;
+  };
+  return { anchors, onFilterChange: report };
+}
+
+/** A new entity starts without filters, and so does a new record to show with its neighbours. */
+function useFilterResets(
+  table: RefObject<TableFilterHandle | null>,
+  entityId: string,
+  linkedTo: string | undefined,
+): void {
+  const shownId = useRef(entityId);
+  useEffect(() => {
+    if (shownId.current === entityId) return;
+    shownId.current = entityId;
+    table.current?.clearFilters();
+  }, [table, entityId]);
+  useEffect(() => {
+    if (!linkedTo) return;
+    table.current?.clearFilters();
+    table.current?.addFilter({ field: LINKED, values: [linkedTo] });
+  }, [table, linkedTo]);
+}
