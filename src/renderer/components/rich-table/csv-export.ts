@@ -60,18 +60,25 @@ function fileColumns<Row>({ cols, isAdded }: TableToExport<Row>, { columns, head
   return [...columns, ...added];
 }
 
+/** So many characters at a time are handed to the browser: all of them at the end would take a second. */
+const PART_LENGTH = 500_000;
+
 /** A CSV document in pieces, made in turns: 100,000 rows take seconds. */
-export async function csvParts<Row>(columns: readonly CsvColumn<Row>[], rows: readonly Row[]): Promise<string[]> {
-  const parts = [toCsvLine(columns.map(({ header }) => header))];
+export async function csvParts<Row>(columns: readonly CsvColumn<Row>[], rows: readonly Row[]): Promise<Blob[]> {
+  const parts: Blob[] = [];
+  let part = toCsvLine(columns.map(({ header }) => header));
   const turns = new Turns();
   for (const row of rows) {
     if (turns.isOver) await turns.next();
-    parts.push(`\n${toCsvLine(columns.map(({ getValue }) => getValue(row)))}`);
+    part += `\n${toCsvLine(columns.map(({ getValue }) => getValue(row)))}`;
+    if (part.length < PART_LENGTH) continue;
+    parts.push(new Blob([part]));
+    part = '';
   }
-  return parts;
+  return [...parts, new Blob([part])];
 }
 
-export function download(table: TableType, fileName: string, parts: readonly string[], rows: number): void {
+export function download(table: TableType, fileName: string, parts: readonly BlobPart[], rows: number): void {
   track('Table Exported', { table, rows });
   downloadBlob(new Blob([...parts], { type: 'text/csv;charset=utf-8' }), fileName);
 }
