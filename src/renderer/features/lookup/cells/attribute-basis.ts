@@ -1,0 +1,35 @@
+import type { FieldDef } from '../../../../shared/use-cases.ts';
+
+/** A field on which two sides may be equal. */
+export interface BasisEntry {
+  id: string;
+  label: string;
+  /** What a chip has room for. */
+  abbr: string;
+}
+
+export function buildBasis(
+  fields: readonly FieldDef[],
+  fieldLabel: (field: FieldDef) => string,
+  abbrOverrides: Readonly<Record<string, string>> = {},
+): BasisEntry[] {
+  return fields.map((field) => {
+    const label = fieldLabel(field);
+    return { id: field.id, label, abbr: abbrOverrides[field.id] ?? abbreviate(label) };
+  });
+}
+
+/** "Date of Birth" gives "DOB", "Email" gives "EM". */
+function abbreviate(label: string): string {
+  const words = label.split(/\s+/).filter((word) => word !== '');
+  const [first] = words;
+  if (!first) return '?';
+  const letters =
+    words.length === 1
+      ? first.slice(0, 2)
+      : words
+          .slice(0, 3)
+          .map((word) => word[0])
+          .join('');
+  return letters.toUpperCase();
+}
