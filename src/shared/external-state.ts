@@ -1,4 +1,5 @@
 import type { ExternalSchema } from './external-schema/external-schema.ts';
+import type { RuleSummary } from './rules.ts';
 
 export type ExternalErrorCode =
   | 'no-secret'
@@ -29,5 +30,7 @@ export interface ExternalState {
   status: 'idle' | 'connecting' | 'ready' | 'failed';
   instance?: ExternalInstanceRef;
   schema?: ExternalSchema;
+  /** Those that its configuration holds. */
+  rules?: readonly RuleSummary[];
   error?: { code: ExternalErrorCode; detail: string };
 }

@@ -33,3 +33,11 @@ function abbreviate(label: string): string {
           .join('');
   return letters.toUpperCase();
 }
+
+/** The names of the equal fields, as exported files list them. */
+export function sharedLabels(basis: readonly BasisEntry[], shared: ReadonlySet<string>): string {
+  return basis
+    .filter(({ id }) => shared.has(id))
+    .map(({ label }) => label)
+    .join(' | ');
+}

@@ -1,0 +1,25 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { SchemaConfig } from '../../shared/use-cases.ts';
+import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
+import { vandrelBridge } from './bridge.ts';
+import { withPseudoRuleDescriptions } from './pseudo-rules.ts';
+
+/** What the rules that link records mean, by their ids, in a connection with this schema. */
+export function useRuleDescriptions(schemaId: SchemaConfig['id']): ReadonlyMap<string, string> {
+  const { t } = useTranslation();
+  const { state } = useExternalConnection();
+  const isExternal = schemaId === 'custom';
+  const { data: shipped } = useQuery({
+    queryKey: ['use-case-rules', schemaId],
+    queryFn: () => vandrelBridge().useCaseRules.get(schemaId),
+    enabled: !isExternal,
+    staleTime: Number.POSITIVE_INFINITY, // they change with the program only
+  });
+  const rules = isExternal ? state.rules : shipped;
+  return useMemo(() => {
+    const described = (rules ?? []).flatMap(({ id, description }) => (description ? [[id, description] as const] : []));
+    return withPseudoRuleDescriptions(new Map(described), (ruleId) => t(`exploration.pseudoRules.${ruleId}`));
+  }, [rules, t]);
+}
