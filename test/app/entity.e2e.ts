@@ -55,7 +55,16 @@ it('shows what resolved, and which records are linked to one of them', async () 
     .poll(() => page.evaluate((key) => window.vandrel!.recentEntity.get(key), profileId))
     .toMatchObject({ entityId, recordCount: 4 });
 
+  // Somebody of the same name, whom nothing else joins to her.
+  const namesake = { id: 'n1', source: 'crm', ...anna, email: 'a.berg@fjordmail.example', dateOfBirth: '1961-02-03' };
+  const namesakeId = await submitOnePerson(endpointUrl, [namesake]);
   await page.evaluate(() => (location.hash = '#/exploration?id=nobody'));
   await page.getByText('No entity found for nobody.').waitFor();
+  // A tab that comes back to the front shows what has changed meanwhile.
+  await page.getByRole('tab', { name: 'Anna Berg' }).click();
+  await page.getByText('1 other entity is similar to this one.').waitFor();
+  await page.getByRole('row', { name: namesakeId }).click();
+  await page.getByText('1 record across 1 source').waitFor();
+  expect(page.url()).toContain(`id=${namesakeId}`);
   expect(pageErrors).toEqual([]);
 });

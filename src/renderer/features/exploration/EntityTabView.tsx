@@ -12,6 +12,7 @@ import { EntityView } from './EntityView/EntityView.tsx';
 import { ExternalConnectionNotice } from './EntityView/ExternalConnectionNotice.tsx';
 import { useEntityFactItems } from './EntityView/entity-facts.tsx';
 import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
+import { useRelatedEntities } from './RelatedEntities/use-related-entities.ts';
 import { useEntityLookup } from './use-entity-lookup.ts';
 import { useKeptEntity } from './use-kept-entity.ts';
 import { useRememberEntity } from './use-remember-entity.ts';
@@ -24,6 +25,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const entity = useKeptEntity(entityId, lookup);
   const golden = useMemo(() => entity && config && computeGoldenRecord(entity.records, config), [entity, config]);
   useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
+  const related = useRelatedEntities(entity, config);
   const meta = useEntityFactItems(entity);
   const action = useEntityHeaderMenu(lookup);
   if (!config && !isExternal) return null;
@@ -39,7 +41,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
       {!config ? (
         <ExternalConnectionNotice />
       ) : entity ? (
-        <EntityView entity={entity} config={config} />
+        <EntityView entity={entity} config={config} related={related} />
       ) : lookup.error ? (
         <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: lookup.error.message })}</ViewState>
       ) : lookup.settled ? (

@@ -18,10 +18,11 @@ export function useEntityFactItems(entity: Entity | null, extra: readonly string
 
   const records = formatNumber(entity.records.length);
   const hasSources = !config || fieldById(config, 'source') !== undefined;
+  const acrossKey = entity.records.length === 1 && sources === 1 ? 'oneRecordAcrossSource' : 'recordsAcrossSources';
   const edges = entity.edges.length;
   const facts = [
     hasSources
-      ? t('exploration.tabs.recordsAcrossSources', { count: sources, records, sources: formatNumber(sources) })
+      ? t(`exploration.tabs.${acrossKey}`, { count: sources, records, sources: formatNumber(sources) })
       : t('exploration.tabs.recordsCount', { count: entity.records.length, records }),
     ...(edges > 0 ? [t('exploration.tabs.edgesCount', { count: edges, edges: formatNumber(edges) })] : []),
     ...extra,

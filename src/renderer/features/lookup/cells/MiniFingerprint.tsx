@@ -48,7 +48,7 @@ export function MiniFingerprint({
     >
       <svg width={SIZE} height={SIZE} viewBox={`0 0 ${SIZE} ${SIZE}`} role="img" aria-label={description}>
         <title>{description}</title>
-        <path className="vr-mini-fingerprint-grid" d={hexagon(FRAME_RADIUS)} />
+        <path className="vr-mini-fingerprint-grid" data-frame d={hexagon(FRAME_RADIUS)} />
         <path className="vr-mini-fingerprint-grid" d={RINGS + axes.map((_, at) => spoke(at / axes.length)).join('')} />
         {points.length > 0 && <path className="vr-mini-fingerprint-shape" d={closed(points)} />}
         {points.map(([x, y], at) => (
