@@ -5,6 +5,7 @@ import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
 import { RichTable } from '../../src/renderer/components/rich-table/RichTable.tsx';
 import { buildAugColumns } from '../../src/renderer/components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES } from '../../src/renderer/components/rich-table/search-setup.ts';
+import { showWholeTables } from '../../src/renderer/components/rich-table/table-window.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import type { Record } from '../../src/shared/record-fields.ts';
 import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
@@ -34,6 +35,13 @@ const recordSearch = {
   aliases: BASE_FIELD_ALIASES,
 };
 
+function rowsInPicture(): number {
+  const showRowsInView = showWholeTables();
+  const { length } = document.querySelectorAll('.vr-row');
+  showRowsInView();
+  return length;
+}
+
 /** A table of records with all their columns, as many as an installation may hold. */
 export function RecordsPage({ log }: { log: (event: string) => void }) {
   const [records, setRecords] = useState<readonly Record[]>([]);
@@ -54,6 +62,9 @@ export function RecordsPage({ log }: { log: (event: string) => void }) {
         ))}
         <Button size="sm" variant="outline" aria-pressed={!isBoxed} onClick={() => setIsBoxed(!isBoxed)}>
           Scroll With the Page
+        </Button>
+        <Button size="sm" variant="outline" onClick={() => log(`${rowsInPicture()} rows in a picture`)}>
+          Count for a Picture
         </Button>
       </div>
       <RichTable

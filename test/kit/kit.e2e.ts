@@ -302,7 +302,7 @@ it('a value is copied by a click, and a search emptied by Escape', async () => {
   expect(await filter.inputValue()).toBe('');
 });
 
-it.each(['/', '/data', '/form', '/cards', '/columns', '/mapping'])(
+it.each(['/', '/data', '/form', '/cards', '/columns', '/mapping', '/tables'])(
   'everything that takes the focus on %s has a name',
   async (path) => {
     await open(path);

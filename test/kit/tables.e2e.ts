@@ -211,4 +211,11 @@ it('a long table that scrolls with its page keeps only the rows in view too', as
   await page.locator('#root').evaluate((root) => root.scrollTo(0, root.scrollHeight));
   await page.locator('[aria-rowindex="1501"]').waitFor();
   expect(await page.locator('.vr-row').count()).toBeLessThan(150);
+
+  const scrolled = () => page.locator('#root').evaluate((root) => root.scrollTop);
+  const before = await scrolled();
+  await page.getByRole('button', { name: 'Count for a Picture' }).dispatchEvent('click');
+  expect(await events()).toBe('300 rows in a picture');
+  expect(await scrolled()).toBe(before);
+  expect(await page.locator('.vr-row').count()).toBeLessThan(150);
 });

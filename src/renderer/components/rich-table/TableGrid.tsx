@@ -7,6 +7,7 @@ import type { RichTableProps } from './props.ts';
 import { rowActionsWidth } from './RowActions.tsx';
 import { rowHeightOf } from './row-height.ts';
 import { TableBody } from './TableBody.tsx';
+import { MOST_ROWS_CAPTURED, useIsCaptured } from './table-window.ts';
 import { useBoxMaxHeight } from './use-box-max-height.ts';
 import { type DrawnRows, useEndReached } from './use-drawn-rows.ts';
 import { takesChips } from './use-own-or-remote-state.ts';
@@ -36,7 +37,10 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
   const rowHeight = useMemo(() => props.rowHeight ?? rowHeightOf(rows, all), [props.rowHeight, rows, all]);
 
   const shown = props.loading ? undefined : table.visible;
-  const drawn = useMemo(() => shown?.slice(0, pages.drawn) ?? NO_ROWS, [shown, pages.drawn]);
+  // A picture of a page can't be as high as a table of 100,000 rows.
+  const most = useIsCaptured() && scroll === 'page' ? MOST_ROWS_CAPTURED : Number.POSITIVE_INFINITY;
+  const drawnCount = Math.min(pages.drawn, most);
+  const drawn = useMemo(() => shown?.slice(0, drawnCount) ?? NO_ROWS, [shown, drawnCount]);
   const mayDrawMore = shown !== undefined && pages.remaining > 0;
   const mayLoadMore = shown !== undefined && !mayDrawMore && loadMore?.hasMore === true;
   useEndReached(grid, mayDrawMore || mayLoadMore, (viewHeight) => {

@@ -20,7 +20,7 @@ export interface TableWindow {
 const MOST_ROWS_AT_ONCE = 100;
 
 /** A picture of a table shows up to so many rows, whether they are in view or not. */
-const MOST_ROWS_CAPTURED = 300;
+export const MOST_ROWS_CAPTURED = 300;
 
 /** How far columns reach into the document beside the view, in px. */
 const BESIDE_VIEW = 400;
@@ -112,6 +112,11 @@ const listeners = new Set<() => void>();
 
 /** While a picture is taken, tables keep their drawn rows in the document, in view or not. Returns the way back. */
 export function showWholeTables(): () => void {
+  // Long tables that scroll with their page make it shorter.
+  const tables = document.querySelectorAll('.vr-table-box[data-scroll="page"]');
+  const positions = new Map(
+    [...tables].map((table) => scrollerOf(table, 'overflowY')).map((at) => [at, at?.scrollTop]),
+  );
   const change = (by: number) => {
     captures += by;
     flushSync(() => {
@@ -121,12 +126,14 @@ export function showWholeTables(): () => void {
   change(1);
   let isOver = false;
   return () => {
-    if (!isOver) change(-1);
+    if (isOver) return;
     isOver = true;
+    change(-1);
+    for (const [scroller, top] of positions) scroller?.scrollTo({ top: top ?? 0, behavior: 'instant' });
   };
 }
 
-function useIsCaptured(): boolean {
+export function useIsCaptured(): boolean {
   return useSyncExternalStore(
     (listener) => {
       listeners.add(listener);
