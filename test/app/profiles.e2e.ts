@@ -29,6 +29,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await page.getByRole('link', { name: 'Create Profile' }).click();
   await page.getByRole('radio', { name: 'Person Schema' }).check();
   await page.getByLabel('Name', { exact: true }).fill('Customer Master');
+  await page.getByLabel('Populate With Sample Data').uncheck();
   await page.getByRole('button', { name: 'Create Profile' }).click();
 
   // The form is open when the engine finds its port, and must not save the profile without it.
@@ -67,5 +68,25 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await program.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await program.page.getByText('No Profiles Yet').waitFor();
   expect(await engineOf(program.page)).toEqual({ status: 'idle' });
+  expect(program.pageErrors).toEqual([]);
+});
+
+it('fills the first profile of a schema with sample data, and no later one', async () => {
+  program = await Program.start();
+  const { page } = program;
+  const populate = page.getByLabel('Populate With Sample Data');
+  await page.getByRole('link', { name: 'Create Profile' }).click();
+  await expect.poll(() => populate.isChecked()).toBe(true);
+  await page.getByLabel('Name', { exact: true }).fill('Customers');
+  await page.getByRole('button', { name: 'Create Profile' }).click();
+  await page.getByText('All sample imports are complete.').waitFor({ timeout: 120_000 });
+
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByRole('row', { name: /Customers .* \d,\d{3} \d,\d{3} / }).waitFor();
+  await page.getByRole('button', { name: 'New Profile' }).click();
+  await page.getByRole('radio', { name: 'Company Schema' }).check();
+  await expect.poll(() => populate.isChecked()).toBe(true);
+  await page.getByRole('radio', { name: 'Person Schema' }).check();
+  await expect.poll(() => populate.isChecked()).toBe(false);
   expect(program.pageErrors).toEqual([]);
 });

@@ -7,13 +7,11 @@ import { Card } from '../../../components/Card.tsx';
 import type { PageHeaderSpec } from '../../../components/page/PageHeader.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
-import { Checkbox } from '../../../components/ui/Checkbox.tsx';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
-import { Label } from '../../../components/ui/Label.tsx';
-import { SettingText } from '../../../components/ui/Switch.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useStored } from '../../../lib/keyed-store.ts';
+import { CheckboxRow } from '../CheckboxRow.tsx';
 import { ExportBand } from './ExportBand.tsx';
 import './ExportOptionsForm.css';
 import {
@@ -90,13 +88,12 @@ export function ExportOptionsForm({ subject, recordCount, header, notice }: Expo
       >
         <div className="vr-export-form">
           <p>{t(`profiles.export.${form.format === 'csv' ? 'formatCsvHint' : 'formatJsonlHint'}`)}</p>
-          <Label className="vr-export-entity-id">
-            <Checkbox
-              checked={form.enrichEntityId}
-              onChange={({ target }) => change({ enrichEntityId: target.checked })}
-            />
-            <SettingText label={t('profiles.export.entityIdLabel')} description={t('profiles.export.entityIdHint')} />
-          </Label>
+          <CheckboxRow
+            label={t('profiles.export.entityIdLabel')}
+            description={t('profiles.export.entityIdHint')}
+            checked={form.enrichEntityId}
+            onChange={(enrichEntityId) => change({ enrichEntityId })}
+          />
           <div className="vr-export-amounts">
             <NumberChoice
               label={t('profiles.export.limitLabel')}

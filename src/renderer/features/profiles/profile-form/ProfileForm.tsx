@@ -12,6 +12,7 @@ import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { guardedSubmit } from '../../../components/page/page-actions.ts';
 import { Notice } from '../../../components/ui/Notice.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { usePendingSampleImport } from '../../batch-dedup/sample-import/PendingSampleImport.tsx';
 import { DeleteProfileDialog, type DeleteTarget } from '../DeleteProfileDialog.tsx';
 import { useInstanceBadges } from '../instance-badges.ts';
 import { GeneralCard } from './GeneralCard.tsx';
@@ -19,8 +20,10 @@ import { formValues, type ProfileFormValues, profileDraft, profileFormSchema } f
 import { ReviewCard } from './ReviewCard.tsx';
 import { RulesCard } from './RulesCard.tsx';
 import { RuntimeCard } from './RuntimeCard.tsx';
+import { SampleDataCard } from './SampleDataCard.tsx';
 import { SchemaTiles } from './SchemaTiles.tsx';
 import { useRuleChoice } from './use-rule-choice.ts';
+import { useSampleChoice } from './use-sample-choice.ts';
 
 /** Creates a local profile, or changes the given one. */
 export function ProfileForm({ profile, header }: { profile?: Profile; header?: PageHeaderSpec }) {
@@ -44,11 +47,16 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
     onChange: (disabled) => form.setValue('disabledRules', disabled, { shouldDirty: true }),
   });
 
+  const samples = useSampleChoice(useCaseId);
+  const { setPending } = usePendingSampleImport();
+  const isFilled = !profile && samples.isChosen;
+
   const save = async (values: ProfileFormValues): Promise<boolean> => {
     setSaveError(null);
     if (!rules.check()) return false;
     try {
-      await applyProfile(profileDraft(values, profile?.id));
+      const saved = await applyProfile(profileDraft(values, profile?.id));
+      if (isFilled) setPending(saved.profile.id);
       return true;
     } catch (error) {
       setSaveError(ipcErrorMessage(error));
@@ -72,7 +80,8 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
           label: t(profile ? 'profiles.form.saveChanges' : 'profiles.form.createProfile'),
           disabled: profile ? !form.formState.isDirty : name.trim() === '',
           onSave: guardedSubmit(form.handleSubmit, save),
-          onSaved: () => navigate({ to: '/profiles', ignoreBlocker: true }),
+          // The samples are imported there as soon as the engine is ready.
+          onSaved: () => navigate({ to: isFilled ? '/exploration' : '/profiles', ignoreBlocker: true }),
         },
         cancel: { label: t('profiles.form.cancel'), to: '/profiles' },
         destructive: profile && {
@@ -92,6 +101,7 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
       />
       <GeneralCard form={form} isNew={!profile} />
       <RuntimeCard form={form} />
+      {!profile && <SampleDataCard samples={samples} />}
       <RulesCard rules={rules} />
       <ReviewCard form={form} />
       {saveError && <Notice>{t('profiles.unmanagedForm.error', { detail: saveError })}</Notice>}

@@ -1,9 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { Card } from '../../../components/Card.tsx';
-import { Checkbox } from '../../../components/ui/Checkbox.tsx';
-import { Label } from '../../../components/ui/Label.tsx';
-import { SettingText } from '../../../components/ui/Switch.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { CheckboxRow } from '../CheckboxRow.tsx';
 import { RuleMatrix } from './RuleMatrix.tsx';
 import './RulesCard.css';
 import type { RuleChoice } from './use-rule-choice.ts';
@@ -12,10 +10,12 @@ export function RulesCard({ rules }: { rules: RuleChoice }) {
   const { t } = useTranslation();
   return (
     <Card title={t('profiles.form.sectionRules')}>
-      <Label className="vr-rules-toggle">
-        <Checkbox checked={rules.isCustomizing} onChange={(event) => rules.customize(event.target.checked)} />
-        <SettingText label={t('profiles.form.rules.toggleLabel')} description={t('profiles.form.rules.toggleHelp')} />
-      </Label>
+      <CheckboxRow
+        label={t('profiles.form.rules.toggleLabel')}
+        description={t('profiles.form.rules.toggleHelp')}
+        checked={rules.isCustomizing}
+        onChange={rules.customize}
+      />
       {rules.isCustomizing && <CustomRules rules={rules} />}
     </Card>
   );
