@@ -35,11 +35,7 @@ function serviceSettings(): Record<string, string> {
 }
 
 /** What runs in the main process, and the threads that work for it: a file each, so that the start reads only its own. */
-const mainFiles = {
-  main: 'src/main/index.ts',
-  'file-reader': 'src/main/file-reader/reader-thread.ts',
-  'data-export': 'src/main/services/data-export/export-thread.ts',
-};
+const mainFiles = { main: 'src/main/index.ts', 'file-reader': 'src/main/file-reader/reader-thread.ts' };
 
 function mainStep(mode: BuildMode): Step {
   const output = `dist/${mode}`;

@@ -57,9 +57,14 @@ export interface VennModel {
 export function buildEntityMap(batches: readonly { id: string }[], index: OverlapIndex): Map<string, DatasetEntity> {
   const entities = new Map<string, DatasetEntity>();
   for (const { id: batchId } of batches) {
-    for (const [id, count] of Object.entries(index[batchId] ?? {})) {
-      const entity = entities.get(id) ?? { id, batchIds: [], recordCount: 0, recordsByBatch: {} };
-      entities.set(id, entity);
+    const counts = index[batchId] ?? {};
+    for (const id of Object.keys(counts)) {
+      const count = counts[id]!;
+      let entity = entities.get(id);
+      if (!entity) {
+        entity = { id, batchIds: [], recordCount: 0, recordsByBatch: {} };
+        entities.set(id, entity);
+      }
       if (!entity.batchIds.includes(batchId)) entity.batchIds.push(batchId);
       entity.recordsByBatch[batchId] = (entity.recordsByBatch[batchId] ?? 0) + count;
       entity.recordCount += count;

@@ -72,3 +72,43 @@ it('shows datasets with their records, and deletes one record by record', async 
   expect(held).toEqual([null, null, null, expect.objectContaining({ recordIds: ['b2'] })]);
   expect(program!.pageErrors).toEqual([expect.stringContaining('[batches] could not delete the dataset')]);
 });
+
+it('lists the entities of a region of the overlap, and follows what happens to the datasets', async () => {
+  const page = await startWithProfile();
+  const first = await importRecords(page, 'first.csv', ['a1', 'b1', 'c1'].map(person));
+  await importRecords(page, 'second.csv', ['a2', 'b2', 'd1'].map(person));
+  const third = await importRecords(page, 'third.csv', ['a3', 'e1'].map(person));
+  await page.keyboard.press('6');
+
+  // The newest dataset is "A".
+  const regions = page.locator('.vr-venn-legend button');
+  const counts = () => regions.evaluateAll((buttons) => buttons.map((button) => button.ariaLabel));
+  await expect
+    .poll(counts)
+    .toEqual(['A Only: 1', 'B Only: 1', 'C Only: 1', 'A ∩ B: 0', 'A ∩ C: 0', 'B ∩ C: 1', 'A ∩ B ∩ C: 1']);
+  const table = page.locator('.vr-table', { hasText: 'click a row to explore its entity' });
+  const rows = table.locator('tbody tr');
+  await regions.nth(5).click();
+  await table.getByText('1 matched entity in this region').waitFor();
+  await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringMatching(/Bergbbbb.*2 rec {2}B·1 {2}C·1/s)]);
+  await regions.nth(5).click();
+  await table.getByText('5 entities in total').waitFor();
+  expect(await rows.count()).toBe(5);
+
+  await table.getByPlaceholder('Filter entities…').fill('BERGD');
+  await table.getByText('Showing 1 of 1 matched entity · filtered from 5').waitFor();
+  await table.getByPlaceholder('Filter entities…').fill('');
+
+  await page.getByRole('button', { name: 'Venn Diagram' }).click();
+  await page.getByText('UpSet Plot').click();
+  await page.getByRole('button', { name: 'A ∩ B: 1' }).press('Enter');
+  await table.getByText('1 matched entity in this region').waitFor();
+  await page.getByRole('button', { name: 'UpSet Plot' }).click();
+  await page.getByText('Venn Diagram').click();
+
+  // Its circle goes to the next dataset.
+  await page.evaluate((entry) => window.vandrel!.batches.remove(entry.profileId, entry.id), third);
+  await expect.poll(counts).toEqual(['A Only: 1', 'B Only: 1', 'A ∩ B: 2']);
+  expect(await page.getByLabel('B', { exact: true }).inputValue()).toBe(first.id);
+  expect(program!.pageErrors).toEqual([]);
+});

@@ -8,8 +8,11 @@ interface Reading<T> {
   isReading: boolean;
 }
 
-/** What a view reads when it opens, when `read` is another function, and on `readAgain`. Only the newest answer counts. */
-export function useReading<T>(read: () => Promise<T>): Reading<T> & { readAgain: () => void } {
+/**
+ * What a view reads when it opens, when `read` is another function, and on `readAgain`. Only the newest answer counts.
+ * With `failure`, those words and the error go to the console.
+ */
+export function useReading<T>(read: () => Promise<T>, failure?: string): Reading<T> & { readAgain: () => void } {
   const [reading, setReading] = useState<Reading<T>>({ isReading: true });
   const rounds = useRef(0);
   const readAgain = useCallback(() => {
@@ -20,9 +23,12 @@ export function useReading<T>(read: () => Promise<T>): Reading<T> & { readAgain:
     setReading((before) => ({ ...before, isReading: true }));
     read().then(
       (value) => answer({ value, error: undefined, isReading: false }),
-      (error) => answer({ error, isReading: false }),
+      (error) => {
+        if (failure) console.error(failure, error);
+        answer({ error, isReading: false });
+      },
     );
-  }, [read]);
+  }, [read, failure]);
   useEffect(() => {
     readAgain();
     return () => void rounds.current++;

@@ -1,20 +1,19 @@
-import { on } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import type { DataExportPlan, DataExportResult } from '../../../shared/data-export.ts';
-import { messageOf } from '../../../shared/error-message.ts';
-import { datasetsExportName } from '../../../shared/export-filenames.ts';
 import type { DataExportRequest, DataExportSubject } from '../../../shared/ipc-contracts/export.ts';
 import { isSaasInstanceId, isUnmanagedProfileId } from '../../../shared/profile-ids.ts';
-import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
-import { readForPage } from '../../file-reader/file-reader.ts';
+import { Turns } from '../../../shared/turns.ts';
 import { DataExportError } from './data-export-error.ts';
-import type { ExportJob, ExportMessage, ExportProgress } from './export-thread.ts';
-import { exportedDatasets } from './exported-datasets.ts';
+import { csvLines, jsonLines } from './export-lines.ts';
+import { type ExportSink, StringSink } from './export-sinks.ts';
+import type { ExportSource, QueryState } from './export-source.ts';
+import { exportedDatasets, localSource } from './local-source.ts';
 
 export interface ExportRunOptions {
-  signal: AbortSignal;
-  /** Hears of the first record, and then a few times a second. */
-  onProgress: (progress: ExportProgress) => void;
+  signal?: AbortSignal;
+  onProgress?: (progress: { recordsWritten: number; totalRecords: number | null }) => void;
+  onState?: (state: QueryState) => void;
+  /** Adds the number of records of each entity to CSV files that name the entities. */
+  includeEntitySize?: boolean;
 }
 
 /** What an id of any kind stands for. */
@@ -30,6 +29,10 @@ function localProfileId(subject: DataExportSubject): string {
   return id;
 }
 
+async function sourceFor(subject: DataExportSubject): Promise<ExportSource> {
+  return localSource(localProfileId(subject));
+}
+
 export async function planDataExport(subject: DataExportSubject): Promise<DataExportPlan> {
   try {
     const { entries, total } = exportedDatasets(localProfileId(subject));
@@ -41,38 +44,49 @@ export async function planDataExport(subject: DataExportSubject): Promise<DataEx
   }
 }
 
-// The build makes one file of the thread and puts it beside that of the main process.
-const program = new URL(import.meta.url.endsWith('.ts') ? './export-thread.ts' : './data-export.js', import.meta.url);
-
-/** Writes every record of a profile into files of a folder. */
+/** Writes every record of a profile or an instance into the sink. */
 export async function runDataExport(
-  { subject, options, targetDir, baseName = datasetsExportName(options.format) }: Omit<DataExportRequest, 'runId'>,
-  { signal, onProgress }: ExportRunOptions,
+  { subject, options }: Pick<DataExportRequest, 'subject' | 'options'>,
+  sink: ExportSink,
+  {
+    signal = new AbortController().signal,
+    onProgress = () => {},
+    onState = () => {},
+    includeEntitySize = false,
+  }: ExportRunOptions = {},
 ): Promise<DataExportResult> {
-  const job: ExportJob = { datasets: exportedDatasets(localProfileId(subject)), options, folder: targetDir, baseName };
-  const thread = new Worker(program, { workerData: job });
-  const cancel = () => thread.postMessage('cancel');
-  if (signal.aborted) cancel();
-  signal.addEventListener('abort', cancel);
+  const source = await sourceFor(subject);
+  const lines =
+    options.format === 'csv' ? csvLines(source, options, { entitySize: includeEntitySize }) : jsonLines(options);
+  const limit = options.limit ?? Number.POSITIVE_INFINITY;
+  const totalRecords = options.limit === null ? source.total : Math.min(limit, source.total ?? limit);
+  let recordsWritten = 0;
+  let truncated = false;
   try {
-    for await (const [message] of on(thread, 'message', { close: ['exit'] }) as AsyncIterable<[ExportMessage]>) {
-      if ('result' in message) return message.result;
-      if ('progress' in message) {
-        onProgress(message.progress);
-      } else {
-        const { failure, code, files } = message;
-        throw new DataExportError(code, messageOf(failure), { files, cause: failure });
-      }
+    await sink.begin(lines.header);
+    const turns = new Turns();
+    for await (const item of source.iterate(signal, onState)) {
+      if (turns.isOver) await turns.next();
+      signal.throwIfAborted();
+      truncated = recordsWritten === limit;
+      if (truncated) break;
+      await sink.writeLine(lines.lineOf(item));
+      onProgress({ recordsWritten: ++recordsWritten, totalRecords });
     }
-    throw new DataExportError('unknown');
-  } finally {
-    signal.removeEventListener('abort', cancel);
-    await thread.terminate();
+    signal.throwIfAborted();
+    await sink.finish();
+  } catch (error) {
+    await sink.abort();
+    // Whatever the source makes of it: who cancels an export has not seen it fail.
+    throw signal.aborted ? new DataExportError('canceled') : error;
   }
+  return { files: [...sink.files], recordsWritten, truncated, skippedRecords: source.counters.skipped };
 }
 
-/** All datasets of a local profile as one CSV text, for the page. */
-export async function exportAllDatasetsCsv(profileId: string): Promise<WrittenValue<string>> {
+/** All datasets of a local profile as one CSV text. */
+export async function exportAllDatasetsCsv(profileId: string): Promise<string> {
+  const sink = new StringSink();
   const options = { format: 'csv', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
-  return readForPage('exportText', exportedDatasets(profileId), options);
+  await runDataExport({ subject: { kind: 'profile', profileId }, options }, sink, { includeEntitySize: true });
+  return sink.text();
 }

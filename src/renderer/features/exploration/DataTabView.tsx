@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
@@ -5,6 +6,10 @@ import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
 import { useDatasets } from './use-datasets.ts';
 import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';
+
+const DatasetsOverlapPanel = lazy(async () => ({
+  default: (await import('./datasets-overlap/DatasetsOverlapPanel.tsx')).DatasetsOverlapPanel,
+}));
 
 /** The datasets of a local profile. */
 export function DataTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'data' }> }) {
@@ -21,6 +26,11 @@ export function DataTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'data'
         description: t('exploration.datasets.description'),
       }}
     >
+      {datasets.length > 0 && (
+        <Suspense>
+          <DatasetsOverlapPanel profileId={activeProfile.id} useCaseId={tab.useCaseId} batches={datasets} />
+        </Suspense>
+      )}
       <ImportedDatasetsList
         profileId={activeProfile.id}
         batches={datasets}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
@@ -17,11 +17,8 @@ export function useDatasets(
     async () => (profileId === undefined ? undefined : vandrelBridge().batches.list(profileId)),
     [profileId],
   );
-  const { value, error, isReading, readAgain } = useReading(read);
+  const { value, isReading, readAgain } = useReading(read, 'Failed to load imported datasets:');
   useQuietChanges(REFRESH_PAUSE_MS, readAgain);
-  useEffect(() => {
-    if (error) console.error('Failed to load imported datasets:', error);
-  }, [error]);
   const datasets = useMemo(() => value?.filter((entry) => entry.useCaseId === useCaseId) ?? NONE, [value, useCaseId]);
   return { datasets, isLoading: isReading && value === undefined };
 }
