@@ -17,7 +17,7 @@ const askFilter = (page: Page, detail: object) =>
     detail as never,
   );
 
-it('shows what resolved, and which records are linked to one of them', async () => {
+it('shows what resolved, how it hangs together and what resembles it', async () => {
   program = await Program.start();
   const { page, pageErrors } = program;
   const { endpointUrl, profileId } = await startProfile(page, 'Customers');
@@ -36,6 +36,13 @@ it('shows what resolved, and which records are linked to one of them', async () 
   await page.getByRole('button', { name: 'Filter to r1 and its direct neighbors' }).click();
   await expect.poll(() => recordIds(page)).toEqual(['r1', 'r2']);
   await page.getByText('Showing 2 of 2 linked records · filtered from 3').waitFor();
+  const drawn = page.locator('.vr-diagram-card .vr-diagram-footer > p');
+  await expect.poll(() => drawn.textContent()).toMatch(/^2 records/);
+  await page.getByRole('button', { name: 'Apply to Diagrams' }).click();
+  await expect.poll(() => drawn.textContent()).toMatch(/^3 records/);
+  await expect
+    .poll(() => page.evaluate((key) => window.vandrel!.applyFilterToDiagrams.get(key), profileId))
+    .toBe(false);
   await page.getByRole('button', { name: 'Clear linked-records filter' }).click();
   await expect.poll(() => recordIds(page)).toEqual(['r1', 'r2', 'r3']);
 

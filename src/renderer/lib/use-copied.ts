@@ -1,9 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
-const COPIED_MS = 1500;
-
 /** Copies a text, and tells for a moment that it did. */
-export function useCopied(): { copied: boolean; copy: (text: string) => Promise<void> } {
+export function useCopied(copiedMs = 1500): { copied: boolean; copy: (text: string) => Promise<void> } {
   const [copied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -19,7 +17,7 @@ export function useCopied(): { copied: boolean; copy: (text: string) => Promise<
     timer.current = setTimeout(() => {
       timer.current = undefined;
       setCopied(false);
-    }, COPIED_MS);
+    }, copiedMs);
   };
   return { copied, copy };
 }

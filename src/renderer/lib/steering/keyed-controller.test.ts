@@ -30,6 +30,19 @@ it('keeps a request that came after the one just taken', async () => {
   expect(controller.consumePending('key')).toEqual({ value: 'newer' });
 });
 
+it('keeps what was delivered too, and merges what waits, where it is asked to', () => {
+  const modes = makeKeyedController<string>({ keepsDelivered: true });
+  const seen: string[] = [];
+  modes.subscribe('key', (mode) => seen.push(mode));
+  modes.request('key', 'chord');
+  expect([seen, modes.consumePending('key')]).toEqual([['chord'], { value: 'chord' }]);
+
+  const attributes = makeKeyedController<object>({ merge: (waiting, next) => ({ ...waiting, ...next }) });
+  attributes.request('key', { groupBy: 'city' });
+  attributes.request('key', { colorBy: 'source' });
+  expect(attributes.consumePending('key')).toEqual({ value: { groupBy: 'city', colorBy: 'source' } });
+});
+
 it('leaves the report of a newer view in place', () => {
   const controller = makeKeyedController<string, string[]>();
   const [old, newer] = [['a'], ['a']];

@@ -13,7 +13,15 @@ export interface KeyedController<Payload, Report = Payload> {
   getActive(key: string): Report | null;
 }
 
-export function makeKeyedController<Payload, Report = Payload>(): KeyedController<Payload, Report> {
+export function makeKeyedController<Payload, Report = Payload>({
+  keepsDelivered = false,
+  merge = (_waiting, next) => next,
+}: {
+  /** A request that shown views have taken also waits for the next view of its key. */
+  keepsDelivered?: boolean;
+  /** What two requests that wait for the same view come to. */
+  merge?: (waiting: Payload, next: Payload) => Payload;
+} = {}): KeyedController<Payload, Report> {
   const pending = new Map<string, { value: Payload }>();
   const listeners = new Map<string, Set<(payload: Payload) => void>>();
   const active = new Map<string, Report>();
@@ -21,8 +29,9 @@ export function makeKeyedController<Payload, Report = Payload>(): KeyedControlle
   return {
     request(key, payload) {
       const shown = listeners.get(key);
-      if (shown) for (const listener of [...shown]) listener(payload);
-      else pending.set(key, { value: payload });
+      const waiting = pending.get(key);
+      if (!shown || keepsDelivered) pending.set(key, { value: waiting ? merge(waiting.value, payload) : payload });
+      for (const listener of [...(shown ?? [])]) listener(payload);
     },
     consumePending(key) {
       const request = pending.get(key);

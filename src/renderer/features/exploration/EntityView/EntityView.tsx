@@ -1,8 +1,11 @@
+import { useState } from 'react';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { EntityDiagrams } from '../EntityDiagrams/EntityDiagrams.tsx';
 import { RecordsTable } from '../RecordsTable/RecordsTable.tsx';
 import { RelatedEntities } from '../RelatedEntities/RelatedEntities.tsx';
 import type { RelatedEntitiesState } from '../RelatedEntities/use-related-entities.ts';
+import { useApplyToDiagrams } from './use-apply-to-diagrams.ts';
 
 /** What the program shows of one entity. */
 export function EntityView({
@@ -14,9 +17,25 @@ export function EntityView({
   config: SchemaConfig;
   related: RelatedEntitiesState;
 }) {
+  const [applies, setApplies] = useApplyToDiagrams();
+  const [filtered, setFiltered] = useState({ of: entity, left: entity });
   return (
     <>
-      <RecordsTable entity={entity} config={config} />
+      <EntityDiagrams
+        entity={entity}
+        viewEntity={applies && filtered.of === entity ? filtered.left : entity}
+        config={config}
+        mcpEntityId={entity.id}
+      />
+      <RecordsTable
+        entity={entity}
+        config={config}
+        onFilterChange={(shown) =>
+          setFiltered({ of: entity, left: shown === entity ? entity : { ...entity, ...shown } })
+        }
+        applyToDiagrams={applies}
+        onApplyToDiagramsChange={setApplies}
+      />
       <RelatedEntities entity={entity} config={config} related={related} />
     </>
   );

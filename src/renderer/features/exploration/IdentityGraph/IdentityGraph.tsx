@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { groupRecords } from '../../../lib/entity-graph.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { type Cluster, labelPlacement, placeClusters } from './cluster-ring.ts';
@@ -137,17 +138,17 @@ function useClusterNoun(groupBy: string, config: SchemaConfig, options: Identity
 
 function Legend({ records, groups, noun }: { records: number; groups: number; noun: string }) {
   const { t } = useTranslation();
+  const counts = [
+    t('exploration.charts.common.recordCount', { count: records }),
+    t('exploration.charts.identity.groupCount', { count: groups, noun }),
+  ];
   return (
-    <figcaption>
-      <p>
-        {t('exploration.charts.common.recordCount', { count: records })}
-        {' · '}
-        {t('exploration.charts.identity.groupCount', { count: groups, noun })}
-      </p>
-      <ul>
-        <li>{t('exploration.charts.identity.legendEntity')}</li>
-        <li data-mark="ring">{t('exploration.charts.identity.legendCluster')}</li>
-      </ul>
-    </figcaption>
+    <DiagramFooter
+      description={counts.join(' · ')}
+      legend={[
+        { label: t('exploration.charts.identity.legendEntity'), color: 'var(--vr-red-hex)' },
+        { label: t('exploration.charts.identity.legendCluster'), color: 'var(--vr-red-hex)', mark: 'ring' },
+      ]}
+    />
   );
 }

@@ -1,0 +1,119 @@
+import { type RefObject, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  ENTITY_DIAGRAM_MODES,
+  type EntityDiagramMode,
+  EXPLAINER_MODES,
+  HEALTH_MODES,
+} from '../../../../shared/diagram-modes.ts';
+import { computeGoldenRecord, entitySources } from '../../../../shared/golden-record.ts';
+import type { Entity } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
+import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
+import { useRequests } from '../../../lib/steering/table-steering.ts';
+import { DiagramProviders } from '../DiagramProviders.tsx';
+import { entityDiagramModes } from '../entity-diagrams-controller.ts';
+import { DIAGRAM_VIEWS } from './diagram-views.ts';
+import './EntityDiagrams.css';
+import { useClusterHealthOverlay } from './use-cluster-health-overlay.ts';
+import { useDiagramAttributes } from './use-diagram-attributes.ts';
+import { useMatchExplainer } from './use-match-explainer.ts';
+
+const FIRST_MODE = 'overview';
+const EMPTY_HEIGHT = 380;
+
+export interface EntityDiagramsProps {
+  entity: Entity;
+  /** The entity as it is to be drawn, where a filter has taken records out. */
+  viewEntity?: Entity | undefined;
+  config: SchemaConfig;
+  /** The id under which agents steer the card and take pictures of it. */
+  mcpEntityId?: string | undefined;
+  initialMode?: EntityDiagramMode | undefined;
+}
+
+/** One card for all diagrams of an entity. */
+export function EntityDiagrams({ entity, viewEntity = entity, config, mcpEntityId, initialMode }: EntityDiagramsProps) {
+  const { t } = useTranslation();
+  const [wanted, setMode] = useState(
+    () => (mcpEntityId && entityDiagramModes.consumePending(mcpEntityId)?.value) || initialMode || FIRST_MODE,
+  );
+  const mode = DIAGRAM_VIEWS[wanted] ? wanted : FIRST_MODE;
+  const { Diagram, loadingText, height } = DIAGRAM_VIEWS[mode]!;
+  const card = useRef<HTMLElement>(null);
+  useSteering(mcpEntityId, mode, setMode, card);
+
+  const { records } = entity;
+  const golden = useMemo(() => computeGoldenRecord(records, config), [records, config]);
+  const sources = useMemo(() => entitySources(records), [records]);
+  const attributes = useDiagramAttributes({ entity, config, mode, steeredAs: mcpEntityId });
+  const hasRecords = viewEntity.records.length > 0;
+  const match = useMatchExplainer(entity, hasRecords && EXPLAINER_MODES.includes(mode));
+  const health = useClusterHealthOverlay(viewEntity, hasRecords && HEALTH_MODES.includes(mode));
+
+  const modes = ENTITY_DIAGRAM_MODES.filter((id) => DIAGRAM_VIEWS[id]);
+  const text = (id: EntityDiagramMode, key: string) => t(`exploration.diagrams.${id}.${key}`);
+  return (
+    <DiagramProviders match={match} health={health}>
+      <DiagramCard
+        ref={card}
+        surface="entity"
+        title={text(mode, 'kicker')}
+        description={text(mode, 'hint')}
+        {...(modes.length > 1 && {
+          views: {
+            items: modes.map((id) => ({ id, label: text(id, 'label'), hint: text(id, 'hint') })),
+            value: mode,
+            onChange: (id) => setMode(id as EntityDiagramMode),
+            headLabel: t('exploration.diagrams.headLabel'),
+          },
+        })}
+        {...(mode !== 'map' && { export: { filenamePrefix: 'exploration', mode } })}
+        {...(mode === 'detailed' && { resize: { id: mode } })}
+      >
+        {hasRecords ? (
+          <Suspense
+            fallback={<Placeholder height={height} isLoading text={t(`exploration.diagrams.${loadingText}`)} />}
+          >
+            <Diagram entity={viewEntity} config={config} {...attributes} golden={golden} sources={sources} />
+          </Suspense>
+        ) : (
+          <Placeholder
+            height={EMPTY_HEIGHT}
+            text={t(`exploration.diagrams.${records.length === 0 ? 'noRecordsToDisplay' : 'noRecordsMatchFilter'}`)}
+          />
+        )}
+      </DiagramCard>
+    </DiagramProviders>
+  );
+}
+
+function Placeholder({ height, text, isLoading = false }: { height: number; text: string; isLoading?: boolean }) {
+  return (
+    <div className="vr-diagram-placeholder" style={{ height }}>
+      <ViewState kind={isLoading ? 'loading' : 'empty'}>{text}</ViewState>
+    </div>
+  );
+}
+
+/** Lets agents choose the mode, know it, and take a picture of the card. */
+function useSteering(
+  entityId: string | undefined,
+  mode: EntityDiagramMode,
+  setMode: (mode: EntityDiagramMode) => void,
+  card: RefObject<HTMLElement | null>,
+): void {
+  useRequests(entityDiagramModes, entityId ?? '', setMode);
+  useEffect(() => {
+    if (!entityId) return;
+    entityDiagramModes.setActive(entityId, mode);
+    const unregister =
+      mode === 'map' ? undefined : registerCaptureTarget({ kind: 'entity', entityId, mode, getEl: () => card.current });
+    return () => {
+      entityDiagramModes.clearActive(entityId, mode);
+      unregister?.();
+    };
+  }, [entityId, mode, card]);
+}

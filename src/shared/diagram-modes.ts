@@ -1,0 +1,34 @@
+/** The diagrams of an entity, and which of their attributes can be chosen. Pickers and agents list them in this order. */
+export const ENTITY_DIAGRAM_ATTRIBUTES = {
+  overview: ['groupBy'],
+  detailed: ['colorBy'],
+  chord: ['groupBy'],
+  matrix: ['groupBy'],
+  ruleStats: [],
+  attributeFlow: [],
+  completeness: ['groupBy'],
+  fingerprint: ['fingerprintAxes'],
+  timeline: ['groupBy'],
+  map: ['colorBy'],
+} as const satisfies { [mode: string]: readonly ('groupBy' | 'colorBy' | 'fingerprintAxes')[] };
+
+export type EntityDiagramMode = keyof typeof ENTITY_DIAGRAM_ATTRIBUTES;
+export const ENTITY_DIAGRAM_MODES = Object.keys(ENTITY_DIAGRAM_ATTRIBUTES) as EntityDiagramMode[];
+
+/** Whether the attribute decides how the diagram looks. */
+export function hasDiagramAttribute(mode: EntityDiagramMode, attribute: 'groupBy' | 'colorBy'): boolean {
+  return (ENTITY_DIAGRAM_ATTRIBUTES[mode] as readonly string[]).includes(attribute);
+}
+
+/** Those that can explain how two records are connected. */
+export const EXPLAINER_MODES: readonly EntityDiagramMode[] = [
+  'detailed',
+  'chord',
+  'matrix',
+  'completeness',
+  'timeline',
+  'map',
+];
+
+/** Those that can mark the links on which the entity hangs together. */
+export const HEALTH_MODES: readonly EntityDiagramMode[] = ['detailed', 'chord'];
