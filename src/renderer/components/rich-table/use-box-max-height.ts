@@ -36,6 +36,14 @@ function roomFor(box: HTMLElement, frame: HTMLElement, scroller: Element | null)
   const below = frame.getBoundingClientRect().bottom - bottom;
   if (!scroller) return window.innerHeight - (top + window.scrollY) - below;
   const topInside = top - scroller.getBoundingClientRect().top + scroller.scrollTop;
-  const padding = Number.parseFloat(getComputedStyle(scroller).paddingBottom) || 0;
-  return scroller.clientHeight - padding - topInside - below;
+  return scroller.clientHeight - paddingBelow(frame, scroller) - topInside - below;
+}
+
+/** What the page leaves free at its end: its own padding, inside that of the scroller. */
+function paddingBelow(frame: HTMLElement, scroller: Element): number {
+  let padding = 0;
+  for (let around = frame.parentElement; around && scroller.contains(around); around = around.parentElement) {
+    padding += Number.parseFloat(getComputedStyle(around).paddingBottom) || 0;
+  }
+  return padding;
 }
