@@ -48,11 +48,19 @@ export const entityQuery = (useCaseId: string) => `query McpEntity($id: ID!) {
   entity(input: { id: $id }) { entity { id edges duplicates records { ${recordSelectionFor(useCaseId)} } } }
 }`;
 
-export const searchQuery = (useCaseId: string) => `query McpSearch($input: SearchInput!) {
+const search = (name: string) => (useCaseId: string) =>
+  `query ${name}($input: SearchInput!) {
   search(input: $input) {
     totalCount
     entities { id score hitScore hits records { ${recordSelectionFor(useCaseId)} } }
   }
+}`;
+
+export const searchQuery = search('McpSearch');
+export const lookupSearchQuery = search('LookupSearch');
+
+export const SEARCH_COUNT_QUERY = `query RecentSearchCount($input: SearchInput!) {
+  search(input: $input) { totalCount }
 }`;
 
 const submit = (name: string) => (useCaseId: string) =>

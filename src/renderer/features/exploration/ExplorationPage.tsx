@@ -1,7 +1,6 @@
 import { Link, useSearch } from '@tanstack/react-router';
 import { useTranslation } from 'react-i18next';
 import { useAutoHideUI } from '../../app/AutoHideUIProvider.tsx';
-import { ComingPage } from '../../app/ComingPage.tsx';
 import { EdgePanel } from '../../components/EdgePanel.tsx';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
@@ -13,7 +12,9 @@ import { TabPanels } from './TabPanels.tsx';
 import { WorkspaceTabStrip } from './TabStrip/WorkspaceTabStrip.tsx';
 import { useRouteEntity } from './use-route-entity.ts';
 import { useTabActions } from './use-tab-actions.ts';
+import { WorkspaceEmptyState } from './WorkspaceEmptyState.tsx';
 import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenAndShow } from './workspace/use-open-and-show.ts';
 
 /** The workspace's tabs, each with its panel; before the first tab, the start page of the search. */
 export function ExplorationPage() {
@@ -66,10 +67,18 @@ function Workspace() {
   );
 }
 
-/** Holds the place of the search's start page. */
+/** The first search opens a tab. */
 function StartPage() {
-  const { t } = useTranslation();
-  return <ComingPage title={t('nav.link.search')} />;
+  const openAndShow = useOpenAndShow();
+  return (
+    <WorkspaceEmptyState
+      onSearchChange={({ params, text, label }) => {
+        if (Object.keys(params).length === 0 && text === '') return;
+        openAndShow(({ openExploreTab }) => openExploreTab({ params, query: text, label }));
+      }}
+      onOpenRecent={(entityId) => openAndShow(({ openEntity }) => openEntity(entityId, 'recent'))}
+    />
+  );
 }
 
 function ResolvingRecord({ error }: { error: { message: string } | null }) {

@@ -1,6 +1,7 @@
 import { type ComponentType, lazy } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { ComingTab } from './ComingTab.tsx';
+import { ExploreTabView } from './ExploreTabView.tsx';
 
 type TabOf<Kind extends WorkspaceTab['kind']> = Extract<WorkspaceTab, { kind: Kind }>;
 type TabViews = { [Kind in WorkspaceTab['kind']]: ComponentType<{ tab: TabOf<Kind> }> };
@@ -17,10 +18,13 @@ const SampleImport = lazy(async () => ({
   default: (await import('../batch-dedup/sample-import/SampleImportTabView.tsx')).SampleImportTabView,
 }));
 
-/** Who shows which kind of tab. Each view is loaded with the first tab that needs it. */
+/**
+ * Who shows which kind of tab. Each view is loaded with the first tab that needs it, but for the search: the page without
+ * tabs shows it too, and whoever types there goes on in the new tab without losing a key.
+ */
 export const TAB_VIEWS: TabViews = {
   entity: lazy(async () => ({ default: (await import('./EntityTabView.tsx')).EntityTabView })),
-  explore: ComingTab,
+  explore: ExploreTabView,
   compare: ComingTab,
   batch: Dataset,
   'batch-import': BatchImport,

@@ -17,7 +17,7 @@ export function useShowInRoute() {
 export function useTabActions() {
   const showInRoute = useShowInRoute();
   const workspace = useExplorationWorkspace();
-  const { tabs, activeTabId, activateTab, closeTabById, confirmCloseTab, openEntity } = workspace;
+  const { tabs, activeTabId, activateTab, closeTabById, confirmCloseTab } = workspace;
   return useMemo(
     () => ({
       activate(tab: WorkspaceTab) {
@@ -31,12 +31,8 @@ export function useTabActions() {
         const active = tabs.find(({ id }) => id === activeId);
         showInRoute(active?.kind === 'entity' ? active.entityId : null);
       },
-      openRecent(entityId: string) {
-        openEntity(entityId, 'recent');
-        showInRoute(entityId);
-      },
     }),
-    [tabs, activeTabId, activateTab, closeTabById, confirmCloseTab, openEntity, showInRoute],
+    [tabs, activeTabId, activateTab, closeTabById, confirmCloseTab, showInRoute],
   );
 }
 

@@ -101,6 +101,8 @@ export function ResultsTable(props: ResultsTableProps) {
           onCompare: (left, right) => onCompare(left.id, right.id, { leftName: left.name, rightName: right.name }),
         }
       }
+      scroll="box"
+      boxHeight="fill"
       loading={props.fetching && entities.length === 0}
       loadMore={{
         hasMore: props.hasMore,

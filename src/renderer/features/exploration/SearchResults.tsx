@@ -1,0 +1,96 @@
+import { useTranslation } from 'react-i18next';
+import {
+  type ActiveConnection,
+  useActiveConnection,
+  useConnectionSchemaConfig,
+  useConnectionStorageKey,
+} from '../../lib/active-connection.ts';
+import { ResultsTable } from '../lookup/ResultsTable.tsx';
+import {
+  type SearchResults as FoundResults,
+  type SearchParams,
+  useExternalSearchResults,
+  useLocalSearchResults,
+} from '../lookup/use-search-results.ts';
+import { type SearchToSave, useSaveRecentSearch } from './recents/use-save-recent-search.ts';
+import { type TextSearch, useTextSearch } from './use-text-search.ts';
+import { useOpenAndShow } from './workspace/use-open-and-show.ts';
+
+export interface SearchResultsProps extends Pick<SearchToSave, 'tabSearch' | 'onTabSearchChange' | 'label'> {
+  /** The chips; null without any. */
+  params: SearchParams | null;
+  text: string;
+}
+
+/** What the chips or the free text find. */
+export function SearchResults({ params, text, ...saved }: SearchResultsProps) {
+  const { t } = useTranslation();
+  const connection = useActiveConnection();
+  const config = useConnectionSchemaConfig();
+  const storageKey = useConnectionStorageKey();
+  const openAndShow = useOpenAndShow();
+  const isReady = connection.kind !== 'none' && connection.ready;
+  const textSearch = useTextSearch(text, params, isReady);
+  const searched = textSearch.stage === 'idle' ? params : null;
+  const results = useFieldSearchResults(connection, searched);
+  const markFinal = useSaveRecentSearch({ params: searched, total: results.reportedTotal, storageKey, ...saved });
+
+  if (!config || (!searched && textSearch.stage === 'idle')) return null;
+  return (
+    <ResultsTable
+      config={config}
+      queryParams={searched}
+      {...(searched ? results : textResults(textSearch))}
+      error={textSearch.stage === 'failed' ? { message: textSearch.message } : results.error}
+      emptyText={
+        textSearch.stage === 'unread' ? t('exploration.search.text.noAssistant', { value: quoted(text) }) : undefined
+      }
+      onLoadMore={results.loadMore}
+      onSelect={(entityId) => {
+        markFinal();
+        openAndShow(({ openEntity }) => openEntity(entityId, 'search_results'));
+      }}
+      onCompare={(leftId, rightId, names) => {
+        markFinal();
+        openAndShow(({ openCompareTab }) => openCompareTab(leftId, rightId, names));
+      }}
+    />
+  );
+}
+
+const MAX_QUOTED_LENGTH = 160;
+
+/** Enough of the text to know it again: what to do instead stands behind it. */
+function quoted(text: string): string {
+  const whole = text.trim();
+  return whole.length > MAX_QUOTED_LENGTH ? `${whole.slice(0, MAX_QUOTED_LENGTH)}…` : whole;
+}
+
+function useFieldSearchResults(connection: ActiveConnection, params: SearchParams | null): FoundResults {
+  const local = connection.kind === 'local' ? connection : undefined;
+  const external = connection.kind === 'external' && connection.ready ? connection : undefined;
+  const localResults = useLocalSearchResults(
+    local ? params : null,
+    local?.profile.useCaseId,
+    local?.endpointUrl ?? null,
+  );
+  const externalResults = useExternalSearchResults(
+    external ? params : null,
+    external?.instance
+      ? { id: external.instance.instanceId, canPage: external.schema?.capabilities.paging ?? false }
+      : null,
+  );
+  return connection.kind === 'external' ? externalResults : localResults;
+}
+
+/** Free text leads to one entity or to none. */
+function textResults(search: TextSearch) {
+  const entities = search.stage === 'found' ? [search.entity] : [];
+  return {
+    entities,
+    totalCount: entities.length,
+    fetching: search.stage === 'pending',
+    fetchingMore: false,
+    hasMore: false,
+  };
+}
