@@ -31,13 +31,19 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     ({ size }) => size,
     () => entry.fileSize,
   );
-  if (!records) return persistence.saveBatch({ ...entry, fileSize });
+  if (!records) {
+    const saved = persistence.saveBatch({ ...entry, fileSize });
+    entityStream.notifyBatchesChanged();
+    return saved;
+  }
   const saved = await listWithRecords({ ...entry, fileSize }, async () => {
     await writeRecords(profileId, id, records);
     dropRecordIndexCache(profileId, id);
   });
   const recordIds = records.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
   await reserveRecords({ profileId, batchId: id, recordIds });
+  // The events of its records are long over: whoever read the list after them has read it without this one.
+  entityStream.notifyBatchesChanged();
   return saved;
 });
 
@@ -55,6 +61,7 @@ export async function projectSavedBatch(profileId: string, batchId: string): Pro
   }
   const failures = await projections.project([batchId]);
   if (failures.has(batchId)) throw failures.get(batchId);
+  entityStream.notifyBatchesChanged();
   return readProjection(profileId, batchId);
 }
 

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { BatchDetail } from '../../../../shared/batch-detail.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useVandrel } from '../../../app/VandrelStoreProvider.tsx';
@@ -30,7 +31,7 @@ export interface BatchHistoryDetailViewProps {
 export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }: BatchHistoryDetailViewProps) {
   const { t } = useTranslation();
   const { runtimeState } = useVandrel();
-  const read = useCallback(() => vandrelBridge().batches.loadDetail(profileId, batchId), [profileId, batchId]);
+  const read = useCallback(() => readDetail(profileId, batchId), [profileId, batchId]);
   const { value: detail, error, isReading, readAgain } = useReading(read);
   const [toDelete, setToDelete] = useState<BatchHistoryEntry | null>(null);
   useQuietChanges(REFRESH_PAUSE_MS, readAgain, { isOnHold: toDelete !== null });
@@ -43,6 +44,7 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
   });
   const tiles = useBatchStats(entry);
 
+  if (detail === null) return <ViewState kind="empty">{t('batch.detail.notFound')}</ViewState>;
   if (!detail || !entry) {
     if (isReading) {
       return (
@@ -72,4 +74,11 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
       />
     </PageLayout>
   );
+}
+
+/** Null when the dataset is gone: an agent may have deleted it. */
+async function readDetail(profileId: string, batchId: string): Promise<BatchDetail | null> {
+  const { batches } = vandrelBridge();
+  const entries = await batches.list(profileId);
+  return entries.some(({ id }) => id === batchId) ? batches.loadDetail(profileId, batchId) : null;
 }
