@@ -1,29 +1,14 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { utils, write } from '@e965/xlsx';
 import type { Benchmark } from '../scripts/bench.ts';
 import { readForPage, readInThread } from '../src/main/file-reader/file-reader.ts';
 import { toCsv } from '../src/shared/csv.ts';
+import { duration, longestBlock } from './measures.ts';
 import { PEOPLE_COLUMNS, peopleRows } from './people-rows.ts';
 
 const ROWS = 100_000;
-
-async function duration(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
-
-/** The longest time for which the main process answered nobody meanwhile. */
-async function longestBlock(work: () => Promise<unknown>): Promise<number> {
-  const delay = monitorEventLoopDelay({ resolution: 1 });
-  delay.enable();
-  await work();
-  delay.disable();
-  return delay.max / 1e6;
-}
 
 export async function* benchmarks(): AsyncGenerator<Benchmark> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-files-'));

@@ -35,7 +35,11 @@ function serviceSettings(): Record<string, string> {
 }
 
 /** What runs in the main process, and the threads that work for it: a file each, so that the start reads only its own. */
-const mainFiles = { main: 'src/main/index.ts', 'file-reader': 'src/main/file-reader/reader-thread.ts' };
+const mainFiles = {
+  main: 'src/main/index.ts',
+  'file-reader': 'src/main/file-reader/reader-thread.ts',
+  'data-export': 'src/main/services/data-export/export-thread.ts',
+};
 
 function mainStep(mode: BuildMode): Step {
   const output = `dist/${mode}`;

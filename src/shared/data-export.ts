@@ -16,7 +16,7 @@ export type DataExportPlan =
 
 export interface DataExportResult {
   /** The paths of the finished files in the order of writing. */
-  files: string[];
+  files: readonly string[];
   recordsWritten: number;
   /** The limit left records out. */
   truncated: boolean;
@@ -34,7 +34,7 @@ export interface DataExportProgress {
   /** Null when it can't be known before. */
   totalRecords: number | null;
   /** The files that are finished. */
-  files: string[];
+  files: readonly string[];
   /** The path that the file being written will have. */
   currentFile: string | null;
   /** How far an instance's query is, while the export prepares. */

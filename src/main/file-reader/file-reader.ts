@@ -59,7 +59,7 @@ async function* slicesOf(call: keyof ReaderCalls, args: unknown[]): AsyncGenerat
 export async function readForPage<Call extends keyof ReaderCalls>(
   call: Call,
   ...args: Parameters<ReaderCalls[Call]>
-): Promise<WrittenValue<ReturnType<ReaderCalls[Call]>>> {
+): Promise<WrittenValue<Awaited<ReturnType<ReaderCalls[Call]>>>> {
   const slices = slicesOf(call, args);
   const first = await slices.next();
   return new WrittenValue(
@@ -74,8 +74,8 @@ export async function readForPage<Call extends keyof ReaderCalls>(
 export async function readInThread<Call extends keyof ReaderCalls>(
   call: Call,
   ...args: Parameters<ReaderCalls[Call]>
-): Promise<ReturnType<ReaderCalls[Call]>> {
+): Promise<Awaited<ReturnType<ReaderCalls[Call]>>> {
   const reader = new SliceReader();
   for await (const slice of slicesOf(call, args)) await reader.add(slice);
-  return reader.value as ReturnType<ReaderCalls[Call]>;
+  return reader.value as Awaited<ReturnType<ReaderCalls[Call]>>;
 }

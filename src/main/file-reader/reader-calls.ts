@@ -1,6 +1,7 @@
 import type { FileHeader, ParsedRecords } from '../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
+import { exportText } from '../services/data-export/export-text.ts';
 import { previewRows, profileFile, readAllRows } from './profiled-file.ts';
 import { readIndexedRows, readRawRows } from './read-rows.ts';
 
@@ -26,5 +27,5 @@ function parseRecords(filePath: string, columnMapping: ColumnMapping): ParsedRec
 }
 
 /** What the reading thread does for the others. */
-export const readerCalls = { readFileHeader, profileFile, previewRows, parseRecords, readIndexedRows };
+export const readerCalls = { readFileHeader, profileFile, previewRows, parseRecords, readIndexedRows, exportText };
 export type ReaderCalls = typeof readerCalls;

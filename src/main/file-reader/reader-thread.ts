@@ -15,7 +15,7 @@ export interface ReaderRequest {
 export type AnswerPart = { slice: string | undefined } | { error: unknown };
 
 async function* written({ call, args }: ReaderRequest): AsyncGenerator<string, void> {
-  const answer = (readerCalls[call] as (...args: unknown[]) => unknown)(...args);
+  const answer = await (readerCalls[call] as (...args: unknown[]) => unknown)(...args);
   const text = writeValue(answer);
   if (typeof text === 'string') yield text;
   else yield* text;

@@ -3,8 +3,8 @@ import { useQuietChanges } from './use-quiet-changes.ts';
 
 const REFRESH_PAUSE_MS = 600;
 
-/** Reads all answers whose keys begin so again after the engine's events: at once where they are shown. */
+/** Reads all answers whose keys begin so again after the engine's changes: at once where they are shown. */
 export function useRefreshAfterEvents(root: string): void {
   const queryClient = useQueryClient();
-  useQuietChanges(REFRESH_PAUSE_MS, () => void queryClient.invalidateQueries({ queryKey: [root] }));
+  useQuietChanges(REFRESH_PAUSE_MS, () => queryClient.invalidateQueries({ queryKey: [root] }));
 }

@@ -5,6 +5,7 @@ import type { DataExportProgress } from '../../../shared/data-export.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import { type DataExportOptions, dataExportRequestSchema } from '../../../shared/ipc-contracts/export.ts';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
+import { SliceReader } from '../../../shared/wire/value-slices.ts';
 import { broadcastTo } from '../../broadcast.ts';
 import { persistence } from '../../persistence/index.ts';
 import { writeReconciled, writeRecords } from '../../vandrel/batch-files.ts';
@@ -89,7 +90,9 @@ it('writes JSON Lines that hold the records as they came', async () => {
 });
 
 it('gives all datasets as one CSV text, with their entities', async () => {
-  const [header, ...lines] = (await exportAllDatasetsCsv('small')).split('\n');
+  const reader = new SliceReader();
+  for await (const slice of (await exportAllDatasetsCsv('small')).slices) await reader.add(slice);
+  const [header, ...lines] = String(reader.value).split('\n');
   expect(header).toMatch(/^dataset,entity,entitySize,id,source,first_name,last_name,.*,city,/);
   expect(lines.toSorted()).toEqual([
     expect.stringMatching(/^a\.csv,E1,2,a0,crm,Ada,,.*,"Bern, CH",/),
@@ -121,7 +124,7 @@ it('stops at the limit, and says so when more would have come', async () => {
 });
 
 it('keeps the finished files of a cancelled export, and lets no second one begin beside it', async () => {
-  const { targetDir, runId, result } = start('large', { recordsPerFile: 5_000 });
+  const { targetDir, runId, result } = start('large', { recordsPerFile: 10 });
   await expect(start('small').result).rejects.toThrow('Another export is already running.');
   cancelDataExport('another run');
   const second = join(targetDir, 'people-part-002.txt');

@@ -1,49 +1,43 @@
 import type { DataExportProgress, DataExportResult } from '../../../shared/data-export.ts';
-import { datasetsExportName } from '../../../shared/export-filenames.ts';
+import { messageOf } from '../../../shared/error-message.ts';
 import type { DataExportRequest } from '../../../shared/ipc-contracts/export.ts';
-import { thinned } from '../../../shared/thinned.ts';
 import { broadcast } from '../../broadcast.ts';
 import { log } from '../../logger.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
 import { DataExportError } from './data-export-error.ts';
-import { FilePartSink } from './export-sinks.ts';
 import { runDataExport } from './run-data-export.ts';
-
-const PROGRESS_MS = 250;
 
 let running: { runId: string; controller: AbortController } | undefined;
 
 /** Writes the files that the user asked for, one export at a time, and tells the pages how it goes. */
 export const startDataExport = finishedBeforeQuit(async (request: DataExportRequest): Promise<DataExportResult> => {
   if (running) throw new DataExportError('already-running');
-  const { runId, targetDir, options, baseName = datasetsExportName(options.format) } = request;
+  const { runId } = request;
   const controller = new AbortController();
   running = { runId, controller };
-  const sink = new FilePartSink(targetDir, baseName, options.recordsPerFile);
   const tell = (phase: DataExportProgress['phase'], progress: Partial<DataExportProgress> = {}) =>
     broadcast('dataExport.onProgress', {
       runId,
       phase,
       recordsWritten: 0,
       totalRecords: null,
-      files: [...sink.files],
+      files: [],
       currentFile: null,
       ...progress,
     });
   try {
     tell('preparing');
-    const result = await runDataExport(request, sink, {
+    const result = await runDataExport(request, {
       signal: controller.signal,
-      onState: (queryState) => tell('preparing', { queryState }),
-      onProgress: thinned(PROGRESS_MS, (progress) => tell('writing', { ...progress, currentFile: sink.currentFile })),
+      onProgress: (progress) => tell('writing', progress),
     });
-    const { recordsWritten } = result;
-    tell('done', { recordsWritten, totalRecords: recordsWritten });
+    const { recordsWritten, files } = result;
+    tell('done', { recordsWritten, totalRecords: recordsWritten, files });
     return result;
   } catch (error) {
-    const code = error instanceof DataExportError ? error.code : 'unknown';
+    const { code, files } = error instanceof DataExportError ? error : { code: 'unknown' as const, files: [] };
     if (code !== 'canceled') log.error('[data-export] run failed:', error);
-    tell(code === 'canceled' ? 'canceled' : 'failed', { error: { code, detail: (error as Error).message } });
+    tell(code === 'canceled' ? 'canceled' : 'failed', { files: [...files], error: { code, detail: messageOf(error) } });
     throw error;
   } finally {
     running = undefined;

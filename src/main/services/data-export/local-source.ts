@@ -1,28 +1,15 @@
-import { liveRecordCount } from '../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
-import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
 import { Turns } from '../../../shared/turns.ts';
 import { getUseCaseConfig } from '../../../shared/use-cases.ts';
-import { persistence } from '../../persistence/index.ts';
 import { storedRecords } from '../../vandrel/batch-files.ts';
 import { loadProfileRecordToEntity } from '../../vandrel/batch-reads.ts';
-import { DataExportError } from './data-export-error.ts';
 import type { ExportItem, ExportSource } from './export-source.ts';
-
-/** The datasets that a profile shows: those from before a change of its use case are left out. */
-export function exportedDatasets(profileId: string): { profile: Profile; entries: BatchHistoryEntry[]; total: number } {
-  const profile = persistence.listProfiles().find(({ id }) => id === profileId);
-  if (!profile) throw new DataExportError('unknown', `Profile ${profileId} not found.`);
-  const entries = persistence.listBatches(profileId).filter(({ useCaseId }) => useCaseId === profile.useCaseId);
-  const total = entries.reduce((sum, entry) => sum + liveRecordCount(entry), 0);
-  return { profile, entries, total };
-}
+import type { ExportedDatasets } from './exported-datasets.ts';
 
 /** Reads the datasets' files, so that no engine has to run. */
-export function localSource(profileId: string): ExportSource {
-  const { profile, entries, total } = exportedDatasets(profileId);
+export function localSource({ profileId, useCaseId, entries, total }: ExportedDatasets): ExportSource {
   return {
-    config: getUseCaseConfig(profile.useCaseId),
+    config: getUseCaseConfig(useCaseId),
     total,
     hasDatasets: true,
     counters: { skipped: 0 },

@@ -1,19 +1,20 @@
+import { on } from 'node:events';
+import { Worker } from 'node:worker_threads';
 import type { DataExportPlan, DataExportResult } from '../../../shared/data-export.ts';
+import { messageOf } from '../../../shared/error-message.ts';
+import { datasetsExportName } from '../../../shared/export-filenames.ts';
 import type { DataExportRequest, DataExportSubject } from '../../../shared/ipc-contracts/export.ts';
 import { isSaasInstanceId, isUnmanagedProfileId } from '../../../shared/profile-ids.ts';
-import { Turns } from '../../../shared/turns.ts';
+import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
+import { readForPage } from '../../file-reader/file-reader.ts';
 import { DataExportError } from './data-export-error.ts';
-import { csvLines, jsonLines } from './export-lines.ts';
-import { type ExportSink, StringSink } from './export-sinks.ts';
-import type { ExportSource, QueryState } from './export-source.ts';
-import { exportedDatasets, localSource } from './local-source.ts';
+import type { ExportJob, ExportMessage, ExportProgress } from './export-thread.ts';
+import { exportedDatasets } from './exported-datasets.ts';
 
 export interface ExportRunOptions {
-  signal?: AbortSignal;
-  onProgress?: (progress: { recordsWritten: number; totalRecords: number | null }) => void;
-  onState?: (state: QueryState) => void;
-  /** Adds the number of records of each entity to CSV files that name the entities. */
-  includeEntitySize?: boolean;
+  signal: AbortSignal;
+  /** Hears of the first record, and then a few times a second. */
+  onProgress: (progress: ExportProgress) => void;
 }
 
 /** What an id of any kind stands for. */
@@ -29,10 +30,6 @@ function localProfileId(subject: DataExportSubject): string {
   return id;
 }
 
-async function sourceFor(subject: DataExportSubject): Promise<ExportSource> {
-  return localSource(localProfileId(subject));
-}
-
 export async function planDataExport(subject: DataExportSubject): Promise<DataExportPlan> {
   try {
     const { entries, total } = exportedDatasets(localProfileId(subject));
@@ -44,49 +41,38 @@ export async function planDataExport(subject: DataExportSubject): Promise<DataEx
   }
 }
 
-/** Writes every record of a profile or an instance into the sink. */
+// The build makes one file of the thread and puts it beside that of the main process.
+const program = new URL(import.meta.url.endsWith('.ts') ? './export-thread.ts' : './data-export.js', import.meta.url);
+
+/** Writes every record of a profile into files of a folder. */
 export async function runDataExport(
-  { subject, options }: Pick<DataExportRequest, 'subject' | 'options'>,
-  sink: ExportSink,
-  {
-    signal = new AbortController().signal,
-    onProgress = () => {},
-    onState = () => {},
-    includeEntitySize = false,
-  }: ExportRunOptions = {},
+  { subject, options, targetDir, baseName = datasetsExportName(options.format) }: Omit<DataExportRequest, 'runId'>,
+  { signal, onProgress }: ExportRunOptions,
 ): Promise<DataExportResult> {
-  const source = await sourceFor(subject);
-  const lines =
-    options.format === 'csv' ? csvLines(source, options, { entitySize: includeEntitySize }) : jsonLines(options);
-  const limit = options.limit ?? Number.POSITIVE_INFINITY;
-  const totalRecords = options.limit === null ? source.total : Math.min(limit, source.total ?? limit);
-  let recordsWritten = 0;
-  let truncated = false;
+  const job: ExportJob = { datasets: exportedDatasets(localProfileId(subject)), options, folder: targetDir, baseName };
+  const thread = new Worker(program, { workerData: job });
+  const cancel = () => thread.postMessage('cancel');
+  if (signal.aborted) cancel();
+  signal.addEventListener('abort', cancel);
   try {
-    await sink.begin(lines.header);
-    const turns = new Turns();
-    for await (const item of source.iterate(signal, onState)) {
-      if (turns.isOver) await turns.next();
-      signal.throwIfAborted();
-      truncated = recordsWritten === limit;
-      if (truncated) break;
-      await sink.writeLine(lines.lineOf(item));
-      onProgress({ recordsWritten: ++recordsWritten, totalRecords });
+    for await (const [message] of on(thread, 'message', { close: ['exit'] }) as AsyncIterable<[ExportMessage]>) {
+      if ('result' in message) return message.result;
+      if ('progress' in message) {
+        onProgress(message.progress);
+      } else {
+        const { failure, code, files } = message;
+        throw new DataExportError(code, messageOf(failure), { files, cause: failure });
+      }
     }
-    signal.throwIfAborted();
-    await sink.finish();
-  } catch (error) {
-    await sink.abort();
-    // Whatever the source makes of it: who cancels an export has not seen it fail.
-    throw signal.aborted ? new DataExportError('canceled') : error;
+    throw new DataExportError('unknown');
+  } finally {
+    signal.removeEventListener('abort', cancel);
+    await thread.terminate();
   }
-  return { files: [...sink.files], recordsWritten, truncated, skippedRecords: source.counters.skipped };
 }
 
-/** All datasets of a local profile as one CSV text. */
-export async function exportAllDatasetsCsv(profileId: string): Promise<string> {
-  const sink = new StringSink();
+/** All datasets of a local profile as one CSV text, for the page. */
+export async function exportAllDatasetsCsv(profileId: string): Promise<WrittenValue<string>> {
   const options = { format: 'csv', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
-  await runDataExport({ subject: { kind: 'profile', profileId }, options }, sink, { includeEntitySize: true });
-  return sink.text();
+  return readForPage('exportText', exportedDatasets(profileId), options);
 }

@@ -1,0 +1,55 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Benchmark } from '../scripts/bench.ts';
+import type { BatchHistoryEntry } from '../src/shared/ipc-contracts/batches.ts';
+import type { Profile } from '../src/shared/ipc-contracts/profiles.ts';
+import { toRecordInput } from '../src/shared/vandrel-adapters.ts';
+import { duration, longestBlock } from './measures.ts';
+import { peopleRows } from './people-rows.ts';
+
+const RECORDS = 100_000;
+
+/** A full installation, whose records all belong to an entity. */
+export async function* benchmarks(): AsyncGenerator<Benchmark> {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-export-'));
+  process.env.VANDREL_USER_DATA = folder;
+  const { writeReconciled, writeRecords } = await import('../src/main/vandrel/batch-files.ts');
+  const { persistence } = await import('../src/main/persistence/index.ts');
+  const { startDataExport } = await import('../src/main/services/data-export/file-export.ts');
+  const { exportAllDatasetsCsv } = await import('../src/main/services/data-export/run-data-export.ts');
+  const passOn = async () => {
+    for await (const _ of (await exportAllDatasetsCsv('bench')).slices);
+  };
+  const write = (format: 'csv' | 'jsonl') => () =>
+    startDataExport({
+      runId: 'bench',
+      subject: { kind: 'profile', profileId: 'bench' },
+      targetDir: join(folder, 'exports'),
+      options: { format, enrichEntityId: true, limit: null, recordsPerFile: null },
+    });
+  try {
+    const records = peopleRows(RECORDS).map((row, n) => toRecordInput({ ...row, id: `r${n}` }, 'person'));
+    await writeRecords('bench', 'people', records);
+    await writeReconciled(
+      'bench',
+      'people',
+      records.map(({ id }, n) => [id, `entity-${n >> 1}`]),
+    );
+    persistence.saveProfiles([{ id: 'bench', name: 'Bench', useCaseId: 'person' } as Profile]);
+    const entry = { id: 'people', profileId: 'bench', useCaseId: 'person', fileName: 'people.csv' };
+    persistence.saveBatch({ ...entry, totalRecords: RECORDS } as BatchHistoryEntry);
+
+    const work = [
+      { name: 'export %s records as JSON Lines', run: write('jsonl') },
+      { name: 'export %s records as CSV', run: write('csv') },
+      { name: 'give %s records as one CSV text', run: passOn },
+    ];
+    for (const { name, run } of work) {
+      yield { name: name.replace('%s', String(RECORDS)), measureMs: () => duration(run) };
+      yield { name: '  longest block of the main process', limitMs: 50, measureMs: () => longestBlock(run) };
+    }
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
