@@ -1,12 +1,15 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
+import { autoMap } from '../../../shared/auto-map.ts';
 import type { DataExportProgress } from '../../../shared/data-export.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import { type DataExportOptions, dataExportRequestSchema } from '../../../shared/ipc-contracts/export.ts';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
+import { getUseCaseConfig } from '../../../shared/use-cases.ts';
 import { SliceReader } from '../../../shared/wire/value-slices.ts';
 import { broadcastTo } from '../../broadcast.ts';
+import { readInThread } from '../../file-reader/file-reader.ts';
 import { persistence } from '../../persistence/index.ts';
 import { writeReconciled, writeRecords } from '../../vandrel/batch-files.ts';
 import { StringSink } from './export-sinks.ts';
@@ -87,6 +90,17 @@ it('writes JSON Lines that hold the records as they came', async () => {
   expect(events.at(0)).toMatchObject({ phase: 'preparing', recordsWritten: 0, totalRecords: null });
   expect(events.at(1)).toMatchObject({ phase: 'writing', recordsWritten: 1, totalRecords: 3, currentFile: file });
   expect(events.at(-1)).toMatchObject({ phase: 'done', recordsWritten: 3, totalRecords: 3, files: [file] });
+});
+
+it('writes JSON Lines that give the same records when they are imported again', async () => {
+  const { targetDir, result } = start('small');
+  const file = join(targetDir, 'people.jsonl');
+  renameSync((await result).files[0]!, file);
+  const { columns } = await readInThread('profileFile', file);
+  const { records } = await readInThread('parseRecords', file, autoMap(columns, getUseCaseConfig('person')));
+  const content = { source: 'crm', address: { city: 'Bern, CH' } };
+  expect(records.map(({ firstName }) => firstName).toSorted()).toEqual(['Ada', 'Ada', 'Cy']);
+  for (const { id: _, firstName: __, ...others } of records) expect(others).toEqual(content);
 });
 
 it('gives all datasets as one CSV text, with their entities', async () => {
