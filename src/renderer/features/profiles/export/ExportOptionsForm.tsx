@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DataExportSubject } from '../../../../shared/ipc-contracts/export.ts';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
@@ -110,26 +110,38 @@ export function ExportOptionsForm({ subject, recordCount, header, notice }: Expo
               onChange={(split) => change({ split })}
             />
           </div>
-          <div className="vr-export-folder">
-            <Field
-              label={t('profiles.export.destinationLabel')}
-              hint={<FilesPreview files={files} folder={isWritten ? null : folder} />}
-            >
-              <Input
-                readOnly
-                value={folder ?? ''}
-                title={folder ?? undefined}
-                placeholder={t('profiles.export.destinationPlaceholder')}
-              />
-            </Field>
-            <Button variant="outline" onClick={chooseFolder}>
-              {t('profiles.export.chooseFolder')}
-            </Button>
-          </div>
+          <Field
+            label={t('profiles.export.destinationLabel')}
+            hint={<FilesPreview files={files} folder={isWritten ? null : folder} />}
+          >
+            <FolderInput folder={folder} onChoose={chooseFolder} />
+          </Field>
         </div>
         <ExportBand run={run} />
       </Card>
     </PageLayout>
+  );
+}
+
+function FolderInput({
+  folder,
+  onChoose,
+  ...input
+}: { folder: string | null; onChoose: () => void } & ComponentProps<'input'>) {
+  const { t } = useTranslation();
+  return (
+    <div className="vr-export-folder">
+      <Input
+        {...input}
+        readOnly
+        value={folder ?? ''}
+        title={folder ?? undefined}
+        placeholder={t('profiles.export.destinationPlaceholder')}
+      />
+      <Button variant="outline" onClick={onChoose}>
+        {t('profiles.export.chooseFolder')}
+      </Button>
+    </div>
   );
 }
 
