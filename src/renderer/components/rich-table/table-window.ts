@@ -28,12 +28,11 @@ const BESIDE_VIEW = 400;
 /** The rows that a view shows, with a screen of them above and below. */
 export function rowsAround(view: { top: number; bottom: number }, bodyTop: number, rowHeight: number): Range {
   const screen = Math.ceil((view.bottom - view.top) / rowHeight);
-  const first = Math.floor((view.top - bodyTop) / rowHeight);
-  // In steps of half a screen, so that not each pixel changes the document.
-  const step = Math.ceil(screen / 2);
+  // Whole screens, so that not each pixel changes the document.
+  const screensAbove = Math.floor((view.top - bodyTop) / rowHeight) / screen;
   return {
-    from: Math.max(Math.floor((first - screen) / step) * step, 0),
-    to: Math.max(Math.ceil((first + 2 * screen) / step) * step, 0),
+    from: Math.max((Math.floor(screensAbove) - 1) * screen, 0),
+    to: Math.max((Math.ceil(screensAbove) + 2) * screen, 0),
   };
 }
 
