@@ -64,11 +64,37 @@ export function buildAdjacency(edges: readonly string[]): AdjacencyPair[] {
       rulesByPair.set(key, { a, b, rules: new Set([edge.rule]) });
     }
   }
+  const rankOf = localeRanks([...rulesByPair.values()].flatMap(({ a, b }) => [a, b]));
   return Array.from(rulesByPair, ([key, { a, b, rules }]) => {
     const sorted = [...rules].sort();
     return { key, a, b, rules: sorted, primary: sorted[0] ?? '' };
-  }).sort((x, y) => x.a.localeCompare(y.a) || x.b.localeCompare(y.b));
+  }).sort((x, y) => rankOf.get(x.a)! - rankOf.get(y.a)! || rankOf.get(x.b)! - rankOf.get(y.b)!);
 }
+
+/** Each text's place in the locale's order: comparing places is far faster than comparing texts once for every pair. */
+function localeRanks(texts: readonly string[]): Map<string, number> {
+  const { compare } = new Intl.Collator();
+  const ranks = new Map<string, number>();
+  let last: string | undefined;
+  let rank = 0;
+  for (const text of [...new Set(texts)].sort(compare)) {
+    if (last !== undefined && compare(last, text) !== 0) rank++;
+    ranks.set(text, rank);
+    last = text;
+  }
+  return ranks;
+}
+
+/** The pairs of one edge list, made once for all that draw it. Nobody changes them. */
+export function pairsOf(edges: readonly string[]): readonly AdjacencyPair[] {
+  const known = pairsByEdges.get(edges);
+  if (known) return known;
+  const pairs = buildAdjacency(edges);
+  pairsByEdges.set(edges, pairs);
+  return pairs;
+}
+
+const pairsByEdges = new WeakMap<readonly string[], readonly AdjacencyPair[]>();
 
 export function groupRecords(records: readonly EntityRecord[], fieldId: string, config: SchemaConfig): RecordGroup[] {
   const groups = new Map<string, RecordGroup>();

@@ -1,4 +1,4 @@
-import { type AdjacencyPair, buildAdjacency, pairKey } from './entity-graph.ts';
+import { type AdjacencyPair, pairKey, pairsOf } from './entity-graph.ts';
 
 export interface Neighbor {
   to: string;
@@ -8,7 +8,7 @@ export interface Neighbor {
 /** An entity's records as a graph. Ids that only the edges know are nodes too. */
 export interface MatchModel {
   ids: string[];
-  pairs: AdjacencyPair[];
+  pairs: readonly AdjacencyPair[];
   neighbors: Map<string, Neighbor[]>;
   /** The rules that link two records, given in either order. */
   pairRules: (a: string, b: string) => string[] | undefined;
@@ -41,7 +41,7 @@ export function buildMatchModel(records: readonly { id: string }[], edges: reado
   for (const { id } of records) if (id) neighborsOf(id);
 
   const rulesByPair = new Map<string, string[]>();
-  const pairs = buildAdjacency(edges);
+  const pairs = pairsOf(edges);
   for (const { key, a, b, rules } of pairs) {
     neighborsOf(a).push({ to: b, rules });
     neighborsOf(b).push({ to: a, rules });
