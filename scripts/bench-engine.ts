@@ -59,8 +59,9 @@ try {
   await inProcess.engine.close();
 
   const large = await openPeople(dataDir('large'));
-  const { joiningMs, leavingMs } = await largeEntityTimes(large);
+  const { joiningMs, leavingMs, readingMs } = await largeEntityTimes(large);
   print('one record joins an entity of 5,000, one leaves it', `${ms(joiningMs)}, ${ms(leavingMs)}`, '1 ms, 30 ms');
+  print('all records and edges of that entity, read for an answer', ms(readingMs), '200 ms');
   await large.engine.close();
 } finally {
   await rm(folder, { recursive: true, force: true });

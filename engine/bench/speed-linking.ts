@@ -45,7 +45,7 @@ export async function linkingTimes({ engine, submit }: People, records: readonly
   return fifths;
 }
 
-/** Medians for one record that joins an entity of 5,000, and for one that leaves it. */
+/** Medians for one record that joins an entity of 5,000, for one that leaves it, and for reading all of it. */
 export async function largeEntityTimes({ engine, submit }: People) {
   const member = (id: string): RecordContent => ({
     id,
@@ -77,5 +77,11 @@ export async function largeEntityTimes({ engine, submit }: People) {
     leaving.push(performance.now() - start);
   }
   unsubscribe();
-  return { joiningMs: median(joining), leavingMs: median(leaving) };
+  const reading: number[] = [];
+  for (let index = 0; index < 10; index++) {
+    const start = performance.now();
+    engine.entityByRecord('large-1', ['records', 'edges', 'consistencyValues']);
+    reading.push(performance.now() - start);
+  }
+  return { joiningMs: median(joining), leavingMs: median(leaving), readingMs: median(reading) };
 }
