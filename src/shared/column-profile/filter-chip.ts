@@ -64,7 +64,7 @@ function fieldPasses(chip: FilterChip): (row: Cells) => boolean {
 }
 
 /** Columns are named by files: where a row has no "constructor", it must not give what every object has. */
-export function cellOf(row: Cells, field: string): string {
+function cellOf(row: Cells, field: string): string {
   return (Object.hasOwn(row, field) && row[field]) || '';
 }
 
