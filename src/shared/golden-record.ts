@@ -19,8 +19,21 @@ interface Dated {
 
 type Members = { [member: string]: unknown };
 
+/** From so many records on, a golden record is kept for the next view of the same entity: reading them takes long. */
+const MANY_RECORDS = 500;
+const kept = new WeakMap<readonly Record[], { config: SchemaConfig; golden: GoldenRecord }>();
+
 export function computeGoldenRecord(records: readonly Record[] | null | undefined, config: SchemaConfig): GoldenRecord {
   if (!records || records.length < 2) return records?.[0] ?? {};
+  if (records.length < MANY_RECORDS) return electGoldenRecord(records, config);
+  const known = kept.get(records);
+  if (known?.config === config) return known.golden;
+  const golden = electGoldenRecord(records, config);
+  kept.set(records, { config, golden });
+  return golden;
+}
+
+function electGoldenRecord(records: readonly Record[], config: SchemaConfig): GoldenRecord {
   const golden: Members = {};
   const normalized: Members = {};
   for (const field of config.fields) {

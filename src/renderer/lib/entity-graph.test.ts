@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { annaCrm, annaNewsletter, annaShop, benCrm, personRecords } from '../../shared/test-records.ts';
 import { getUseCaseConfig } from '../../shared/use-cases.ts';
-import { buildAdjacency, groupRecords, parseEdge } from './entity-graph.ts';
+import { buildAdjacency, groupRecords, pairsInTurns, parseEdge } from './entity-graph.ts';
 import { ruleColor } from './palette.ts';
 
 it.each([
@@ -17,13 +17,16 @@ it.each([
   expect(parseEdge(text)).toEqual(edge);
 });
 
-it('makes one pair of all edges between two records', () => {
-  expect(buildAdjacency(['b:a:name', 'c:b:name', 'a:b:email', 'a:b:name', 'Z:a:name', 'broken'])).toEqual([
+it('makes one pair of all edges between two records', async () => {
+  const edges = ['b:a:name', 'c:b:name', 'a:b:email', 'a:b:name', 'Z:a:name', 'broken'];
+  const pairs = [
     { key: 'a|b', a: 'a', b: 'b', rules: ['email', 'name'], primary: 'email' },
     { key: 'b|c', a: 'b', b: 'c', rules: ['name'], primary: 'name' },
     // Capitals come first within a pair, which is a key, but not in the list, which people read.
     { key: 'Z|a', a: 'Z', b: 'a', rules: ['name'], primary: 'name' },
-  ]);
+  ];
+  expect(buildAdjacency(edges)).toEqual(pairs);
+  expect(await pairsInTurns(edges)).toEqual(pairs);
 });
 
 it('groups records by what they say, whatever the spelling', () => {

@@ -3,6 +3,7 @@ import {
   getDisplayFieldValue,
   getPreferredFieldValue,
 } from '../../shared/record-fields.ts';
+import { Turns } from '../../shared/turns.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 
 export interface Edge {
@@ -52,9 +53,21 @@ export function pairKey(a: string, b: string): string {
 }
 
 export function buildAdjacency(edges: readonly string[]): AdjacencyPair[] {
+  const folding = foldEdges(edges);
+  for (;;) {
+    const { done, value } = folding.next();
+    if (done) return value;
+  }
+}
+
+const EDGES_A_STEP = 2000;
+
+/** In steps, between which the page may do something else: a large entity has 200,000 edges. */
+function* foldEdges(edges: readonly string[]): Generator<undefined, AdjacencyPair[]> {
   const rulesByPair = new Map<string, { a: string; b: string; rules: Set<string> }>();
-  for (const text of edges) {
-    const edge = parseEdge(text);
+  for (let at = 0; at < edges.length; at++) {
+    if (at % EDGES_A_STEP === 0) yield;
+    const edge = parseEdge(edges[at]!);
     if (!edge) continue;
     const key = pairKey(edge.a, edge.b);
     const known = rulesByPair.get(key);
@@ -64,11 +77,15 @@ export function buildAdjacency(edges: readonly string[]): AdjacencyPair[] {
       rulesByPair.set(key, { a, b, rules: new Set([edge.rule]) });
     }
   }
+  yield;
   const rankOf = localeRanks([...rulesByPair.values()].flatMap(({ a, b }) => [a, b]));
-  return Array.from(rulesByPair, ([key, { a, b, rules }]) => {
+  yield;
+  const pairs = Array.from(rulesByPair, ([key, { a, b, rules }]) => {
     const sorted = [...rules].sort();
     return { key, a, b, rules: sorted, primary: sorted[0] ?? '' };
-  }).sort((x, y) => rankOf.get(x.a)! - rankOf.get(y.a)! || rankOf.get(x.b)! - rankOf.get(y.b)!);
+  });
+  yield;
+  return pairs.sort((x, y) => rankOf.get(x.a)! - rankOf.get(y.a)! || rankOf.get(x.b)! - rankOf.get(y.b)!);
 }
 
 /** Each text's place in the locale's order: comparing places is far faster than comparing texts once for every pair. */
@@ -92,6 +109,19 @@ export function pairsOf(edges: readonly string[]): readonly AdjacencyPair[] {
   const pairs = buildAdjacency(edges);
   pairsByEdges.set(edges, pairs);
   return pairs;
+}
+
+/** The same without holding up the page. */
+export async function pairsInTurns(edges: readonly string[]): Promise<readonly AdjacencyPair[]> {
+  const folding = foldEdges(edges);
+  const turns = new Turns();
+  for (;;) {
+    const known = pairsByEdges.get(edges); // others may not have waited
+    if (known) return known;
+    const { done, value } = folding.next();
+    if (done) pairsByEdges.set(edges, value);
+    else if (turns.isOver) await turns.next();
+  }
 }
 
 const pairsByEdges = new WeakMap<readonly string[], readonly AdjacencyPair[]>();

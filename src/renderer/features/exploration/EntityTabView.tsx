@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { computeGoldenRecord } from '../../../shared/golden-record.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
@@ -22,7 +22,9 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const isExternal = useIsExternal();
   const config = useConnectionSchemaConfig();
   const lookup = useEntityLookup(entityId);
-  const entity = useKeptEntity(entityId, lookup);
+  const known = useKeptEntity(entityId, lookup);
+  // A large entity takes a while to draw: deferred, its parts are drawn in turns, between which the page answers clicks.
+  const entity = useDeferredValue(known, null);
   const golden = useMemo(() => entity && config && computeGoldenRecord(entity.records, config), [entity, config]);
   useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
   const related = useRelatedEntities(entity, config);
@@ -30,10 +32,11 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const action = useEntityHeaderMenu(lookup);
   if (!config && !isExternal) return null;
 
+  const isUnknown = lookup.settled && !known;
   const header = {
     overline: t('exploration.tabs.kickerEntityDetail'),
     title: (golden && config && summarize(golden, config)) || entityId || t('exploration.tabs.resolving'),
-    ...(entity ? { meta } : config && !lookup.settled && { description: t('exploration.tabs.loadingEntity') }),
+    ...(entity ? { meta } : config && !isUnknown && { description: t('exploration.tabs.loadingEntity') }),
     action,
   };
   return (
@@ -44,7 +47,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
         <EntityView entity={entity} config={config} related={related} />
       ) : lookup.error ? (
         <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: lookup.error.message })}</ViewState>
-      ) : lookup.settled ? (
+      ) : isUnknown ? (
         <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: entityId })}</ViewState>
       ) : (
         <PlaceholderBars />

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ExternalState } from '../../../shared/external-state.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
+import { EntityEventBusProvider } from '../../app/EntityEventBus.tsx';
 import { ExternalConnectionProvider } from '../../app/ExternalConnectionProvider.tsx';
 import { GraphQLProvider } from '../../app/GraphQLProvider.tsx';
 import { VandrelStoreProvider } from '../../app/VandrelStoreProvider.tsx';
@@ -38,6 +39,7 @@ beforeEach(() => {
       entityByRecord: ask,
       unmanaged: { list: async () => [] },
     },
+    entityStream: { onEvent: () => () => {} },
     profiles: { ...silent, list: async () => [], activeId: async () => null },
     runtime: { ...silent, status: async () => ({ status: 'idle' }) },
   });
@@ -48,7 +50,9 @@ function Connections({ children }: { children: ReactNode }) {
   return (
     <ExternalConnectionProvider>
       <VandrelStoreProvider>
-        <GraphQLProvider>{children}</GraphQLProvider>
+        <EntityEventBusProvider>
+          <GraphQLProvider>{children}</GraphQLProvider>
+        </EntityEventBusProvider>
       </VandrelStoreProvider>
     </ExternalConnectionProvider>
   );

@@ -4,9 +4,11 @@ import { duplicateEdges } from '../../../shared/duplicate-edges.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
 import { recordSelectionFor } from '../../../shared/vandrel-documents.ts';
+import { type EntityBusValue, isBatchesChanged, isStale } from '../../app/EntityEventBus.tsx';
 import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
 import { useWorkspaceTab } from '../../components/page/workspace-tab.ts';
 import { useActiveConnection } from '../../lib/active-connection.ts';
+import { useQuietChanges } from '../../lib/use-quiet-changes.ts';
 import {
   askThrough,
   bumpExternalRefresh,
@@ -80,9 +82,16 @@ function useLocalLookup(kind: LookupKind, id: string | null): EntityLookup {
   const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : 'person';
   const isOff = !id || connection.kind !== 'local' || !connection.ready;
   const query = useMemo(() => entityDocument(kind, useCaseId), [kind, useCaseId]);
-  // A hidden tab keeps what it shows, and asks again when it comes to the front.
   const isHidden = useWorkspaceTab()?.active === false;
-  const [result, ask] = useQuery({ query, variables: { id: id ?? '' }, pause: isOff || isHidden });
+  const [hiddenId, setHiddenId] = useState<string | null>(null);
+  if (isHidden && hiddenId !== id) setHiddenId(id);
+  const [result, ask] = useQuery({
+    query,
+    variables: { id: id ?? '' },
+    pause: isOff || isHidden,
+    // Back in view, what was read is read again only after a change: a large entity is an answer of 10 MB.
+    ...(hiddenId === id && { requestPolicy: 'cache-first' }),
+  });
 
   // Until the next answer comes, the client holds on to the last one, which may be of another id.
   const isAnswered = result.operation?.variables.id === id;
@@ -95,9 +104,19 @@ function useLocalLookup(kind: LookupKind, id: string | null): EntityLookup {
   }, [answer]);
   const fetchedAt = useMemo(() => (answer || error ? Date.now() : null), [answer, error]);
   const refetch = useCallback(() => ask({ requestPolicy: 'network-only' }), [ask]);
+  useQuietChanges(REFRESH_PAUSE_MS, () => !isOff && refetch(), { matters: (change) => concerns(change, id) });
 
   if (isOff) return NOTHING_ASKED;
   return { entity, fetching: result.fetching, error, settled: fetchedAt !== null, fetchedAt, refetch };
+}
+
+const REFRESH_PAUSE_MS = 600;
+
+function concerns(change: EntityBusValue, id: string | null): boolean {
+  if (isStale(change)) return true;
+  if (isBatchesChanged(change)) return false;
+  const { entities, obsoleteEntities } = change.data;
+  return [...entities, ...obsoleteEntities].some((entity) => entity.id === id || entity.recordIDs.includes(id ?? ''));
 }
 
 function useExternalLookup(kind: LookupKind, id: string | null): EntityLookup {

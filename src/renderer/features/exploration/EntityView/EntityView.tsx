@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { startTransition, useState } from 'react';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { EntityDiagrams } from '../EntityDiagrams/EntityDiagrams.tsx';
@@ -30,8 +30,8 @@ export function EntityView({
       <RecordsTable
         entity={entity}
         config={config}
-        onFilterChange={(shown) =>
-          setFiltered({ of: entity, left: shown === entity ? entity : { ...entity, ...shown } })
+        onFilterChange={(left) =>
+          startTransition(() => setFiltered({ of: entity, left: left === entity ? entity : { ...entity, ...left } }))
         }
         applyToDiagrams={applies}
         onApplyToDiagramsChange={setApplies}

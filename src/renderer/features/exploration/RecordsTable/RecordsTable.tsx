@@ -14,7 +14,7 @@ import type {
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
-import { buildAdjacency, edgesWithin } from '../../../lib/entity-graph.ts';
+import { edgesWithin, pairsInTurns, pairsOf } from '../../../lib/entity-graph.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../record-events.ts';
 import { linkedIds } from './linked-records.ts';
@@ -57,7 +57,6 @@ export function RecordsTable(props: RecordsTableProps) {
   useRecordFilterEvents(entity.id, table);
   useFilterResets(table, entity.id, props.linkedTo);
 
-  const pairs = useMemo(() => buildAdjacency(entity.edges), [entity.edges]);
   const hovered = useHoveredRecord(entity.id);
   const { anchors, onFilterChange } = useFilterReports(props);
   const anchorsContext = useMemo(
@@ -76,8 +75,8 @@ export function RecordsTable(props: RecordsTableProps) {
         rowKey={({ id }) => id}
         columns={useColumns(config)}
         miniDiagrams
-        header={{ title: t('exploration.records.linkedRecords'), description: useMeta(entity, pairs.length) }}
-        search={useSearch(pairs)}
+        header={{ title: t('exploration.records.linkedRecords'), description: <Meta entity={entity} /> }}
+        search={useSearch(entity.edges)}
         defaultSort={{ column: '_id', dir: 'asc' }}
         steering={{ key: filterKey(TABLE_TYPE, steeringScope), filter: 'expressions' }}
         filterToggle={useDiagramsToggle(props)}
@@ -114,15 +113,19 @@ function useColumns(config: SchemaConfig) {
   );
 }
 
-function useSearch(pairs: Parameters<typeof linkedIds>[0]): RichTableProps<Record>['search'] {
+function useSearch(edges: readonly string[]): RichTableProps<Record>['search'] {
   const { t } = useTranslation();
   const fields = useMemo(() => {
-    const linkedOf = linkedIds(pairs);
-    const label = t('exploration.records.linkedField');
+    // Only a filter by it reads the edges of a large entity.
+    let linkedOf: ReturnType<typeof linkedIds> | undefined;
+    const getValue = ({ id }: Record) => {
+      linkedOf ??= linkedIds(pairsOf(edges));
+      return linkedOf(id);
+    };
     return [
-      { id: LINKED, label, getValue: ({ id }: Record) => linkedOf(id), match: 'token', inFreeText: false } as const,
+      { id: LINKED, label: t('exploration.records.linkedField'), getValue, match: 'token', inFreeText: false } as const,
     ];
-  }, [pairs, t]);
+  }, [edges, t]);
   return {
     placeholder: t('exploration.records.filterPlaceholder'),
     title: t('exploration.records.filterInputTitle'),
@@ -133,15 +136,42 @@ function useSearch(pairs: Parameters<typeof linkedIds>[0]): RichTableProps<Recor
 
 const ONE_DECIMAL = { minimumFractionDigits: 1, maximumFractionDigits: 1 };
 
-function useMeta({ records }: Entity, pairCount: number): string {
+/** The last two read all of a large entity, and the page may answer clicks between them. */
+function Meta({ entity: { records, edges } }: { entity: Entity }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const size = useMemo(() => JSON.stringify(records).length / 1024, [records]);
-  return [
-    t('exploration.records.metaRecords', { count: records.length, records: formatNumber(records.length) }),
-    t('exploration.records.metaEdges', { count: pairCount, edges: formatNumber(pairCount) }),
-    `${formatNumber(size, ONE_DECIMAL)} KB`,
-  ].join(' · ');
+  return (
+    <>
+      {t('exploration.records.metaRecords', { count: records.length, records: formatNumber(records.length) })}
+      {' · '}
+      <PairCount edges={edges} />
+      <Size records={records} />
+    </>
+  );
+}
+
+function PairCount({ edges }: Pick<Entity, 'edges'>) {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const [pairs, setPairs] = useState<{ of: readonly string[]; count: number }>();
+  const isKnown = pairs?.of === edges;
+  useEffect(() => {
+    if (isKnown) return;
+    let isWanted = true;
+    void pairsInTurns(edges).then(({ length }) => isWanted && setPairs({ of: edges, count: length }));
+    return () => {
+      isWanted = false;
+    };
+  }, [isKnown, edges]);
+  // The last count stays while an entity that has changed is read.
+  if (!pairs) return null;
+  return `${t('exploration.records.metaEdges', { count: pairs.count, edges: formatNumber(pairs.count) })} · `;
+}
+
+function Size({ records }: Pick<Entity, 'records'>) {
+  const { formatNumber } = useFormatters();
+  const kilobytes = useMemo(() => JSON.stringify(records).length / 1024, [records]);
+  return `${formatNumber(kilobytes, ONE_DECIMAL)} KB`;
 }
 
 function useSummary() {
