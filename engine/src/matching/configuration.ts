@@ -76,6 +76,7 @@ const matcher = z.discriminatedUnion('type', [
     type: z.literal('near'),
     attributes: z.object({
       resolverID: z.string(),
+      strangeID: z.string().optional(),
       errors: z.number().int().positive().optional(),
       unequal: z.boolean().optional(),
       ...optional,
@@ -210,7 +211,17 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    for (const member of ['resolverID', 'ownID', 'fullID', 'textID', 'surnameID', 'furtherID', 'possibleID'] as const) {
+    for (const member of [
+      'resolverID',
+      'ownID',
+      'fullID',
+      'strangeID',
+      'furtherID',
+      'textID',
+      'surnameID',
+      'furtherID',
+      'possibleID',
+    ] as const) {
       const id = (attributes as Partial<Record<typeof member, string>>)[member];
       if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
     }

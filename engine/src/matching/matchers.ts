@@ -50,9 +50,13 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
   const compare = comparison(node, lists);
   const furtherAt =
     node.type === 'similar' && node.attributes.furtherID ? resolverAt(node.attributes.furtherID) : undefined;
+  const strangeAt =
+    node.type === 'near' && node.attributes.strangeID ? resolverAt(node.attributes.strangeID) : undefined;
+  const textsOf = (values: Values, place: number) =>
+    strangeAt !== undefined && values[place]!.length === 0 ? values[strangeAt]! : values[place]!;
   return (a, b) => {
-    const textsA = a[own]!;
-    const textsB = b[at]!;
+    const textsA = textsOf(a, own);
+    const textsB = textsOf(b, at);
     if (textsA.length === 0 || textsB.length === 0) return missing;
     if (compare(textsA, textsB)) return SHARED;
     return furtherAt !== undefined && shareText(textsA, b[furtherAt]!) ? SHARED : DIFFERENT;

@@ -145,8 +145,12 @@ function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limi
   const choices = rules.flatMap((rule) =>
     rule.lookup?.by === 'equal' ? [{ rule, choice: rule.lookup.resolvers }] : [],
   );
+  // What only bare records are looked up by would find too much for the others.
   const byFreedom = choices.toSorted(
-    (a, b) => a.choice.length - b.choice.length || looseness(b.choice) - looseness(a.choice),
+    (a, b) =>
+      a.rule.lacks.length - b.rule.lacks.length ||
+      a.choice.length - b.choice.length ||
+      looseness(b.choice) - looseness(a.choice),
   );
   for (const { rule, choice } of byFreedom) {
     const key = keys.find(({ resolvers }) => resolvers.every((at) => choice.some((other) => covers(at, other))));

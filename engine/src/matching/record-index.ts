@@ -73,11 +73,16 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     texts.reduce((count, text) => count + indexes[at]!.countOf(text), 0);
 
   /** The resolver with the fewest records; undefined when no record holds a value of one of them. */
-  const mostTelling = (resolvers: readonly number[], values: Values): number | undefined => {
+  const mostTelling = (
+    resolvers: readonly number[],
+    values: Values,
+    counts: (number | undefined)[] = [],
+  ): number | undefined => {
     let best: number | undefined;
     let fewest = Number.POSITIVE_INFINITY;
     for (const at of resolvers) {
-      const count = countOf(at, values[at]!);
+      counts[at] ??= countOf(at, values[at]!);
+      const count = counts[at];
       if (count === 0) return undefined;
       if (count < fewest) [best, fewest] = [at, count];
     }
@@ -168,14 +173,17 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle) {
       const own = records[handle]!;
-      const values = withTelling(own, linkRules.rulesFor(withAll(own)));
-      const applicable = linkRules.rulesFor(values);
+      const possible = linkRules.rulesFor(withAll(own));
+      const values = withTelling(own, possible);
+      const applicable = linkRules.rulesFor(values, possible);
       const partners = new Map<Handle, readonly string[]>();
       const seen = new Set<Handle>([handle]);
       const linksWith = new Map<number, number>();
+      const counts = new Array<number | undefined>(values.length).fill(undefined);
       for (const { resolvers, rules: served } of plan.linkKeys) {
-        if (!served.some((rule) => applicable.includes(rule))) continue;
-        const at = mostTelling(resolvers, values);
+        const ownRules = served.filter((rule) => applicable.includes(rule));
+        if (ownRules.length === 0) continue;
+        const at = mostTelling(resolvers, values, counts);
         if (at === undefined) continue;
         for (const text of values[at]!) {
           const handles = indexes[at]!.find(text);
@@ -187,13 +195,13 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
             // Many share a name, few of them a house too.
             if (resolvers.length > 1 && !resolvers.every((key) => shareText(values[key]!, record[indexedAt(key)]!)))
               continue;
-            seen.add(other);
             const entity = handles.length > ENOUGH ? entityOf(other) : undefined;
             const links = entity === undefined ? 0 : (linksWith.get(entity) ?? 0);
             if (links >= ENOUGH) continue;
-            const rules = linkRules.between(values, record, applicable);
-            if (rules.length === 0) continue;
-            partners.set(other, rules);
+            // Whoever is linked by other rules only is found by their values.
+            if (linkRules.between(values, record, ownRules).length === 0) continue;
+            seen.add(other);
+            partners.set(other, linkRules.between(values, record, applicable));
             if (entity !== undefined) linksWith.set(entity, links + 1);
           }
         }

@@ -68,9 +68,10 @@ export class RuleSet {
   }
 
   /** Rules that may hold for a record or a search: most of them need a value that it lacks. */
-  rulesFor(values: Values): readonly Rule[] {
-    return this.rules.filter(
-      ({ needs, lacks }) => needs.every((at) => values[at]!.length > 0) && !lacks.some((at) => values[at]!.length > 0),
+  rulesFor(values: Values, rules: readonly Rule[] = this.rules): readonly Rule[] {
+    return rules.filter(
+      ({ needs, lacks }) =>
+        needs.every((at) => values[at]!.length > 0) && lacks.every((at) => values[at]!.length === 0),
     );
   }
 

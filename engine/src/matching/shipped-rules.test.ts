@@ -55,6 +55,7 @@ it.each([
   ],
   ['a wrong day', 'Anna | Berger | 1980-03-14 | a@example.com', 'Anna | Berger | 1980-03-15 | a@example.com'],
   ['a name and all but a digit of the date', 'Dora | Pohl | 1959-01-24', 'Dora | Pohl | 1959-01-25'],
+  ['a name and a date, each with an error', 'Dora | Pohl | 1959-01-24', 'Doran | Pohl | 1959-71-24'],
   [
     'a date and a home, one without a first name',
     'Rosa | Harlow | 1987-09-19 ||| Fenmore Road 36, 3149 Carlow',

@@ -1,9 +1,9 @@
 import { plainText } from '../folding.ts';
-import { distinct, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, NONE, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeDate: TransformerType = {
   inputs: ['default'],
-  outputs: ['main', 'year'],
+  outputs: ['main', 'year', 'strange'],
   create(lists) {
     const placeholders = new Set(lists.entries('placeholders'));
     const datesOf = (text: string) =>
@@ -16,11 +16,15 @@ export const normalizeDate: TransformerType = {
       },
       run(texts) {
         const dates = distinct(valuesOfCell(texts).flatMap(datesOf));
-        return [dates, () => distinct(dates.map((date) => date.slice(0, 4)))];
+        const strange = dates.length > 0 ? NONE : texts.filter((text) => isoForm.test(text) && !placeholders.has(text));
+        return [dates, () => distinct(dates.map((date) => date.slice(0, 4))), strange.length > 0 ? strange : NONE];
       },
     };
   },
 };
+
+/** A day that there never was still tells something: 1972-95-18 is close to 1972-05-18. */
+const isoForm = /^\d{4}-\d\d-\d\d$/;
 
 // The first three letters tell the months apart in English, German, French, Spanish, Italian, Dutch and Polish.
 const months = new Map(
