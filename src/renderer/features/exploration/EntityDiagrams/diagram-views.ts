@@ -18,4 +18,21 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingGraph',
     height: 380,
   },
+  ruleStats: {
+    Diagram: lazy(async () => ({ default: (await import('../EdgeRuleStats/EdgeRuleStats.tsx')).EdgeRuleStats })),
+    loadingText: 'loadingRuleStats',
+    height: 520,
+  },
+  completeness: {
+    Diagram: lazy(async () => ({
+      default: (await import('../CompletenessMatrix/CompletenessMatrix.tsx')).CompletenessMatrix,
+    })),
+    loadingText: 'loadingMatrix',
+    height: 520,
+  },
+  timeline: {
+    Diagram: lazy(async () => ({ default: (await import('../ValueTimeline/ValueTimeline.tsx')).ValueTimeline })),
+    loadingText: 'loadingTimeline',
+    height: 520,
+  },
 };

@@ -1,0 +1,31 @@
+const NARROW = /[iljtfr.,:;'|!()[\] ]/;
+const WIDE = /[MWmw@%…]/;
+const CAPITAL = /[A-Z0-9]/;
+
+/** In widths of the letter size. Estimated rather too wide than too narrow: measuring would take the browser's layout. */
+function widthOf(character: string, isMono: boolean): number {
+  if (isMono) return 0.6;
+  if (NARROW.test(character)) return 0.34;
+  if (WIDE.test(character)) return 0.92;
+  return CAPITAL.test(character) ? 0.7 : 0.58;
+}
+
+export interface TextRoom {
+  width: number;
+  size: number;
+  isMono?: boolean;
+}
+
+/** Cuts a text so that it fits, with "…" in place of the rest. */
+export function fitText(text: string, { width, size, isMono = false }: TextRoom): string {
+  const characters = [...text];
+  const widths = characters.map((character) => widthOf(character, isMono) * size);
+  if (widths.reduce((sum, each) => sum + each, 0) <= width) return text;
+  const room = width - widthOf('…', isMono) * size;
+  let used = 0;
+  const end = widths.findIndex((each) => {
+    used += each;
+    return used > room;
+  });
+  return `${characters.slice(0, end).join('').trimEnd()}…`;
+}
