@@ -5,6 +5,7 @@ import {
   deriveCoherenceTier,
   entityCoherence,
   fingerprintModelFromCounts,
+  sanitizeAxisIds,
 } from './fingerprint.ts';
 import { annaCrm, annaNewsletter, annaShop } from './test-records.ts';
 import { getUseCaseConfig, type SchemaConfig } from './use-cases.ts';
@@ -17,6 +18,24 @@ it('takes six attributes as axes, or six fields of a schema without attributes',
   const schema: SchemaConfig = { id: 'custom', label: '', summaryFields: [], fields };
   expect(defaultAxisIds(schema).join('')).toBe('abcdef');
   expect(defaultAxisIds({ ...schema, fields: [...fields, { id: 'x', label: 'x', type: 'text' }] })).toEqual(['x']);
+});
+
+it.each([
+  ['nothing', null, undefined],
+  ['a text', 'email', undefined],
+  ['fields of another schema', ['vatNumber', 7], undefined],
+  [
+    'some, one of them twice',
+    ['phone', 'gone', 'source', 'phone'],
+    ['phone', 'source', 'firstName', 'lastName', 'dateOfBirth', 'email'],
+  ],
+  [
+    'eight',
+    ['source', 'phone', 'email', 'lastName', 'firstName', 'address.city', 'address.street', 'address.country'],
+    ['source', 'phone', 'email', 'lastName', 'firstName', 'address.city'],
+  ],
+])('reads chosen axes: %s', (_case, wanted, axes) => {
+  expect(sanitizeAxisIds(wanted, person)).toEqual(axes);
 });
 
 it('counts the different values of the records, whatever their case and outer blanks', () => {

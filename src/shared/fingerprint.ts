@@ -30,6 +30,13 @@ export function defaultAxisIds(config: SchemaConfig): string[] {
   return (attributes.length > 0 ? attributes : config.fields).slice(0, DEFAULT_AXES).map((field) => field.id);
 }
 
+/** As many fields as a radar shows of those that were stored or asked for, filled up from the default ones. */
+export function sanitizeAxisIds(wanted: unknown, config: SchemaConfig): string[] | undefined {
+  if (!Array.isArray(wanted)) return undefined;
+  const known = wanted.filter((id) => typeof id === 'string' && fieldById(config, id));
+  return known.length === 0 ? undefined : [...new Set([...known, ...defaultAxisIds(config)])].slice(0, DEFAULT_AXES);
+}
+
 export function buildFingerprintModel(
   entity: { readonly records: readonly object[] },
   config: SchemaConfig,

@@ -30,6 +30,13 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingMatrix',
     height: 520,
   },
+  fingerprint: {
+    Diagram: lazy(async () => ({
+      default: (await import('../FingerprintRadar/FingerprintRadar.tsx')).FingerprintRadar,
+    })),
+    loadingText: 'loadingRadar',
+    height: 520,
+  },
   timeline: {
     Diagram: lazy(async () => ({ default: (await import('../ValueTimeline/ValueTimeline.tsx')).ValueTimeline })),
     loadingText: 'loadingTimeline',
