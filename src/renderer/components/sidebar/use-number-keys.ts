@@ -10,6 +10,8 @@ export function useNumberKeys(entries: readonly SidebarEntry[], select: (entry: 
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return;
       if (event.target instanceof Element && event.target.closest(KEEPS_ITS_KEYS)) return;
+      // The focus leaves a dialog whose button is disabled while it works.
+      if (document.querySelector('dialog:modal')) return;
       const entry = entries[NUMBER_KEYS.findIndex((key) => key === event.key)];
       if (!entry) return;
       event.preventDefault();

@@ -24,7 +24,7 @@ export function ProgressBar({ label, percent, tone = 'brand', shimmer = false }:
       data-unknown={percent === null || undefined}
       data-shimmer={shimmer || undefined}
     >
-      <i style={{ width: `${width}%` }} />
+      <i style={{ translate: `${width - 100}%` }} />
     </div>
   );
 }
