@@ -1,4 +1,4 @@
-import { type RefObject, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { lazy, type RefObject, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   ENTITY_DIAGRAM_MODES,
@@ -20,6 +20,13 @@ import './EntityDiagrams.css';
 import { useClusterHealthOverlay } from './use-cluster-health-overlay.ts';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
 import { useMatchExplainer } from './use-match-explainer.ts';
+
+const MatchExplainerPanel = lazy(async () => ({
+  default: (await import('../MatchExplainer/MatchExplainerPanel.tsx')).MatchExplainerPanel,
+}));
+const ClusterHealthPanel = lazy(async () => ({
+  default: (await import('../ClusterHealth/ClusterHealthPanel.tsx')).ClusterHealthPanel,
+}));
 
 const FIRST_MODE = 'overview';
 const EMPTY_HEIGHT = 380;
@@ -49,6 +56,7 @@ export function EntityDiagrams({ entity, viewEntity = entity, config, mcpEntityI
   const golden = useMemo(() => computeGoldenRecord(records, config), [records, config]);
   const sources = useMemo(() => entitySources(records), [records]);
   const attributes = useDiagramAttributes({ entity, config, mode, steeredAs: mcpEntityId });
+  const [groupsCliques, setGroupsCliques] = useState<boolean | null>(null);
   const hasRecords = viewEntity.records.length > 0;
   const match = useMatchExplainer(entity, hasRecords && EXPLAINER_MODES.includes(mode));
   const health = useClusterHealthOverlay(viewEntity, hasRecords && HEALTH_MODES.includes(mode));
@@ -77,7 +85,14 @@ export function EntityDiagrams({ entity, viewEntity = entity, config, mcpEntityI
           <Suspense
             fallback={<Placeholder height={height} isLoading text={t(`exploration.diagrams.${loadingText}`)} />}
           >
-            <Diagram entity={viewEntity} config={config} {...attributes} golden={golden} sources={sources} />
+            <Diagram
+              entity={viewEntity}
+              config={config}
+              {...attributes}
+              cliques={{ isGrouped: groupsCliques, onChange: setGroupsCliques }}
+              golden={golden}
+              sources={sources}
+            />
           </Suspense>
         ) : (
           <Placeholder
@@ -86,6 +101,10 @@ export function EntityDiagrams({ entity, viewEntity = entity, config, mcpEntityI
           />
         )}
       </DiagramCard>
+      <Suspense fallback={null}>
+        {match.enabled && <MatchExplainerPanel entity={entity} config={config} />}
+        {health.health && <ClusterHealthPanel entity={viewEntity} config={config} health={health.health} />}
+      </Suspense>
     </DiagramProviders>
   );
 }

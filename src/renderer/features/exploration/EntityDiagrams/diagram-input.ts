@@ -6,7 +6,7 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 export interface AttributeChoice {
   value: string;
   onChange: (fieldId: string) => void;
-  options: readonly { id: string; label: string; hint?: string }[];
+  options: { id: string; label: string; hint?: string }[];
 }
 
 /** What the card hands to every diagram; each takes what it draws. */
@@ -16,6 +16,8 @@ export interface DiagramInput {
   config: SchemaConfig;
   grouping: AttributeChoice;
   coloring: AttributeChoice;
+  /** Whether cliques are drawn as one shape each; null leaves it to the diagram. */
+  cliques: { isGrouped: boolean | null; onChange: (isGrouped: boolean) => void };
   /** Of all records, whatever the filter. */
   golden: GoldenRecord;
   sources: readonly string[];

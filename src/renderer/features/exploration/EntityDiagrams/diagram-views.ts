@@ -18,6 +18,11 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingGraph',
     height: 380,
   },
+  detailed: {
+    Diagram: lazy(async () => ({ default: (await import('../DetailedGraph/DetailedGraph.tsx')).DetailedGraph })),
+    loadingText: 'loadingGraph',
+    height: 370,
+  },
   ruleStats: {
     Diagram: lazy(async () => ({ default: (await import('../EdgeRuleStats/EdgeRuleStats.tsx')).EdgeRuleStats })),
     loadingText: 'loadingRuleStats',

@@ -1,9 +1,5 @@
 import type { RecordGroup } from '../../../lib/entity-graph.ts';
-
-export interface Point {
-  x: number;
-  y: number;
-}
+import type { Point } from '../diagrams/point.ts';
 
 interface Ring extends Point {
   radius: number;

@@ -8,8 +8,8 @@ export interface MatchExplainerSelection {
   setEnabled: (on: boolean) => void;
   /** A click on a record while it is enabled. */
   selectNode: (recordId: string) => void;
-  /** A click on a link while it is enabled. */
-  selectEdge: (recordIdA: string, recordIdB: string) => void;
+  /** A click on a link while it is enabled, or both sides as the panel changes them. */
+  selectEdge: (recordIdA: string | null, recordIdB: string | null) => void;
   selA: string | null;
   selB: string | null;
   connection: MatchConnection | null;

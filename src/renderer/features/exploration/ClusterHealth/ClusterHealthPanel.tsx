@@ -1,0 +1,103 @@
+import { ShieldCheck } from 'lucide-react';
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Entity } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { Card } from '../../../components/Card.tsx';
+import { LinkLine } from '../../../components/diagram-card/LegendMark.tsx';
+import { RecordHeader, recordTitle } from '../../../components/record-header/RecordHeader.tsx';
+import { RecordList, type RecordListItem } from '../../../components/record-list/RecordList.tsx';
+import { RuleList } from '../../../components/rule-list/RuleList.tsx';
+import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
+import type { ClusterHealthReport, ProblematicEdge } from '../../../lib/cluster-health.ts';
+import { recordsById } from '../../../lib/entity-graph.ts';
+import { useRuleEntries } from '../diagrams/use-rule-entries.ts';
+import { sendRecordFilter } from '../record-events.ts';
+import './ClusterHealthPanel.css';
+import { CutRecordMark } from './CutRecordMark.tsx';
+import { HEALTH_CRITICAL, HEALTH_WEAK } from './colors.ts';
+
+export interface ClusterHealthPanelProps {
+  entity: Entity;
+  config: SchemaConfig;
+  health: ClusterHealthReport;
+}
+
+/** Lists the links and records by which alone an entity hangs together. */
+export function ClusterHealthPanel({ entity, config, health }: ClusterHealthPanelProps) {
+  const { t } = useTranslation();
+  const records = useMemo(() => recordsById(entity.records), [entity.records]);
+  const { entriesOf } = useRuleEntries(entity.edges, config);
+  const header = (id: string) => {
+    const record = records.get(id);
+    return <RecordHeader title={record && recordTitle(record, config)} id={id} />;
+  };
+  const filterTo = (...ids: string[]) =>
+    sendRecordFilter(entity.id, { field: 'recordID', op: '=', values: ids, toggle: true });
+
+  const jointItem = ({ key, a, b, bridge, rules }: ProblematicEdge): RecordListItem => ({
+    key,
+    caption: {
+      mark: <LinkLine color={bridge ? HEALTH_CRITICAL : HEALTH_WEAK} dashed={!bridge} />,
+      label: t(`exploration.clusterHealth.${bridge ? 'badgeCritical' : 'badgeJoint'}`),
+    },
+    content: (
+      <div className="vr-joint-records">
+        {header(a)}
+        <span>↔</span>
+        {header(b)}
+      </div>
+    ),
+    detail: <RuleList label={t('exploration.clusterHealth.heldBy')} rules={entriesOf(rules)} truncate />,
+    tooltip: t('exploration.charts.common.pairFilterTitle', { a, b }),
+    onClick: () => filterTo(a, b),
+  });
+  const recordItem = (id: string): RecordListItem => ({
+    key: id,
+    caption: { mark: <CutRecordMark />, label: t('exploration.clusterHealth.cutRecord') },
+    content: header(id),
+    tooltip: t('exploration.charts.common.linkedFilterTitle', { id }),
+    onClick: () => filterTo(id),
+  });
+  const items = [...health.problematicEdges.map(jointItem), ...health.problematicNodes.map(({ id }) => recordItem(id))];
+  return (
+    <Card title={t('exploration.clusterHealth.kicker')} description={t('exploration.clusterHealth.subtitle')}>
+      <HealthTiles counts={health.counts} />
+      {items.length > 0 ? <RecordList items={items} maxHeight={480} /> : <AllHealthy />}
+    </Card>
+  );
+}
+
+function HealthTiles({ counts }: Pick<ClusterHealthReport, 'counts'>): ReactNode {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const tile = (id: string, count: number, highlighted = false) => ({
+    label: t(`exploration.clusterHealth.tiles.${id}`),
+    value: formatNumber(count),
+    description: t(`exploration.clusterHealth.tiles.${id}Sub`),
+    highlighted,
+  });
+  return (
+    <div className="vr-health-tiles">
+      <StatTiles
+        tiles={[
+          tile('critical', counts.criticalJoints, counts.criticalJoints > 0),
+          tile('thin', counts.warnJoints),
+          tile('cut', counts.cutVertices),
+          tile('corroborated', counts.healthy),
+        ]}
+      />
+    </div>
+  );
+}
+
+function AllHealthy() {
+  const { t } = useTranslation();
+  return (
+    <p className="vr-all-healthy">
+      <ShieldCheck aria-hidden />
+      {t('exploration.clusterHealth.allHealthy')}
+    </p>
+  );
+}

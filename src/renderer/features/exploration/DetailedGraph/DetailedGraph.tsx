@@ -1,0 +1,47 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { pairsOf } from '../../../lib/entity-graph.ts';
+import { buildDetailedModel } from '../diagrams/detailed-model.ts';
+import { useGraphJob } from '../diagrams/use-graph-job.ts';
+import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
+import { DEFAULT_HEIGHT, GraphDrawing } from './GraphDrawing.tsx';
+
+/** Every record as a dot and every linked pair as a line, placed by force. */
+export function DetailedGraph({ entity, config, coloring, cliques }: DiagramInput) {
+  const { t } = useTranslation();
+  const { id, records, edges } = entity;
+  const model = useMemo(() => buildDetailedModel(records, pairsOf(edges)), [records, edges]);
+  const request = useMemo(
+    () => ({
+      entityId: id,
+      model,
+      input: {
+        entityId: id,
+        degrees: model.nodes.map(({ degree }) => degree),
+        edges: model.edges,
+        groupCliques: cliques.isGrouped,
+      },
+    }),
+    [id, model, cliques.isGrouped],
+  );
+  // While a filter or the switch has them placed anew, the records stay where they were.
+  const placed = useGraphJob('place', request);
+  if (placed?.request.entityId !== id) {
+    return (
+      <div className="vr-diagram-placeholder" style={{ height: DEFAULT_HEIGHT }}>
+        <ViewState kind="loading">{t('exploration.diagrams.loadingGraph')}</ViewState>
+      </div>
+    );
+  }
+  return (
+    <GraphDrawing
+      entityId={id}
+      model={placed.request.model}
+      placement={placed.result}
+      config={config}
+      coloring={coloring}
+      onGroupCliquesChange={cliques.onChange}
+    />
+  );
+}

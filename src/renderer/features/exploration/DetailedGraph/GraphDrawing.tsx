@@ -1,0 +1,229 @@
+import { Group } from 'lucide-react';
+import { useMemo, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { AttributePicker } from '../../../components/chart-card/AttributePicker.tsx';
+import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
+import { HEALTH_WEAK } from '../ClusterHealth/colors.ts';
+import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
+import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
+import type { DetailedModel } from '../diagrams/detailed-model.ts';
+import { OverlayToggle } from '../diagrams/OverlayToggle.tsx';
+import { colorRecords } from '../diagrams/record-colors.ts';
+import type { AttributeChoice } from '../EntityDiagrams/diagram-input.ts';
+import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
+import { usePanZoom } from '../pan-zoom/use-pan-zoom.ts';
+import { transformOf } from '../pan-zoom/view.ts';
+import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
+import { bundleEdges, edgePath } from './bundles.ts';
+import { Dots } from './Dots.tsx';
+import { fitHairball } from './fit.ts';
+import './GraphDrawing.css';
+import { BundleLines, CliqueBlobs, CliqueLegendMark, HealthyLines, JointLines, Lines, Rings } from './GraphLayers.tsx';
+import type { Mark } from './marks.ts';
+import type { Placement } from './place-records.ts';
+import { recordIdsOf, useGraphPointer } from './use-graph-pointer.ts';
+import { useLit } from './use-lit.ts';
+import { useViewHeight } from './use-view-height.ts';
+
+const WIDTH = 1100;
+export const DEFAULT_HEIGHT = 370;
+const PADDING = { padX: 70, padY: 36 };
+
+export interface GraphDrawingProps {
+  entityId: string;
+  model: DetailedModel;
+  placement: Placement;
+  config: SchemaConfig;
+  coloring: AttributeChoice;
+  onGroupCliquesChange: (isGrouped: boolean) => void;
+}
+
+export function GraphDrawing({
+  entityId,
+  model,
+  placement: { simulation, groupsCliques },
+  config,
+  coloring,
+  onGroupCliquesChange,
+}: GraphDrawingProps) {
+  const { t } = useTranslation();
+  const svgRef = useRef<SVGSVGElement>(null);
+  const { viewHeight, pixelHeight } = useViewHeight(svgRef, WIDTH, DEFAULT_HEIGHT);
+  const { view, isPanning, ...zoom } = usePanZoom(svgRef, { width: WIDTH, height: viewHeight, resetKey: entityId });
+
+  const layout = useMemo(
+    () => fitHairball(simulation, { width: WIDTH, height: viewHeight, ...PADDING }),
+    [simulation, viewHeight],
+  );
+  const bundles = useMemo(() => bundleEdges(model.edges, layout), [model, layout]);
+  const unknown = t('exploration.charts.common.unknownValue');
+  const colored = useMemo(() => {
+    const records = model.nodes.map(({ record }) => record);
+    return colorRecords(records, coloring.value, config, unknown);
+  }, [model, coloring.value, config, unknown]);
+  const colorOf = (node: number) => colored.colors[node]!;
+
+  const { drawingRef, mark, handlers } = useGraphPointer(entityId, model, layout, bundles);
+  const { hovered, lit, ringed } = useLit(entityId, model);
+  const health = useHealthOverlay(model);
+  const marksHealth = health !== null && lit === null;
+  // Links inside a clique are not drawn, also not those of the record under the pointer.
+  const isDrawn = ({ a, b }: { a: number; b: number }) =>
+    hovered === undefined || layout.groupOf[a]! < 0 || layout.groupOf[a] !== layout.groupOf[b];
+  const pointed = hovered === undefined && mark?.kind === 'bundle' ? mark.bundle.edges : null;
+
+  return (
+    <>
+      <DiagramSvg
+        {...handlers}
+        ref={svgRef}
+        width={WIDTH}
+        height={viewHeight}
+        label={t('exploration.charts.detailedGraph.ariaLabel', { id: entityId })}
+        className="vr-detailed-graph"
+        style={pixelHeight === null ? undefined : { height: pixelHeight, maxHeight: 'none' }}
+        data-pannable
+        data-panning={isPanning || undefined}
+        tip={mark && !isPanning ? tipOf(mark, model, health, t) : null}
+        over={<ZoomControls {...zoom} />}
+        tools={
+          <>
+            <AttributePicker
+              {...coloring}
+              surface="detailed"
+              attributeRole="color"
+              heading={t('exploration.charts.common.colorRecordsBy')}
+              title={t('exploration.charts.common.colorRecordsByTitle')}
+            />
+            <MatchExplainerToggle />
+            <ClusterHealthToggle />
+            <CliqueToggle isOn={groupsCliques} onChange={onGroupCliquesChange} />
+          </>
+        }
+      >
+        <g ref={drawingRef} transform={transformOf(view)}>
+          <g className="vr-graph-rest" opacity={lit ? 0.04 : health ? 0.15 : 0.2}>
+            {health ? (
+              <HealthyLines edges={model.edges} health={health} layout={layout} />
+            ) : (
+              <BundleLines bundles={bundles} values={colored.values} />
+            )}
+          </g>
+          <CliqueBlobs layout={layout} colored={colored} />
+          {lit && (
+            <Lines
+              d={edgePath(lit.edges.filter(isDrawn), layout.positions)}
+              stroke={hovered === undefined ? 'var(--vr-fg)' : colorOf(hovered)}
+              width={1.4}
+              opacity={0.85}
+            />
+          )}
+          {marksHealth && <JointLines edges={model.edges} health={health} layout={layout} />}
+          {pointed && (
+            <Lines
+              d={edgePath(pointed, layout.positions)}
+              stroke="var(--vr-fg)"
+              width={pointed.length > 1 ? 1 : 2}
+              opacity={0.5}
+            />
+          )}
+          <g className="vr-graph-dots" data-faded={lit !== null || undefined}>
+            <Dots layout={layout} colors={colored.colors} />
+          </g>
+          {lit && (
+            <g className="vr-graph-dots">
+              <Dots layout={layout} colors={colored.colors} nodes={lit.nodes} />
+            </g>
+          )}
+          {marksHealth && (
+            <Rings nodes={health.cutNodes} layout={layout} distance={3} colorOf={() => HEALTH_WEAK} opacity={0.85} />
+          )}
+          <Rings nodes={ringed} layout={layout} distance={4} colorOf={colorOf} opacity={0.45} />
+        </g>
+      </DiagramSvg>
+      <Footer
+        model={model}
+        coloring={coloring}
+        buckets={colored.buckets}
+        cliques={layout.groups.length}
+        hasHealth={health !== null}
+      />
+    </>
+  );
+}
+
+/** What a mark is and what a click on it does. */
+function tipOf(
+  mark: Mark,
+  model: DetailedModel,
+  health: HealthOverlay | null,
+  t: ReturnType<typeof useTranslation>['t'],
+): string {
+  if (mark.kind === 'clique') return t('exploration.charts.detailedGraph.cliqueTitle', { count: mark.records });
+  if (mark.kind === 'record') {
+    const { id } = model.nodes[mark.node]!;
+    if (health?.cutNodes.has(mark.node)) return t('exploration.clusterHealth.nodeCutVertex', { id });
+    return t('exploration.charts.common.linkedFilterTitle', { id });
+  }
+  const ids = recordIdsOf(mark.bundle, model);
+  const count = mark.bundle.edges.length;
+  if (count > 1) return t('exploration.charts.detailedGraph.bundleTitle', { count, records: ids.length });
+  return t('exploration.charts.common.pairFilterTitle', { a: ids[0], b: ids[1] });
+}
+
+function CliqueToggle({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean) => void }) {
+  const { t } = useTranslation();
+  return (
+    <OverlayToggle
+      overlay="cliques"
+      icon={Group}
+      label={t('exploration.charts.detailedGraph.cliquesToggle')}
+      title={t(`exploration.charts.detailedGraph.${isOn ? 'cliquesToggleOnTitle' : 'cliquesToggleOffTitle'}`)}
+      isOn={isOn}
+      onChange={onChange}
+    />
+  );
+}
+
+function Footer({
+  model,
+  coloring,
+  buckets,
+  cliques,
+  hasHealth,
+}: {
+  model: DetailedModel;
+  coloring: AttributeChoice;
+  buckets: readonly { label: string; color: string }[];
+  cliques: number;
+  hasHealth: boolean;
+}) {
+  const { t } = useTranslation();
+  const { locale, formatNumber } = useFormatters();
+  const attribute = coloring.options.find(({ id }) => id === coloring.value)?.label ?? coloring.value;
+  const health = hasHealth ? clusterHealthFooter(t) : null;
+  const parts = [
+    t('exploration.charts.detailedGraph.footer', {
+      records: formatNumber(model.nodes.length),
+      edges: formatNumber(model.edges.length),
+      attribute: locale === 'en' ? attribute.toLowerCase() : attribute,
+    }),
+    cliques > 0 && t('exploration.charts.detailedGraph.cliquesHint', { count: cliques }),
+    health?.hint,
+  ];
+  return (
+    <DiagramFooter
+      description={parts.filter(Boolean).join(' · ')}
+      legend={[
+        ...buckets.map(({ label, color }) => ({ label, color })),
+        ...(cliques > 0
+          ? [{ label: t('exploration.charts.detailedGraph.cliqueLegend'), mark: <CliqueLegendMark /> }]
+          : []),
+        ...(health?.legend ?? []),
+      ]}
+    />
+  );
+}

@@ -1,0 +1,137 @@
+import { memo } from 'react';
+import { HEALTH_CRITICAL, HEALTH_WEAK } from '../ClusterHealth/colors.ts';
+import type { HealthOverlay } from '../ClusterHealth/overlay.tsx';
+import type { GraphEdge } from '../diagrams/detailed-model.ts';
+import type { RecordColors } from '../diagrams/record-colors.ts';
+import { type Bundle, bundleEdges, edgePath, linesPath } from './bundles.ts';
+import type { FittedLayout } from './fit.ts';
+import { blobPath } from './hull.ts';
+
+const CLIQUE_PADDING = 6;
+
+export interface LinesProps {
+  d: string;
+  stroke: string;
+  width: number;
+  opacity?: number;
+  dashes?: string;
+}
+
+/** Any number of lines as one path, whose crossings never add up. */
+export function Lines({ d, stroke, width, opacity, dashes }: LinesProps) {
+  return (
+    <path
+      className="vr-graph-lines"
+      d={d}
+      stroke={stroke}
+      strokeWidth={width}
+      strokeOpacity={opacity}
+      strokeDasharray={dashes}
+    />
+  );
+}
+
+/** All links; those that join records of different colours are thicker. */
+export const BundleLines = memo(function BundleLines({
+  bundles,
+  values,
+}: {
+  bundles: readonly Bundle[];
+  values: readonly string[];
+}) {
+  const isMixed = ({ edges }: Bundle) => edges.some(({ a, b }) => values[a] !== values[b]);
+  return [true, false].map((mixed) => (
+    <Lines
+      key={String(mixed)}
+      d={linesPath(bundles.filter((bundle) => isMixed(bundle) === mixed))}
+      stroke="var(--vr-fg)"
+      width={mixed ? 1 : 0.4}
+    />
+  ));
+});
+
+/** Those that the entity doesn't hang together by. */
+export const HealthyLines = memo(function HealthyLines({ edges, health, layout }: HealthLinesProps) {
+  const healthy = edges.filter((_, at) => !health.edgeHealth[at]!.joint);
+  return <Lines d={linesPath(bundleEdges(healthy, layout))} stroke="var(--vr-fg-subtle)" width={0.5} />;
+});
+
+interface HealthLinesProps {
+  edges: readonly GraphEdge[];
+  health: HealthOverlay;
+  layout: FittedLayout;
+}
+
+export const JointLines = memo(function JointLines({ edges, health: { edgeHealth }, layout }: HealthLinesProps) {
+  const joints = (bridge: boolean) =>
+    edgePath(
+      edges.filter((_, at) => edgeHealth[at]!.joint && edgeHealth[at]!.bridge === bridge),
+      layout.positions,
+    );
+  return (
+    <>
+      <Lines d={joints(false)} stroke={HEALTH_WEAK} width={1.4} opacity={0.9} dashes="4 3" />
+      <Lines d={joints(true)} stroke={HEALTH_CRITICAL} width={1.8} opacity={0.95} />
+    </>
+  );
+});
+
+/** Each clique as one shape, in the colour that most of its members have. */
+export const CliqueBlobs = memo(function CliqueBlobs({
+  layout: { positions, radii, groups },
+  colored: { buckets, colors },
+}: {
+  layout: FittedLayout;
+  colored: RecordColors;
+}) {
+  const colorOf = (members: readonly number[]) => {
+    const counts = buckets.map(({ color }) => members.filter((member) => colors[member] === color).length);
+    return buckets[counts.indexOf(Math.max(...counts))]?.color ?? 'var(--vr-fg-subtle)';
+  };
+  return groups.map(({ members }) => {
+    const padding = members.reduce((most, member) => Math.max(most, radii[member]!), 0) + CLIQUE_PADDING;
+    const outline = blobPath(
+      members.map((member) => positions[member]!),
+      padding,
+    );
+    const color = colorOf(members);
+    return (
+      <g key={members[0]} className="vr-clique">
+        <path d={outline} fill="var(--vr-surface)" />
+        <path d={outline} fill={color} stroke={color} data-records={members.length} />
+      </g>
+    );
+  });
+});
+
+/** Rings round single records. */
+export function Rings({
+  nodes,
+  layout: { positions, radii },
+  distance,
+  colorOf,
+  opacity,
+}: {
+  nodes: Iterable<number>;
+  layout: FittedLayout;
+  distance: number;
+  colorOf: (node: number) => string;
+  opacity: number;
+}) {
+  return Array.from(nodes, (node) => (
+    <circle
+      key={node}
+      className="vr-graph-lines"
+      cx={positions[node]!.x}
+      cy={positions[node]!.y}
+      r={radii[node]! + distance}
+      stroke={colorOf(node)}
+      strokeWidth={1.4}
+      strokeOpacity={opacity}
+    />
+  ));
+}
+
+export function CliqueLegendMark() {
+  return <span className="vr-clique-mark" />;
+}
