@@ -27,18 +27,17 @@ const fitBare = (available: number, widths: number[]) =>
 const fitDescribed = (available: number, [description, ...widths]: number[]) =>
   fitLegend({ available, description: description!, entries: widths.slice(0, -1), more: widths.at(-1)! });
 
+/** No line has room for more; a legend of thousands is not drawn to find that out. */
+const MOST_IN_LINE = 60;
+
 function FooterContent({ description, legend }: { description?: string; legend: DiagramLegendEntry[] }) {
   const { t } = useTranslation();
-  const widthsOf = legend.flatMap(({ mark = 'dot', label }) => [typeof mark === 'string' ? mark : 'own', label]);
+  const first = legend.slice(0, MOST_IN_LINE);
+  const widthsOf = first.flatMap(({ mark = 'dot', label }) => [typeof mark === 'string' ? mark : 'own', label]);
   const signature = [description ?? '', ...widthsOf].join('\0');
   const { rowRef, copyRef, fit } = useFittingRow(signature, description ? fitDescribed : fitBare);
-  const { below, shown } = fit ?? { below: false, shown: legend.length };
-  const entries = legend.map((entry) => (
-    <span key={entry.label} className="vr-legend-entry">
-      <Mark entry={entry} />
-      {entry.label}
-    </span>
-  ));
+  const { below, shown } = fit ?? { below: false, shown: first.length };
+  const entries = first.map(LegendEntry);
   return (
     <div ref={rowRef} className="vr-diagram-footer">
       {description && <p>{description}</p>}
@@ -46,7 +45,7 @@ function FooterContent({ description, legend }: { description?: string; legend: 
         <div className="vr-legend" data-full-width={below || !description || undefined}>
           {entries.slice(0, shown)}
           {shown < legend.length && (
-            <HoverCard width={360} content={<div className="vr-legend-list">{entries}</div>}>
+            <HoverCard width={360} content={<div className="vr-legend-list">{legend.map(LegendEntry)}</div>}>
               <button type="button" className="vr-more-text">
                 {t('ui.diagramFooter.more', { count: legend.length - shown })}
               </button>
@@ -62,5 +61,14 @@ function FooterContent({ description, legend }: { description?: string; legend: 
         </div>
       </div>
     </div>
+  );
+}
+
+function LegendEntry(entry: DiagramLegendEntry) {
+  return (
+    <span key={entry.label} className="vr-legend-entry">
+      <Mark entry={entry} />
+      {entry.label}
+    </span>
   );
 }

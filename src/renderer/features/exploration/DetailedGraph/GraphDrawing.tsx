@@ -112,7 +112,7 @@ export function GraphDrawing({
               <BundleLines bundles={bundles} values={colored.values} />
             )}
           </g>
-          <CliqueBlobs layout={layout} colored={colored} />
+          <CliqueBlobs layout={layout} colors={colored.colors} />
           {lit && (
             <Lines
               d={edgePath(lit.edges.filter(isDrawn), layout.positions)}

@@ -1,13 +1,15 @@
 import { memo } from 'react';
+import { GROUP_PALETTE, UNKNOWN_COLOR } from '../../../lib/palette.ts';
 import { HEALTH_CRITICAL, HEALTH_WEAK } from '../ClusterHealth/colors.ts';
 import type { HealthOverlay } from '../ClusterHealth/overlay.tsx';
 import type { GraphEdge } from '../diagrams/detailed-model.ts';
-import type { RecordColors } from '../diagrams/record-colors.ts';
 import { type Bundle, bundleEdges, edgePath, linesPath } from './bundles.ts';
 import type { FittedLayout } from './fit.ts';
 import { blobPath } from './hull.ts';
 
 const CLIQUE_PADDING = 6;
+/** In the order in which a legend has them. */
+const LEGEND_COLORS = [...GROUP_PALETTE, UNKNOWN_COLOR];
 
 export interface LinesProps {
   d: string;
@@ -79,14 +81,14 @@ export const JointLines = memo(function JointLines({ edges, health: { edgeHealth
 /** Each clique as one shape, in the colour that most of its members have. */
 export const CliqueBlobs = memo(function CliqueBlobs({
   layout: { positions, radii, groups },
-  colored: { buckets, colors },
+  colors,
 }: {
   layout: FittedLayout;
-  colored: RecordColors;
+  colors: readonly string[];
 }) {
   const colorOf = (members: readonly number[]) => {
-    const counts = buckets.map(({ color }) => members.filter((member) => colors[member] === color).length);
-    return buckets[counts.indexOf(Math.max(...counts))]?.color ?? 'var(--vr-fg-subtle)';
+    const counts = LEGEND_COLORS.map((color) => members.filter((member) => colors[member] === color).length);
+    return LEGEND_COLORS[counts.indexOf(Math.max(...counts))]!;
   };
   return groups.map(({ members }) => {
     const padding = members.reduce((most, member) => Math.max(most, radii[member]!), 0) + CLIQUE_PADDING;
