@@ -7,14 +7,14 @@ export function isMisspelt(a: string, b: string, limit = 3): boolean {
   const isSameSound = haveSameConsonants(a, b);
   if (isSameSound !== undefined) return isSameSound;
   const longer = Math.max(a.length, b.length);
-  const errors = Math.min(limit, longer < 6 ? 1 : longer < 9 ? 2 : 3);
+  const errors = Math.min(limit, longer < 5 ? 1 : longer < 9 ? 2 : 3);
   return longer > 2 && isWithinErrors(a, b, errors);
 }
 
 /**
  * Whether a first name can be another one with typing errors. Brothers and sisters have names that are as close:
  * two common names are never errors of each other, and neither are the forms of a name for men and women. People get
- * the first letter right: Kaiden and Jaiden are two.
+ * the first letter right: Kaisen and Jaisen are two. In four letters, another one makes another name: Juno and Jano.
  */
 export function isMisspeltFirstName(
   a: string,
@@ -32,5 +32,8 @@ export function isMisspeltFirstName(
     // Sophi lacks its last letter, Michaela doesn't have one too many.
     return isCommon(longer) && !isCommon(shorter);
   }
+  const hasOtherLetter =
+    shorter.length === longer.length && [...shorter].toSorted().join() !== [...longer].toSorted().join();
+  if (longer.length < 5 && hasOtherLetter && !isCommon(a) && !isCommon(b)) return false;
   return !(a.slice(0, -1) === b.slice(0, -1) && /[aeioy]$/.test(a) && /[aeioy]$/.test(b));
 }

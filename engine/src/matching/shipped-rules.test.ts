@@ -213,7 +213,9 @@ it.each([
   ['Theo', 'Thea'],
   ['Michael', 'Michaela'],
   ['Elias', 'Elisa'],
-  ['Kaiden', 'Jaiden'],
+  ['Jayden', 'Jaylen'],
+  ['Kaisen', 'Jaisen'],
+  ['Juno', 'Jano'],
 ])('keeps apart the twins %s and %s', (...names) => {
   const [one, other] = names.map((name) => person(`${name} | Berger | 2001-03-14 || 030 1234567 | ${home}`));
   expect(isJoined(people, one!, other!)).toBe(false);
