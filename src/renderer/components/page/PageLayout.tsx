@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import { isValidElement, type ReactElement, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
 import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
@@ -8,8 +8,7 @@ import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.t
 import { useWorkspaceTab } from './workspace-tab.ts';
 
 export type PageLayoutProps = {
-  /** A page whose header has a shape of its own draws it itself. */
-  header: PageHeaderSpec | ReactElement;
+  header: PageHeaderSpec;
   children: ReactNode;
   actions?: PageActions;
   /** Enter in a field saves. */
@@ -31,7 +30,7 @@ export function PageLayout({ header, children, actions = {}, form = false }: Pag
 
   const content = (
     <>
-      {isValidElement(header) ? header : <PageHeader {...(header as PageHeaderSpec)} />}
+      <PageHeader {...header} />
       {children}
       {(save || actions.cancel || actions.destructive) && (
         <ActionRow actions={actions} isSaving={isSaving} onSave={form ? undefined : runSave} />

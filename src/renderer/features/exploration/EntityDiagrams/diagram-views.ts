@@ -23,6 +23,11 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingGraph',
     height: 370,
   },
+  chord: {
+    Diagram: lazy(async () => ({ default: (await import('../ChordDiagram/ChordDiagram.tsx')).ChordDiagram })),
+    loadingText: 'loadingChord',
+    height: 520,
+  },
   ruleStats: {
     Diagram: lazy(async () => ({ default: (await import('../EdgeRuleStats/EdgeRuleStats.tsx')).EdgeRuleStats })),
     loadingText: 'loadingRuleStats',

@@ -1,0 +1,153 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import { pairsOf } from '../../../lib/entity-graph.ts';
+import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
+import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
+import { useLit } from '../DetailedGraph/use-lit.ts';
+import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
+import { buildDetailedModel, type DetailedModel } from '../diagrams/detailed-model.ts';
+import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
+import { toggleGroupFilter } from '../diagrams/record-clicks.ts';
+import { colorRecords, type RecordColors } from '../diagrams/record-colors.ts';
+import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
+import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
+import './ChordDiagram.css';
+import { CENTER, HEIGHT, placeOnCircle, RADIUS, WIDTH } from './chord-layout.ts';
+import { CutRings, Dots, LitDots } from './Dots.tsx';
+import { GroupArcs } from './GroupArcs.tsx';
+import { HealthLinks, LitLinks, PointedLink, RestingLinks } from './Links.tsx';
+import { type Mark, useChordPointer } from './use-chord-pointer.ts';
+
+/** The records of an entity on a circle, group by group, with their links through the middle. */
+export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
+  const { t } = useTranslation();
+  const { id, records, edges } = entity;
+  const groupBy = grouping.value;
+  const attribute = useAttributeNoun(grouping);
+  const unknown = t('exploration.charts.common.unknownValue');
+  const model = useMemo(() => buildDetailedModel(records, pairsOf(edges)), [records, edges]);
+  const colored = useMemo(() => colorRecords(records, groupBy, config, unknown), [records, groupBy, config, unknown]);
+  const layout = useMemo(() => placeOnCircle(colored.buckets, colored.values), [colored]);
+
+  const { mark, pointAtGroup, handlers } = useChordPointer(id, model, layout);
+  const { hovered, lit, ringed } = useLit(id, model);
+  const health = useHealthOverlay(model);
+  const marksHealth = health !== null && lit === null;
+  const colorOf = (node: number) => colored.colors[node]!;
+  const tip = useTip(mark, model, health, attribute);
+
+  return (
+    <>
+      <DiagramSvg
+        width={WIDTH}
+        height={HEIGHT}
+        className="vr-chord"
+        label={t('exploration.charts.chord.ariaLabel', { id })}
+        tip={tip}
+        hasGlow
+        tools={
+          <>
+            <GroupingPicker surface="chord" grouping={grouping} />
+            <MatchExplainerToggle />
+            <ClusterHealthToggle />
+          </>
+        }
+      >
+        <g {...handlers}>
+          <circle
+            className="vr-diagram-hit"
+            style={tip ? undefined : { cursor: 'default' }}
+            cx={CENTER.x}
+            cy={CENTER.y}
+            r={RADIUS + 11}
+          />
+          <g className="vr-chord-links" data-faded={lit !== null || undefined}>
+            {marksHealth ? (
+              <HealthLinks model={model} layout={layout} health={health} />
+            ) : (
+              <RestingLinks edges={model.edges} layout={layout} values={colored.values} />
+            )}
+          </g>
+          {lit && (
+            <LitLinks
+              edges={lit.edges}
+              layout={layout}
+              values={colored.values}
+              color={hovered === undefined ? 'var(--vr-fg)' : colorOf(hovered)}
+            />
+          )}
+          {!lit && mark?.kind === 'link' && (
+            <PointedLink edge={mark.edge} layout={layout} health={health?.edgeHealth[model.edges.indexOf(mark.edge)]} />
+          )}
+        </g>
+        <GroupArcs
+          spans={layout.spans}
+          litGroup={hovered === undefined ? null : colored.values[hovered]!}
+          onPoint={pointAtGroup}
+          onPick={(group) => toggleGroupFilter(id, config, groupBy, [group])}
+        />
+        <g className="vr-chord-dots" data-faded={lit !== null || undefined}>
+          <Dots layout={layout} colored={colored} />
+        </g>
+        <LitDots
+          nodes={lit?.nodes ?? []}
+          ringed={ringed}
+          layout={layout}
+          colorOf={colorOf}
+          isNear={hovered !== undefined}
+        />
+        {marksHealth && <CutRings nodes={health.cutNodes} layout={layout} />}
+      </DiagramSvg>
+      <Footer model={model} colored={colored} attribute={attribute} hasHealth={health !== null} />
+    </>
+  );
+}
+
+/** What a mark is and what a click on it does. */
+function useTip(
+  mark: Mark | null,
+  { nodes }: DetailedModel,
+  health: HealthOverlay | null,
+  attribute: string,
+): string | null {
+  const { t } = useTranslation();
+  if (!mark) return null;
+  if (mark.kind === 'group') return t('exploration.charts.common.groupTitle', { label: mark.group.label, attribute });
+  if (mark.kind === 'record') {
+    const isCut = health?.cutNodes.has(mark.node);
+    return t(isCut ? 'exploration.clusterHealth.nodeCutVertex' : 'exploration.charts.common.linkedFilterTitle', {
+      id: mark.id,
+    });
+  }
+  const [a, b] = [nodes[mark.edge.a]!.id, nodes[mark.edge.b]!.id];
+  return t('exploration.charts.common.pairFilterTitle', { a, b });
+}
+
+function Footer({
+  model: { nodes, edges },
+  colored: { buckets },
+  attribute,
+  hasHealth,
+}: {
+  model: DetailedModel;
+  colored: RecordColors;
+  attribute: string;
+  hasHealth: boolean;
+}) {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const health = hasHealth ? clusterHealthFooter(t) : null;
+  const text = t('exploration.charts.chord.footer', {
+    records: formatNumber(nodes.length),
+    edges: formatNumber(edges.length),
+    attribute,
+  });
+  return (
+    <DiagramFooter
+      description={health ? `${text} · ${health.hint}` : text}
+      legend={[...buckets.map(({ label, color }) => ({ label, color })), ...(health?.legend ?? [])]}
+    />
+  );
+}

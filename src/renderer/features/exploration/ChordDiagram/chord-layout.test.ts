@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import { arcPath, placeOnCircle, pointAt } from './chord-layout.ts';
+
+/** "a b a" are three records in the groups a and b; "-" has no value. */
+function layoutOf(groups: string) {
+  const values = groups.split(' ').flatMap((id) => (id === '-' ? '' : id || []));
+  const ids = [...new Set(values)].sort((x, y) => Number(x === '') - Number(y === ''));
+  const buckets = ids.map((id) => ({ id, label: id, color: '', count: values.filter((value) => value === id).length }));
+  return placeOnCircle(buckets, values);
+}
+
+const inTurns = (radians: number) => Number((radians / (2 * Math.PI)).toFixed(4));
+
+it('lines up groups clockwise from the top, with gaps between them', () => {
+  const { angles, spans } = layoutOf('- a b a');
+  expect(spans.map(({ bucket, start, end }) => [bucket.id, inTurns(start), inTurns(end)])).toEqual([
+    ['a', -0.2325, 0.215],
+    ['b', 0.25, 0.4738],
+    ['', 0.5088, 0.7325],
+  ]);
+  expect([...angles].map(inTurns)).toEqual([0.6206, -0.1206, 0.3619, 0.1031]);
+});
+
+it('closes the circle round a single group', () => {
+  const { spans } = layoutOf('a a');
+  expect(spans.map(({ start, end }) => [inTurns(start), inTurns(end)])).toEqual([[-0.25, 0.75]]);
+  expect(arcPath(spans[0]!).match(/A/g)).toHaveLength(4); // two rings, each in halves
+});
+
+it('leaves room for the records of many groups, and none for no records', () => {
+  const { spans, spacing } = layoutOf(Array.from({ length: 60 }, (_, at) => `g${at}`).join(' '));
+  expect(spacing).toBeGreaterThan(0);
+  expect(inTurns(spans.at(-1)!.end)).toBeLessThan(0.75);
+  expect(layoutOf('')).toMatchObject({ spans: [], spacing: 0 });
+});
+
+it('draws a band past half of the circle the long way round', () => {
+  expect(pointAt(0)).toEqual({ x: 720, y: 260 });
+  expect(arcPath({ start: 0, end: Math.PI / 2 })).toBe('M742 260A192 192 0 0 1 550 452L550 440A180 180 0 0 0 730 260z');
+  expect(arcPath({ start: 0, end: 4 })).toContain('A192 192 0 1 1');
+});

@@ -1,0 +1,38 @@
+import { CENTER, type GroupSpan, LABEL_RADIUS, pointAt } from './chord-layout.ts';
+
+const CHARACTER_WIDTH = 6.6;
+const LABEL_HEIGHT = 26;
+
+export interface SpanLabel {
+  x: number;
+  y: number;
+  anchor: 'start' | 'middle' | 'end';
+}
+
+/** Where a group's label stands: outside its band, reaching away from it. */
+export function labelPlace({ start, end }: GroupSpan): SpanLabel {
+  const middle = (start + end) / 2;
+  const sideways = Math.cos(middle);
+  return {
+    ...pointAt(middle, LABEL_RADIUS),
+    anchor: sideways > 0.25 ? 'start' : sideways < -0.25 ? 'end' : 'middle',
+  };
+}
+
+/** The groups whose labels don't lie on those of larger ones: hundreds of labels together can't be read. */
+export function labelledSpans(spans: readonly GroupSpan[]): { span: GroupSpan; label: SpanLabel }[] {
+  const taken: { left: number; right: number; top: number }[] = [];
+  return spans.flatMap((span) => {
+    const label = labelPlace(span);
+    const width = span.bucket.label.length * CHARACTER_WIDTH;
+    const left = label.x - { start: 0, middle: width / 2, end: width }[label.anchor];
+    const top = label.anchor === 'middle' && label.y < CENTER.y ? label.y - LABEL_HEIGHT / 2 : label.y;
+    const box = { left, right: left + width, top };
+    const overlaps = taken.some(
+      (other) => box.left < other.right && other.left < box.right && Math.abs(box.top - other.top) < LABEL_HEIGHT,
+    );
+    if (overlaps) return [];
+    taken.push(box);
+    return { span, label };
+  });
+}
