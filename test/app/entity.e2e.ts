@@ -58,8 +58,7 @@ it('shows what resolved, how it hangs together and what resembles it', async () 
   await page.evaluate(() => (location.hash = '#/exploration?id=nobody'));
   await page.getByText('No entity found for nobody.').waitFor();
   await submitOnePerson(endpointUrl, [{ id: 'r4', source: 'crm', ...byMail }]);
-  const tab = page.getByRole('tab', { name: 'Anna Berg' });
-  await tab.click();
+  await page.getByRole('tab', { name: 'Anna Berg' }).click();
   await expect.poll(() => recordIds(page)).toEqual(['r1', 'r2', 'r3', 'r4']);
   await submitOnePerson(endpointUrl, [{ id: 'r5', source: 'crm', ...byMail }]);
   await expect.poll(() => recordIds(page)).toEqual(['r1', 'r2', 'r3', 'r4', 'r5']);
@@ -72,8 +71,6 @@ it('shows what resolved, how it hangs together and what resembles it', async () 
   // Somebody of the same name, whom nothing else joins to her.
   const namesake = { id: 'n1', source: 'crm', ...anna, email: 'a.berg@fjordmail.example', dateOfBirth: '1961-02-03' };
   const namesakeId = await submitOnePerson(endpointUrl, [namesake]);
-  await page.getByRole('tab', { name: 'nobody' }).click();
-  await tab.click();
   await page.getByText('1 other entity is similar to this one.').waitFor();
   await page.getByRole('row', { name: namesakeId }).click();
   await page.getByText('1 record across 1 source').waitFor();

@@ -1,14 +1,13 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { gql, type TypedDocumentNode, useQuery } from 'urql';
+import { gql, type TypedDocumentNode } from 'urql';
 import { duplicateEdges } from '../../../shared/duplicate-edges.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
 import { recordSelectionFor } from '../../../shared/vandrel-documents.ts';
 import { type EntityBusValue, isBatchesChanged, isStale } from '../../app/EntityEventBus.tsx';
 import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
-import { useWorkspaceTab } from '../../components/page/workspace-tab.ts';
 import { useActiveConnection } from '../../lib/active-connection.ts';
-import { useQuietChanges } from '../../lib/use-quiet-changes.ts';
+import { useEngineQuery } from '../../lib/use-engine-query.ts';
 import {
   askThrough,
   bumpExternalRefresh,
@@ -82,35 +81,22 @@ function useLocalLookup(kind: LookupKind, id: string | null): EntityLookup {
   const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : 'person';
   const isOff = !id || connection.kind !== 'local' || !connection.ready;
   const query = useMemo(() => entityDocument(kind, useCaseId), [kind, useCaseId]);
-  const isHidden = useWorkspaceTab()?.active === false;
-  const [hiddenId, setHiddenId] = useState<string | null>(null);
-  if (isHidden && hiddenId !== id) setHiddenId(id);
-  const [result, ask] = useQuery({
+  const { data, error, fetching, refetch } = useEngineQuery({
     query,
     variables: { id: id ?? '' },
-    pause: isOff || isHidden,
-    // Back in view, what was read is read again only after a change: a large entity is an answer of 10 MB.
-    ...(hiddenId === id && { requestPolicy: 'cache-first' }),
+    pause: isOff,
+    matters: (change) => concerns(change, id),
   });
-
-  // Until the next answer comes, the client holds on to the last one, which may be of another id.
-  const isAnswered = result.operation?.variables.id === id;
-  const answer = isAnswered ? result.data : undefined;
-  const error = (isAnswered && result.error) || null;
   // One entity object for each answer: diagrams are laid out anew whenever it changes.
   const entity = useMemo(() => {
-    const answered = (answer?.entity ?? answer?.entityByRecord)?.entity;
+    const answered = (data?.entity ?? data?.entityByRecord)?.entity;
     return answered ? withDuplicateEdges(answered) : null;
-  }, [answer]);
-  const fetchedAt = useMemo(() => (answer || error ? Date.now() : null), [answer, error]);
-  const refetch = useCallback(() => ask({ requestPolicy: 'network-only' }), [ask]);
-  useQuietChanges(REFRESH_PAUSE_MS, () => !isOff && refetch(), { matters: (change) => concerns(change, id) });
+  }, [data]);
+  const fetchedAt = useMemo(() => (data || error ? Date.now() : null), [data, error]);
 
   if (isOff) return NOTHING_ASKED;
-  return { entity, fetching: result.fetching, error, settled: fetchedAt !== null, fetchedAt, refetch };
+  return { entity, fetching, error, settled: fetchedAt !== null, fetchedAt, refetch };
 }
-
-const REFRESH_PAUSE_MS = 600;
 
 function concerns(change: EntityBusValue, id: string | null): boolean {
   if (isStale(change)) return true;

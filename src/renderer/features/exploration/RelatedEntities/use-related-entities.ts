@@ -1,14 +1,15 @@
-import { useQuery as useBridgeQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { gql, type TypedDocumentNode, useQuery } from 'urql';
+import { gql, type TypedDocumentNode } from 'urql';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import { buildRelatedSearchParams, RELATED_SEARCH_RULES } from '../../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { toSearchParams } from '../../../../shared/vandrel-adapters.ts';
 import { recordSelectionFor } from '../../../../shared/vandrel-documents.ts';
-import { useWorkspaceTab } from '../../../components/page/workspace-tab.ts';
+import { type EntityBusValue, isBatchesChanged } from '../../../app/EntityEventBus.tsx';
 import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { useEngineQuery } from '../../../lib/use-engine-query.ts';
 import type { FoundEntity } from '../../lookup/found-entity.ts';
 
 const PAGE = { page: 1, pageSize: 25, searchRules: RELATED_SEARCH_RULES };
@@ -60,27 +61,24 @@ function useLocalSearch(seed: Seed): RelatedSearch {
   const connection = useActiveConnection();
   const useCaseId = connection.kind === 'local' && connection.ready ? connection.profile.useCaseId : undefined;
   const isOn = seed !== undefined && useCaseId !== undefined;
-  const isHidden = useWorkspaceTab()?.active === false;
   const query = useMemo(() => relatedQuery(useCaseId ?? 'person'), [useCaseId]);
   const variables = useMemo(
     () => ({ input: { parameters: toSearchParams(seed ?? {}, useCaseId ?? 'person'), ...PAGE } }),
     [seed, useCaseId],
   );
-  const [{ data, error, operation }] = useQuery({ query, variables, pause: !isOn || isHidden });
-
-  // Until the next answer comes, the client holds on to the last one, which may be that of another entity.
-  const isAnswered = isOn && JSON.stringify(operation?.variables) === JSON.stringify(variables);
+  const matters = (change: EntityBusValue) => !isBatchesChanged(change);
+  const { data, error } = useEngineQuery({ query, variables, pause: !isOn, matters });
   return {
-    entities: (isAnswered && data?.search.entities) || NONE,
-    fetching: isOn && !(isAnswered && (data || error)),
-    error: (isAnswered && error) || null,
+    entities: (isOn && data?.search.entities) || NONE,
+    fetching: isOn && !data && !error,
+    error: isOn ? error : null,
   };
 }
 
 function useExternalSearch(seed: Seed): RelatedSearch {
   const connection = useActiveConnection();
   const isOn = seed !== undefined && connection.kind === 'external' && connection.ready;
-  const { data, error, isFetching } = useBridgeQuery({
+  const { data, error, isFetching } = useQuery({
     queryKey: ['related-entities', connection.kind === 'external' && connection.instance?.instanceId, seed],
     queryFn: async () => (await vandrelBridge().external.search({ params: seed!, ...PAGE })) as Answer['search'],
     enabled: isOn,

@@ -19,19 +19,12 @@ export function buildBasis(
   });
 }
 
-/** "Date of Birth" gives "DOB", "Email" gives "EM". */
+/** "Date of Birth" gives "DOB", "E-Mail" gives "EM". */
 function abbreviate(label: string): string {
   const words = label.split(/\s+/).filter((word) => word !== '');
-  const [first] = words;
-  if (!first) return '?';
   const letters =
-    words.length === 1
-      ? first.slice(0, 2)
-      : words
-          .slice(0, 3)
-          .map((word) => word[0])
-          .join('');
-  return letters.toUpperCase();
+    words.length === 1 ? label.match(/[\p{L}\p{N}]/gu)?.slice(0, 2) : words.slice(0, 3).map(([first]) => first);
+  return letters?.join('').toUpperCase() || '?';
 }
 
 /** The names of the equal fields, as exported files list them. */

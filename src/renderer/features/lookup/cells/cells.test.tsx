@@ -55,7 +55,7 @@ it('names the fields whose values differ most, and draws no more than six values
 });
 
 it('shortens field names to what a chip has room for', () => {
-  const fields = ['Date of birth', 'Email', ' ', 'Name of the company', 'Source'].map((label, i) => ({
+  const fields = ['Date of birth', 'E-Mail', ' ', 'Name of the company', 'Source'].map((label, i) => ({
     id: `f${i}`,
     label,
     type: 'text' as const,
