@@ -32,3 +32,7 @@ export const EXPLAINER_MODES: readonly EntityDiagramMode[] = [
 
 /** Those that can mark the links on which the entity hangs together. */
 export const HEALTH_MODES: readonly EntityDiagramMode[] = ['detailed', 'chord'];
+
+/** The views of a comparison of two entities, in the same order. */
+export const COMPARE_MODES = ['golden', 'attributes', 'consistency'] as const;
+export type CompareMode = (typeof COMPARE_MODES)[number];

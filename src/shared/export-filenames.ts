@@ -19,6 +19,9 @@ export const batchRecordsExportName = (batchId: string, ext = 'csv', time?: Date
   stamped(['upload', batchId], ext, time);
 export const linkedRecordsExportName = (entityId: string, ext = 'csv', time?: Date) =>
   stamped(['linked-records', entityId], ext, time);
+/** Without the day: which two are compared tells enough. */
+export const compareRecordsExportName = (leftId: string, rightId: string, ext = 'csv') =>
+  `${['compare', leftId, rightId].map(fileNamePart).join('-')}.${ext}`;
 export const organizationEventsExportName = (ext = 'csv', time?: Date) => stamped(['organization-events'], ext, time);
 export const searchResultsExportName = (ext = 'csv', time?: Date) => stamped(['search-results'], ext, time);
 export const batchSearchExportName = (ext = 'csv', time?: Date) => stamped(['batch-search'], ext, time);

@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import { type ReactNode, useState } from 'react';
+import { isValidElement, type ReactElement, type ReactNode, useState } from 'react';
 import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
 import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
@@ -8,7 +8,8 @@ import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.t
 import { useWorkspaceTab } from './workspace-tab.ts';
 
 export type PageLayoutProps = {
-  header: PageHeaderSpec;
+  /** A page whose header has a shape of its own draws it itself. */
+  header: PageHeaderSpec | ReactElement;
   children: ReactNode;
   actions?: PageActions;
   /** Enter in a field saves. */
@@ -30,7 +31,7 @@ export function PageLayout({ header, children, actions = {}, form = false }: Pag
 
   const content = (
     <>
-      <PageHeader {...header} />
+      {isValidElement(header) ? header : <PageHeader {...(header as PageHeaderSpec)} />}
       {children}
       {(save || actions.cancel || actions.destructive) && (
         <ActionRow actions={actions} isSaving={isSaving} onSave={form ? undefined : runSave} />

@@ -31,26 +31,38 @@ function send(name: string, detail: object): void {
 
 type Detail = { [member: string]: unknown };
 
-function listen(name: string, scope: string, hear: (detail: Detail) => void): () => void {
+function listen(
+  name: string,
+  scope: string,
+  hear: (detail: Detail) => void,
+  { isOnlyForScope = false } = {},
+): () => void {
   const listener = (event: Event) => {
     const detail = ((event as CustomEvent).detail ?? {}) as Detail;
-    if (detail.entityId === undefined || detail.entityId === scope) hear(detail);
+    if ((detail.entityId === undefined && !isOnlyForScope) || detail.entityId === scope) hear(detail);
   };
   document.addEventListener(name, listener);
   return () => document.removeEventListener(name, listener);
 }
 
-/** Lets diagrams set and clear the filters of the table that shows the records of `scope`. */
-export function useRecordFilterEvents(scope: string, table: RefObject<TableFilterHandle | null>): void {
+/**
+ * Lets diagrams set and clear the filters of the table that shows the records of `scope`. `isOnlyForScope`: it doesn't
+ * hear what is meant for any entity.
+ */
+export function useRecordFilterEvents(
+  scope: string,
+  table: RefObject<TableFilterHandle | null>,
+  { isOnlyForScope = false } = {},
+): void {
   useEffect(() => {
     const unlisten = [
-      listen(ADD_FILTER, scope, (detail) => table.current?.addFilter(filterChangeOf(detail))),
-      listen(CLEAR_FILTERS, scope, () => table.current?.clearFilters()),
+      listen(ADD_FILTER, scope, (detail) => table.current?.addFilter(filterChangeOf(detail)), { isOnlyForScope }),
+      listen(CLEAR_FILTERS, scope, () => table.current?.clearFilters(), { isOnlyForScope }),
     ];
     return () => {
       for (const stop of unlisten) stop();
     };
-  }, [scope, table]);
+  }, [scope, table, isOnlyForScope]);
 }
 
 function filterChangeOf({ field, values = [], op, match, replace, toggle }: Detail): FilterChange {

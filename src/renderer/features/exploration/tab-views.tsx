@@ -25,7 +25,7 @@ const SampleImport = lazy(async () => ({
 export const TAB_VIEWS: TabViews = {
   entity: lazy(async () => ({ default: (await import('./EntityTabView.tsx')).EntityTabView })),
   explore: ExploreTabView,
-  compare: ComingTab,
+  compare: lazy(async () => ({ default: (await import('./Compare/CompareTabView.tsx')).CompareTabView })),
   batch: Dataset,
   'batch-import': BatchImport,
   'sample-import': SampleImport,

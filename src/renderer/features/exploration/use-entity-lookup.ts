@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { gql, type TypedDocumentNode } from 'urql';
+import { gql, type TypedDocumentNode, useClient } from 'urql';
 import { duplicateEdges } from '../../../shared/duplicate-edges.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
@@ -47,6 +47,23 @@ export function useEntityLookup(entityId: string | null): EntityLookup {
 /** The entity that holds a record. */
 export function useEntityByRecordLookup(recordId: string | null): EntityLookup {
   return useLookup('record', recordId);
+}
+
+/** Asks whether there is an entity with this id. Who looks it up next finds the answer there already. */
+export function useEntityCheck(): (entityId: string) => Promise<boolean> {
+  const client = useClient();
+  const connection = useActiveConnection();
+  const { state } = useExternalConnection();
+  return async (entityId) => {
+    if (connection.kind === 'external') {
+      askThrough(state);
+      return (await fetchExternal('entity', entityId)) !== null;
+    }
+    const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : 'person';
+    const { data, error } = await client.query(entityDocument('entity', useCaseId), { id: entityId });
+    if (error) throw error;
+    return Boolean(data?.entity?.entity?.id);
+  };
 }
 
 function useLookup(kind: LookupKind, id: string | null): EntityLookup {

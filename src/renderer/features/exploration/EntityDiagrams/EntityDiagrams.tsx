@@ -10,13 +10,12 @@ import { computeGoldenRecord, entitySources } from '../../../../shared/golden-re
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
-import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { DiagramProviders } from '../DiagramProviders.tsx';
+import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { entityDiagramModes } from '../entity-diagrams-controller.ts';
 import { DIAGRAM_VIEWS } from './diagram-views.ts';
-import './EntityDiagrams.css';
 import { useClusterHealthOverlay } from './use-cluster-health-overlay.ts';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
 import { useMatchExplainer } from './use-match-explainer.ts';
@@ -106,14 +105,6 @@ export function EntityDiagrams({ entity, viewEntity = entity, config, mcpEntityI
         {health.health && <ClusterHealthPanel entity={viewEntity} config={config} health={health.health} />}
       </Suspense>
     </DiagramProviders>
-  );
-}
-
-function Placeholder({ height, text, isLoading = false }: { height: number; text: string; isLoading?: boolean }) {
-  return (
-    <div className="vr-diagram-placeholder" style={{ height }}>
-      <ViewState kind={isLoading ? 'loading' : 'empty'}>{text}</ViewState>
-    </div>
   );
 }
 

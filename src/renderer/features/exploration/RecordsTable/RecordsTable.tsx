@@ -19,6 +19,7 @@ import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../record-events.ts';
 import { linkedIds } from './linked-records.ts';
 import { AnchorsContext, RecordIdCell } from './RecordIdCell.tsx';
+import { useDiagramsToggle } from './use-diagrams-toggle.ts';
 
 const TABLE_TYPE = 'exploration-records';
 const PAGE_SIZE = 8;
@@ -186,17 +187,6 @@ function useSummary() {
       t('exploration.records.linkedRecordSuffix', { count: shown }),
     ].join(' ');
     return filtered ? `${text} · ${t('exploration.records.filteredFrom')} ${formatNumber(total)}` : text;
-  };
-}
-
-function useDiagramsToggle({ applyToDiagrams = true, onApplyToDiagramsChange: onChange }: RecordsTableProps) {
-  const { t } = useTranslation();
-  if (!onChange) return undefined;
-  return {
-    label: t('exploration.records.applyToDiagrams'),
-    title: t(`exploration.records.${applyToDiagrams ? 'applyToDiagramsOnTitle' : 'applyToDiagramsOffTitle'}`),
-    on: applyToDiagrams,
-    onChange,
   };
 }
 

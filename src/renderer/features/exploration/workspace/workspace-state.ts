@@ -7,8 +7,9 @@ export const MAX_OPEN_TABS = 10;
 export const EMPTY_WORKSPACE: WorkspaceState = { tabs: [], activeTabId: null };
 
 export const entityTabId = (entityId: string) => `entity:${entityId}`;
-/** The order counts: A beside B is another comparison than B beside A. */
-export const compareTabId = (leftId: string, rightId: string) => `compare:${leftId}+${rightId}`;
+/** Names a comparison. The order counts: A beside B is another one than B beside A. */
+export const compareKey = (leftId: string, rightId: string) => `${leftId}+${rightId}`;
+export const compareTabId = (leftId: string, rightId: string) => `compare:${compareKey(leftId, rightId)}`;
 export const randomId = () => Math.random().toString(36).slice(2, 10) + Date.now().toString(36);
 
 const PREVIEW_KINDS = ['batch-import', 'explore', 'data', 'external-datasets', 'review'] as const;

@@ -1,0 +1,33 @@
+import { useMemo } from 'react';
+import { computeGoldenRecord, type GoldenRecord } from '../../../../shared/golden-record.ts';
+import { type Entity, summarize } from '../../../../shared/record-fields.ts';
+import { useConnectionSchemaConfig } from '../../../lib/active-connection.ts';
+import { type EntityLookup, useEntityLookup } from '../use-entity-lookup.ts';
+import { useKeptEntity } from '../use-kept-entity.ts';
+
+export interface ComparedEntity {
+  name: string;
+  entity: Entity;
+  golden: GoldenRecord;
+}
+
+export interface ComparedLookup {
+  id: string;
+  /** Until the entity is there, what the tab remembers. */
+  name: string;
+  lookup: EntityLookup;
+  loaded: ComparedEntity | null;
+}
+
+/** One side of a comparison. It stays while it is read again. */
+export function useComparedEntity(id: string, storedName: string | undefined): ComparedLookup {
+  const config = useConnectionSchemaConfig();
+  const lookup = useEntityLookup(id);
+  const entity = useKeptEntity(id, lookup);
+  const loaded = useMemo(() => {
+    if (!entity || !config) return null;
+    const golden = computeGoldenRecord(entity.records, config);
+    return { entity, golden, name: summarize(golden, config) || id };
+  }, [entity, config, id]);
+  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded };
+}
