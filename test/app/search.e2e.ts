@@ -91,7 +91,7 @@ it('leads from the first key to an entity without the mouse, and remembers both 
 });
 
 it('takes free text for an id, and outlives whatever else is typed and an engine that stops', async () => {
-  const page = await startWith(people(0, 3, () => 'Kiel'));
+  const page = await startWith(people(0, 30, (at) => (at % 2 ? 'Köln' : 'Koeln')));
   await page.evaluate(() => (location.hash = '#/exploration'));
   await box(page).waitFor();
   await page.keyboard.type('r1');
@@ -107,9 +107,15 @@ it('takes free text for an id, and outlives whatever else is typed and an engine
   await box(page).fill('"<b>&quot;</b>" '.repeat(200));
   await page.keyboard.press('Enter');
   await page.getByText(/^No entity or record has the ID “"<b>&quot;<\/b>"/).waitFor();
-  await box(page).fill('City = Kiel');
+  await box(page).fill('City = Köln');
   await page.keyboard.press('Enter');
-  await expect.poll(() => row.count()).toBe(3);
+  await expect.poll(() => row.count()).toBe(20);
+  // Those that are spelled as typed come first, also from the next page: what is being read stays in view.
+  const last = row.filter({ hasText: (await row.last().innerText()).split('\n')[0]! });
+  await last.scrollIntoViewIfNeeded();
+  await expect.poll(() => row.count()).toBe(30);
+  const table = (await page.locator('.vr-table-box').boundingBox())!;
+  expect((await last.boundingBox())!.y).toBeLessThan(table.y + table.height);
 
   await page.evaluate(() => window.vandrel!.runtime.deactivate());
   await expect.poll(() => row.count()).toBe(0);
@@ -117,6 +123,6 @@ it('takes free text for an id, and outlives whatever else is typed and an engine
     const [profile] = await window.vandrel!.profiles.list();
     await window.vandrel!.runtime.activate(profile!.id);
   });
-  await expect.poll(() => row.count()).toBe(3);
-  expect(await tabNames(page)).toEqual(['Kiel']);
+  await expect.poll(() => row.count()).toBe(30);
+  expect(await tabNames(page)).toEqual(['Köln']);
 });

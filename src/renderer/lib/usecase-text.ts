@@ -5,17 +5,19 @@ import type { FieldDef, SchemaConfig } from '../../shared/use-cases.ts';
 
 /** The texts of a use case in the page's language; a derived schema has none, and speaks its own English. */
 export function useUsecaseText(useCaseId: SchemaConfig['id']) {
-  const { t } = useTranslation();
-  return useMemo(
-    () => ({
+  const { t, i18n } = useTranslation();
+  return useMemo(() => {
+    const nameOf = (label: string): string => t(`usecases.${useCaseId}.label`, { defaultValue: label });
+    return {
       fieldLabel: (field: FieldDef): string =>
         t(usecaseFieldKey(useCaseId, field.id, 'label'), { defaultValue: field.label }),
       fieldPlaceholder: (field: FieldDef): string | undefined =>
         field.placeholder &&
         t(usecaseFieldKey(useCaseId, field.id, 'placeholder'), { defaultValue: field.placeholder }),
       groupLabel: (group: string): string => t(`usecases.groups.${group.toLowerCase()}`, { defaultValue: group }),
-      useCaseLabel: (label: string): string => t(`usecases.${useCaseId}.label`, { defaultValue: label }),
-    }),
-    [t, useCaseId],
-  );
+      useCaseLabel: nameOf,
+      /** As it stands within a sentence: German nouns keep their capital. */
+      useCaseNoun: (label: string): string => (i18n.language === 'de' ? nameOf(label) : nameOf(label).toLowerCase()),
+    };
+  }, [t, i18n.language, useCaseId]);
 }

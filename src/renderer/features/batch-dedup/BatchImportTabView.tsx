@@ -92,8 +92,8 @@ function ImportSteps({ tab, config }: { tab: ImportTab; config: SchemaConfig }) 
 
 function useLead(connection: ActiveConnection, config: SchemaConfig): string {
   const { t } = useTranslation();
-  const { useCaseLabel } = useUsecaseText(config.id);
-  const schema = useCaseLabel(config.label).toLowerCase();
+  const { useCaseNoun } = useUsecaseText(config.id);
+  const schema = useCaseNoun(config.label);
   if (connection.kind !== 'external') {
     return t('exploration.batchImport.description', { schema });
   }

@@ -67,20 +67,17 @@ function quoted(text: string): string {
 }
 
 function useFieldSearchResults(connection: ActiveConnection, params: SearchParams | null): FoundResults {
-  const local = connection.kind === 'local' ? connection : undefined;
-  const external = connection.kind === 'external' && connection.ready ? connection : undefined;
-  const localResults = useLocalSearchResults(
-    local ? params : null,
-    local?.profile.useCaseId,
-    local?.endpointUrl ?? null,
+  const local = useLocalSearchResults(
+    params,
+    connection.kind === 'local' && connection.ready ? connection.profile : null,
   );
-  const externalResults = useExternalSearchResults(
-    external ? params : null,
-    external?.instance
-      ? { id: external.instance.instanceId, canPage: external.schema?.capabilities.paging ?? false }
-      : null,
-  );
-  return connection.kind === 'external' ? externalResults : localResults;
+  const external = useExternalSearchResults(params, readyInstance(connection));
+  return connection.kind === 'external' ? external : local;
+}
+
+function readyInstance(connection: ActiveConnection) {
+  if (connection.kind !== 'external' || !connection.ready || !connection.instance) return null;
+  return { id: connection.instance.instanceId, canPage: connection.schema?.capabilities.paging ?? false };
 }
 
 /** Free text leads to one entity or to none. */

@@ -131,8 +131,8 @@ function useHeader(isSearch: boolean): PageHeaderSpec {
   const { t } = useTranslation();
   const { kind } = useActiveConnection();
   const config = useConnectionSchemaConfig();
-  const { useCaseLabel } = useUsecaseText(config?.id ?? 'custom');
-  const useCase = useCaseLabel(config?.label ?? '').toLowerCase();
+  const { useCaseNoun } = useUsecaseText(config?.id ?? 'custom');
+  const useCase = useCaseNoun(config?.label ?? '');
   const overline = t('exploration.workspace.fieldSearch.kicker');
   const isLocal = kind === 'local';
   if (!isSearch) {

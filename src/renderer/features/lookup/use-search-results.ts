@@ -35,13 +35,12 @@ interface ResultPage {
 /** Searches the local engine. What changes there meanwhile is found too, once its tab is shown. */
 export function useLocalSearchResults(
   params: SearchParams | null,
-  useCaseId: UseCaseId | undefined,
-  endpointUrl: string | null,
+  readyProfile: { id: string; useCaseId: UseCaseId } | null,
 ): SearchResults {
   const client = useClient();
-  const isOn = params !== null && useCaseId !== undefined && endpointUrl !== null;
-  const { results, refetch } = useSearchPages(['local', endpointUrl, useCaseId, params], isOn, (page) =>
-    searchLocal(client, useCaseId ?? 'person', params ?? {}, page),
+  const isOn = params !== null && readyProfile !== null;
+  const { results, refetch } = useSearchPages(['local', readyProfile?.id, params], isOn, (page) =>
+    searchLocal(client, readyProfile?.useCaseId ?? 'person', params ?? {}, page),
   );
   useQuietChanges(REFRESH_PAUSE_MS, () => {
     if (isOn) void refetch();
@@ -105,7 +104,8 @@ function useSearchPages(searchKey: QueryKey, isOn: boolean, ask: (page: number) 
 
 function nextPage(last: ResultPage, pages: readonly ResultPage[]): number | undefined {
   const total = last.totalCount ?? undefined;
-  const isMore = total === undefined ? last.entities.length >= PAGE_SIZE : pages.length * PAGE_SIZE < total;
+  const loaded = pages.reduce((sum, { entities }) => sum + entities.length, 0);
+  const isMore = total === undefined ? last.entities.length >= PAGE_SIZE : loaded < total && last.entities.length > 0;
   return isMore ? pages.length + 1 : undefined;
 }
 
