@@ -38,7 +38,6 @@ export function BatchRecordsTable({ detail, config }: { detail: BatchDetail; con
   const { formatNumber } = useFormatters();
   const { entry, records } = detail;
   const { columns, entityOf } = useBatchColumns(detail, config);
-  const rowKeys = useMemo(() => new Map(records.map((record, at) => [record, record.id || `#${at}`])), [records]);
   const sources = useMemo(() => new Set(records.map(({ source }) => source).filter(Boolean)).size, [records]);
   const openRecord = useOpenRecord(entityOf);
 
@@ -46,7 +45,7 @@ export function BatchRecordsTable({ detail, config }: { detail: BatchDetail; con
     <RichTable
       tableType="batch-history-records"
       rows={records}
-      rowKey={(record) => rowKeys.get(record) ?? ''}
+      rowKey={(record) => record.id || `#${records.indexOf(record)}`}
       columns={columns}
       header={{
         title: text('overline'),
