@@ -15,7 +15,8 @@ const NOTHING: OverlapSelection = { region: '', intersection: null };
 export function useOverlapSelection(venn: VennModel, upset: UpsetModel) {
   const [selection, setSelection] = useState(NOTHING);
   const isRegionGone = selection.region !== '' && !venn.regions.some(({ key }) => key === selection.region);
-  const isIntersectionGone = selection.intersection !== null && !upset.entitiesByKey.has(selection.intersection);
+  const isIntersectionGone =
+    selection.intersection !== null && !upset.intersections.some(({ key }) => key === selection.intersection);
   if (isRegionGone || isIntersectionGone) {
     setSelection({
       region: isRegionGone ? NOTHING.region : selection.region,
