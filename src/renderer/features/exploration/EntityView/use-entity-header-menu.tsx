@@ -1,8 +1,11 @@
-import { GitCompareArrows, RefreshCw } from 'lucide-react';
+import { useNavigate } from '@tanstack/react-router';
+import { GitCompareArrows, RefreshCw, TableProperties } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { isUnmanagedProfileId } from '../../../../shared/profile-ids.ts';
 import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { RefreshedAge } from '../../../components/RefreshedAge.tsx';
+import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { CompareWithMenu, type CompareWithMenuProps } from '../Compare/menus/CompareWithMenu.tsx';
 import type { EntityLookup } from '../use-entity-lookup.ts';
 
@@ -12,6 +15,7 @@ export function useEntityHeaderMenu(
   compared: CompareWithMenuProps,
 ): HeaderAction {
   const { t } = useTranslation();
+  const editFieldMapping = useEditFieldMapping();
   return {
     kind: 'menu',
     label: t('exploration.entityMenu.trigger'),
@@ -32,8 +36,30 @@ export function useEntityHeaderMenu(
             icon: GitCompareArrows,
             submenu: <CompareWithMenu {...compared} />,
           },
+          ...(editFieldMapping
+            ? [
+                {
+                  label: t('exploration.entityMenu.fieldMapping.label'),
+                  hint: t('exploration.entityMenu.fieldMapping.hint'),
+                  icon: TableProperties,
+                  onSelect: editFieldMapping,
+                },
+              ]
+            : []),
         ]}
       />
     ),
   };
+}
+
+/** Leads to where the fields of the connected instance are chosen; a local profile has fixed ones. */
+function useEditFieldMapping(): (() => void) | undefined {
+  const navigate = useNavigate();
+  const connection = useActiveConnection();
+  const id = connection.kind === 'external' ? connection.instance?.instanceId : undefined;
+  if (id === undefined) return undefined;
+  const hash = 'field-mapping';
+  return isUnmanagedProfileId(id)
+    ? () => void navigate({ to: '/profiles/$profileId/edit', params: { profileId: id }, hash })
+    : () => void navigate({ to: '/instances/$instanceId/edit', params: { instanceId: id }, hash });
 }
