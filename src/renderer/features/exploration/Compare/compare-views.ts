@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, lazy } from 'react';
 import type { CompareMode } from '../../../../shared/diagram-modes.ts';
 import type { GoldenRecord } from '../../../../shared/golden-record.ts';
 import type { Entity, Record } from '../../../../shared/record-fields.ts';
@@ -33,4 +33,10 @@ export interface CompareView {
 /** Who draws which view. The card offers those that are here. */
 export const COMPARE_VIEWS: { readonly [Mode in CompareMode]?: CompareView } = {
   golden: { View: GoldenPair },
+  attributes: {
+    View: lazy(async () => ({
+      default: (await import('../AttributeOverlap/ComparedAttributes.tsx')).ComparedAttributes,
+    })),
+    height: 520,
+  },
 };

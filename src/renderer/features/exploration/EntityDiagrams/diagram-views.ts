@@ -33,6 +33,11 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingRuleStats',
     height: 520,
   },
+  attributeFlow: {
+    Diagram: lazy(async () => ({ default: (await import('../AttributeOverlap/AttributeFlow.tsx')).AttributeFlow })),
+    loadingText: 'loadingFlow',
+    height: 520,
+  },
   completeness: {
     Diagram: lazy(async () => ({
       default: (await import('../CompletenessMatrix/CompletenessMatrix.tsx')).CompletenessMatrix,

@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { classNames } from '../../../lib/class-names.ts';
 import './DiagramSvg.css';
 
 export interface DiagramSvgProps extends Omit<ComponentProps<'svg'>, 'width' | 'height' | 'viewBox' | 'role'> {
@@ -17,7 +18,7 @@ export interface DiagramSvgProps extends Omit<ComponentProps<'svg'>, 'width' | '
   beside?: boolean;
 }
 
-/** The frame of a drawn diagram: its picture, the buttons over it and one tip for the mark under the pointer. */
+/** A drawn diagram in its frame. */
 export function DiagramSvg({
   width,
   height,
@@ -30,18 +31,13 @@ export function DiagramSvg({
   children,
   ...svg
 }: DiagramSvgProps) {
-  const pointer = useRef({ x: 0, y: 0 });
-  const tipBox = useRef<HTMLDivElement>(null);
-  const follow = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }) => {
-    pointer.current = { x, y };
-    placeTip(tipBox.current, pointer.current);
-  };
   return (
-    <figure
-      className="vr-diagram"
+    <DiagramFigure
+      tip={tip}
+      tools={tools}
+      over={over}
       data-glow={hasGlow || undefined}
       data-beside={beside || undefined}
-      onPointerMoveCapture={follow}
     >
       <svg
         {...svg}
@@ -52,6 +48,27 @@ export function DiagramSvg({
       >
         {children}
       </svg>
+    </DiagramFigure>
+  );
+}
+
+/** The frame of a drawing: the buttons over it, and one tip for the mark under the pointer. */
+export function DiagramFigure({
+  tip,
+  tools,
+  over,
+  children,
+  ...figure
+}: Pick<DiagramSvgProps, 'tip' | 'tools' | 'over'> & Omit<ComponentProps<'figure'>, 'onPointerMoveCapture'>) {
+  const pointer = useRef({ x: 0, y: 0 });
+  const tipBox = useRef<HTMLDivElement>(null);
+  const follow = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }) => {
+    pointer.current = { x, y };
+    placeTip(tipBox.current, pointer.current);
+  };
+  return (
+    <figure {...figure} className={classNames('vr-diagram', figure.className)} onPointerMoveCapture={follow}>
+      {children}
       {over}
       {tools && <DiagramTools>{tools}</DiagramTools>}
       <Tip text={tip} pointer={pointer} boxRef={tipBox} />

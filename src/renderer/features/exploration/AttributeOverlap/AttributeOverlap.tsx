@@ -1,0 +1,190 @@
+import { Columns3 } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Record } from '../../../../shared/record-fields.ts';
+import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { DiagramActionButton } from '../../../components/chart-card/DiagramActionButton.tsx';
+import { ColumnSelector } from '../../../components/column-profile/ColumnSelector.tsx';
+import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import type { ColumnDrag, ColumnLayout } from '../../../components/rich-table/column-layout.ts';
+import type { TableType } from '../../../components/rich-table/table-types.ts';
+import { useColumnLayout } from '../../../components/rich-table/use-column-layout.ts';
+import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { DiagramFigure } from '../diagrams/DiagramSvg.tsx';
+import { Placeholder } from '../diagrams/Placeholder.tsx';
+import { toggleGroupFilter } from '../diagrams/record-clicks.ts';
+import { sidesLegend } from '../diagrams/sides-legend.ts';
+import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
+import './AttributeOverlap.css';
+import { OverlapDrawing } from './OverlapDrawing.tsx';
+import { buildOverlapGeometry, type OverlapGeometry } from './overlap-geometry.ts';
+import { buildOverlapModel } from './overlap-model.ts';
+import { useCanvasZoom } from './use-canvas-zoom.ts';
+
+const EMPTY_HEIGHT = 380;
+
+export interface AttributeOverlapProps {
+  recordsA: readonly Record[];
+  /** Left out where there is one entity only. */
+  recordsB?: readonly Record[];
+  config: SchemaConfig;
+  nameA: string;
+  nameB?: string;
+  /** Under which the records table hears of filters. */
+  filterScope: string;
+  /** Under which the order of the axes is kept. */
+  axesKey: TableType;
+}
+
+const NO_RECORDS: readonly Record[] = [];
+
+/** Which values records take, from attribute to attribute, and where those of two entities meet. */
+export function AttributeOverlap({
+  recordsA,
+  recordsB,
+  config,
+  nameA,
+  nameB = '',
+  filterScope,
+  axesKey,
+}: AttributeOverlapProps) {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const { fieldLabel } = useUsecaseText(config.id);
+  const fields = useMemo(() => getAttributeFields(config), [config]);
+  const labelOf = (id: string) => {
+    const field = fields.find((each) => each.id === id);
+    return field ? fieldLabel(field) : id;
+  };
+  const axes = useColumnLayout(
+    axesKey,
+    fields.map(({ id }) => id),
+    { labelOf },
+  );
+  const { visibleKeys } = axes;
+  const isCompared = recordsB !== undefined;
+  const model = useMemo(
+    () => buildOverlapModel(recordsA, recordsB ?? NO_RECORDS, visibleKeys, config),
+    [recordsA, recordsB, visibleKeys, config],
+  );
+  const geometry = useMemo(() => buildOverlapGeometry(model, { badges: isCompared }), [model, isCompared]);
+
+  const { frameRef, zoom, ...zoomControls } = useCanvasZoom(geometry.width);
+  const [tip, setTip] = useState<string | null>(null);
+
+  const text = (key: string, values?: object) => t(`exploration.charts.attributeOverlap.${key}`, { ...values });
+  const count = visibleKeys.length;
+  const isEmpty = count === 0;
+  const width = geometry.width * zoom;
+  return (
+    <>
+      <DiagramFigure
+        className="vr-overlap"
+        tip={tip}
+        tools={<AxisSelector axes={axes} labelOf={labelOf} />}
+        over={!isEmpty && <ZoomControls {...zoomControls} />}
+      >
+        {isEmpty ? (
+          <Placeholder height={EMPTY_HEIGHT} text={text('noAxes')} />
+        ) : (
+          <div ref={frameRef} className="vr-overlap-frame" data-column-scroller>
+            <AxisTitles axes={geometry.axes} drag={axes.drag} labelOf={labelOf} width={width} zoom={zoom} />
+            <svg
+              role="img"
+              aria-label={
+                isCompared
+                  ? text('ariaLabel', { a: nameA, b: nameB, count })
+                  : text('ariaLabelSingle', { name: nameA, count })
+              }
+              viewBox={`0 ${geometry.viewTop} ${geometry.width} ${geometry.viewHeight}`}
+              style={{ width }}
+            >
+              <OverlapDrawing
+                geometry={geometry}
+                isCompared={isCompared}
+                onTip={setTip}
+                onPick={(fieldId, values) => toggleGroupFilter(filterScope, config, fieldId, values)}
+              />
+            </svg>
+          </div>
+        )}
+        <div className="vr-visually-hidden" role="status" aria-live="polite">
+          {axes.drag.announcement}
+        </div>
+      </DiagramFigure>
+      {!isEmpty && (
+        <DiagramFooter
+          description={text(isCompared ? 'footer' : 'footerSingle', {
+            axes: count,
+            records: formatNumber(recordsA.length),
+            a: formatNumber(recordsA.length),
+            b: formatNumber(recordsB?.length ?? 0),
+            shared: formatNumber(model.sharedCount),
+          })}
+          legend={isCompared ? sidesLegend(nameA, nameB) : []}
+        />
+      )}
+    </>
+  );
+}
+
+function AxisTitles({
+  axes,
+  drag,
+  labelOf,
+  width,
+  zoom,
+}: {
+  axes: OverlapGeometry['axes'];
+  drag: ColumnDrag;
+  labelOf: (id: string) => string;
+  width: number;
+  zoom: number;
+}) {
+  const { t } = useTranslation();
+  return (
+    <div className="vr-overlap-axes" style={{ width, fontSize: Math.max(7, 10.5 * zoom) }}>
+      {axes.map(({ id, x }) => (
+        <button
+          key={id}
+          {...drag.thProps(id)}
+          type="button"
+          title={t('exploration.charts.attributeOverlap.axisTitle', { attribute: labelOf(id) })}
+          style={{ left: x * zoom }}
+        >
+          {labelOf(id)}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function AxisSelector({ axes, labelOf }: { axes: ColumnLayout; labelOf: (id: string) => string }) {
+  const { t } = useTranslation();
+  const { order, visibility, resetOrder, isCustomOrder } = axes;
+  const text = (key: string, count?: number) => t(`exploration.charts.attributeOverlap.${key}`, { count });
+  return (
+    <ColumnSelector
+      columns={order.map((key) => ({ key, label: labelOf(key) }))}
+      isHidden={visibility.isHidden}
+      onToggle={visibility.toggle}
+      onShowAll={visibility.showAll}
+      onHideAll={visibility.hideAll}
+      hiddenCount={visibility.hiddenCount}
+      onResetOrder={resetOrder}
+      orderCustomized={isCustomOrder}
+      trigger={({ open, toggle, hiddenCount }) => (
+        <DiagramActionButton
+          {...toggle}
+          icon={Columns3}
+          label={hiddenCount > 0 ? text('axesHidden', hiddenCount) : text('axes')}
+          title={text('axesTitle')}
+          active={open}
+          expanded={open}
+          chevron
+        />
+      )}
+    />
+  );
+}

@@ -1,0 +1,120 @@
+import { memo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { DiagramText } from '../diagrams/DiagramText.tsx';
+import { curveTo, NODE_WIDTH, type OverlapGeometry, type OverlapNode, type Ribbon } from './overlap-geometry.ts';
+
+const BADGE = { x: 38, radius: 11 };
+const FIRST = { anchor: 'start', shift: 5 } as const;
+const INNER = { anchor: 'middle', shift: 0 } as const;
+const LAST = { anchor: 'end', shift: -5 } as const;
+
+export interface OverlapDrawingProps {
+  geometry: OverlapGeometry;
+  isCompared: boolean;
+  onTip: (text: string | null) => void;
+  /** With all forms in which the records hold the value. */
+  onPick: (fieldId: string, values: readonly string[]) => void;
+}
+
+export const OverlapDrawing = memo(
+  function OverlapDrawing({ geometry, isCompared, onTip, onPick }: OverlapDrawingProps) {
+    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY } = geometry;
+    return (
+      <>
+        {bandPath && <path className="vr-overlap-band" d={bandPath} />}
+        <path className="vr-overlap-lines" d={axes.map(({ x }) => `M${x} ${axisTop}V${axisBottom}`).join('')} />
+        <Ribbons ribbons={ribbons} />
+        {axes.map(({ id, nodes }, axis) => {
+          // Labels of the outermost axes reach inwards.
+          const { anchor, shift } = axis === 0 ? FIRST : axis === axes.length - 1 ? LAST : INNER;
+          return (
+            <g key={id} textAnchor={anchor}>
+              {nodes.map((node) => (
+                <ValueNode
+                  key={node.key}
+                  node={node}
+                  labelX={node.x + shift}
+                  isCompared={isCompared}
+                  onTip={onTip}
+                  onPick={() => onPick(id, node.filterValues)}
+                />
+              ))}
+            </g>
+          );
+        })}
+        {isCompared &&
+          (['A', 'B'] as const).map((side) => (
+            <g key={side} className="vr-overlap-badge" data-compare-side={side} textAnchor="middle">
+              <circle cx={BADGE.x} cy={badgeY[side]} r={BADGE.radius} />
+              <DiagramText x={BADGE.x} y={badgeY[side] + 4} size={11} isTight>
+                {side}
+              </DiagramText>
+            </g>
+          ))}
+      </>
+    );
+  },
+  // The handlers are new each time, but do the same for the same drawing.
+  (before, after) => before.geometry === after.geometry && before.isCompared === after.isCompared,
+);
+
+function Ribbons({ ribbons }: { ribbons: readonly Ribbon[] }) {
+  return ribbons.map(({ side, from, to }) => {
+    const start = { x: from.x, y: (from.top + from.bottom) / 2 };
+    const end = { x: to.x, y: (to.top + to.bottom) / 2 };
+    return (
+      <path
+        key={`${side} ${from.x} ${from.top}`}
+        className="vr-overlap-ribbon"
+        data-compare-side={side}
+        d={`M${start.x} ${start.y}${curveTo(start, end)}`}
+        strokeWidth={from.bottom - from.top}
+      />
+    );
+  });
+}
+
+function ValueNode({
+  node,
+  labelX,
+  isCompared,
+  onTip,
+  onPick,
+}: {
+  node: OverlapNode;
+  labelX: number;
+  isCompared: boolean;
+  onTip: (text: string | null) => void;
+  onPick: () => void;
+}) {
+  const { t } = useTranslation();
+  const { key, kind, a, b, x, top, center, height } = node;
+  const value = key === '' ? t('exploration.charts.attributeOverlap.emptyValue') : node.value;
+  const name = isCompared
+    ? t('exploration.charts.attributeOverlap.nodeTitle', { value, a, b })
+    : t('exploration.charts.attributeOverlap.nodeTitleSingle', { value, count: a });
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a drawing holds no buttons of the page's kind
+    <g
+      role="button"
+      tabIndex={0}
+      aria-label={name}
+      className="vr-overlap-node"
+      data-kind={kind}
+      data-blank={key === '' || undefined}
+      onPointerEnter={() => onTip(name)}
+      onPointerLeave={() => onTip(null)}
+      onClick={onPick}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' && event.key !== ' ') return;
+        event.preventDefault();
+        onPick();
+      }}
+    >
+      <rect x={x - NODE_WIDTH / 2} y={top} width={NODE_WIDTH} height={height} rx="2" />
+      <DiagramText x={labelX} y={center + 4} size={11.5} isTight hasHalo>
+        {value}
+      </DiagramText>
+    </g>
+  );
+}
