@@ -50,6 +50,8 @@ export function galleryBridge(): Bridge {
       track: async (event: string, properties: object) =>
         console.debug([event, ...Object.values(properties)].join(' ')),
     },
+    useCaseRules: { get: async () => [] },
+    fingerprintAxes: { get: async () => null },
     clipboard: {
       writeImage: async (mime: string, image: Uint8Array) => console.debug(`${mime} ${image.length > 1000}`),
     },

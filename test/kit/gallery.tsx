@@ -22,6 +22,7 @@ import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
 import './gallery.css';
 import { ColumnsPage } from './Columns.tsx';
+import { DiagramsPage } from './Diagrams.tsx';
 import { TablesPage } from './EntityTables.tsx';
 import { MappingPage } from './Mapping.tsx';
 import { DataPage, FormPage, Tabbed } from './Pages.tsx';
@@ -69,6 +70,7 @@ const routeTree = root.addChildren([
   page('/columns', () => <ColumnsPage />),
   page('/mapping', () => <MappingPage log={useLog()} />),
   page('/records', () => <RecordsPage log={useLog()} />),
+  page('/diagrams', () => <DiagramsPage />),
   page('/tables', () => <TablesPage log={useLog()} />),
   page('/tab', () => {
     const log = useLog();

@@ -12,8 +12,8 @@ import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
 import type { ClusterHealthReport, ProblematicEdge } from '../../../lib/cluster-health.ts';
 import { recordsById } from '../../../lib/entity-graph.ts';
+import { toggleRecordsFilter } from '../diagrams/record-clicks.ts';
 import { useRuleEntries } from '../diagrams/use-rule-entries.ts';
-import { sendRecordFilter } from '../record-events.ts';
 import './ClusterHealthPanel.css';
 import { CutRecordMark } from './CutRecordMark.tsx';
 import { HEALTH_CRITICAL, HEALTH_WEAK } from './colors.ts';
@@ -33,9 +33,6 @@ export function ClusterHealthPanel({ entity, config, health }: ClusterHealthPane
     const record = records.get(id);
     return <RecordHeader title={record && recordTitle(record, config)} id={id} />;
   };
-  const filterTo = (...ids: string[]) =>
-    sendRecordFilter(entity.id, { field: 'recordID', op: '=', values: ids, toggle: true });
-
   const jointItem = ({ key, a, b, bridge, rules }: ProblematicEdge): RecordListItem => ({
     key,
     caption: {
@@ -51,14 +48,14 @@ export function ClusterHealthPanel({ entity, config, health }: ClusterHealthPane
     ),
     detail: <RuleList label={t('exploration.clusterHealth.heldBy')} rules={entriesOf(rules)} truncate />,
     tooltip: t('exploration.charts.common.pairFilterTitle', { a, b }),
-    onClick: () => filterTo(a, b),
+    onClick: () => toggleRecordsFilter(entity.id, a, b),
   });
   const recordItem = (id: string): RecordListItem => ({
     key: id,
     caption: { mark: <CutRecordMark />, label: t('exploration.clusterHealth.cutRecord') },
     content: header(id),
     tooltip: t('exploration.charts.common.linkedFilterTitle', { id }),
-    onClick: () => filterTo(id),
+    onClick: () => toggleRecordsFilter(entity.id, id),
   });
   const items = [...health.problematicEdges.map(jointItem), ...health.problematicNodes.map(({ id }) => recordItem(id))];
   return (

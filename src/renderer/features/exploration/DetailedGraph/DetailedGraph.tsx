@@ -19,7 +19,7 @@ export function DetailedGraph({ entity, config, coloring, cliques }: DiagramInpu
       input: {
         entityId: id,
         degrees: model.nodes.map(({ degree }) => degree),
-        edges: model.edges,
+        links: Int32Array.from(model.edges.flatMap(({ a, b }) => [a, b])),
         groupCliques: cliques.isGrouped,
       },
     }),

@@ -10,6 +10,7 @@ import { HEALTH_WEAK } from '../ClusterHealth/colors.ts';
 import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import type { DetailedModel } from '../diagrams/detailed-model.ts';
+import { useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { OverlayToggle } from '../diagrams/OverlayToggle.tsx';
 import { colorRecords } from '../diagrams/record-colors.ts';
 import type { AttributeChoice } from '../EntityDiagrams/diagram-input.ts';
@@ -202,14 +203,14 @@ function Footer({
   hasHealth: boolean;
 }) {
   const { t } = useTranslation();
-  const { locale, formatNumber } = useFormatters();
-  const attribute = coloring.options.find(({ id }) => id === coloring.value)?.label ?? coloring.value;
+  const { formatNumber } = useFormatters();
+  const attribute = useAttributeNoun(coloring);
   const health = hasHealth ? clusterHealthFooter(t) : null;
   const parts = [
     t('exploration.charts.detailedGraph.footer', {
       records: formatNumber(model.nodes.length),
       edges: formatNumber(model.edges.length),
-      attribute: locale === 'en' ? attribute.toLowerCase() : attribute,
+      attribute,
     }),
     cliques > 0 && t('exploration.charts.detailedGraph.cliquesHint', { count: cliques }),
     health?.hint,

@@ -13,11 +13,13 @@ const edgesOf = (text: string): GraphEdge[] =>
     const [a, b] = pair.split('-').map(Number);
     return pair ? [{ a: a!, b: b! }] : [];
   });
+const linksOf = (edges: readonly GraphEdge[]) => Int32Array.from(edges.flatMap(({ a, b }) => [a, b]));
 const degreesOf = (count: number, edges: readonly GraphEdge[]) =>
   Array.from({ length: count }, (_, node) => edges.filter(({ a, b }) => a === node || b === node).length);
 const place = (count: number, links: string, entityId = 'e1') => {
   const edges = edgesOf(links);
-  return placeRecords({ entityId, degrees: degreesOf(count, edges), edges, groupCliques: null }).simulation;
+  return placeRecords({ entityId, degrees: degreesOf(count, edges), links: linksOf(edges), groupCliques: null })
+    .simulation;
 };
 const BOX = { width: 1100, height: 370, padX: 70, padY: 36 };
 
@@ -43,7 +45,7 @@ it('knows a clique that is all there is to see', () => {
   const alone = edgesOf('0-1 1-2 2-0');
   expect(isLoneClique([[0, 1, 2]], alone)).toBe(true);
   expect(isLoneClique([[0, 1, 2]], [...alone, { a: 2, b: 3 }])).toBe(false);
-  const input = { entityId: 'e1', degrees: [2, 2, 2], edges: alone };
+  const input = { entityId: 'e1', degrees: [2, 2, 2], links: linksOf(alone) };
   expect(placeRecords({ ...input, groupCliques: null }).simulation.groups).toEqual([]);
   expect(placeRecords({ ...input, groupCliques: true }).simulation.groups).toHaveLength(1);
 });

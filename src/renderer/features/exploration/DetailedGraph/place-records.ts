@@ -6,7 +6,8 @@ import { type Simulation, simulateHairball } from './simulate.ts';
 export interface PlacementInput {
   entityId: string;
   degrees: number[];
-  edges: readonly GraphEdge[];
+  /** The places of linked records, two for each link: tens of thousands of objects take long to a thread. */
+  links: Int32Array;
   /** Null groups them unless there is nothing but one clique. */
   groupCliques: boolean | null;
 }
@@ -17,7 +18,9 @@ export interface Placement {
 }
 
 /** Where the records of an entity lie: the same for the same entity, on every day. */
-export function placeRecords({ entityId, degrees, edges, groupCliques }: PlacementInput): Placement {
+export function placeRecords({ entityId, degrees, links, groupCliques }: PlacementInput): Placement {
+  const edges: GraphEdge[] = [];
+  for (let at = 0; at < links.length; at += 2) edges.push({ a: links[at]!, b: links[at + 1]! });
   const nodes: Pick<GraphNode, 'degree'>[] = degrees.map((degree) => ({ degree }));
   const cliques = groupCliques === false ? [] : findCliques(nodes.length, edges);
   const groupsCliques = groupCliques ?? !isLoneClique(cliques, edges);

@@ -1,7 +1,8 @@
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { DetailedModel } from '../diagrams/detailed-model.ts';
+import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
-import { sendRecordFilter, sendRecordHover } from '../record-events.ts';
+import { sendRecordHover } from '../record-events.ts';
 import type { Bundle } from './bundles.ts';
 import type { FittedLayout } from './fit.ts';
 import { isSameMark, type Mark, markAt } from './marks.ts';
@@ -47,11 +48,11 @@ export function useGraphPointer(
       if (clicked?.kind === 'record') {
         const { id } = model.nodes[clicked.node]!;
         if (explainer.enabled) explainer.selectNode(id);
-        else sendRecordFilter(entityId, { field: 'linked', op: '=', values: [id], toggle: true });
+        else toggleLinkedFilter(entityId, id);
       } else if (clicked?.kind === 'bundle') {
         const ids = recordIdsOf(clicked.bundle, model);
         if (explainer.enabled) explainer.selectEdge(ids[0]!, ids[1]!);
-        else sendRecordFilter(entityId, { field: 'recordID', op: '=', values: ids, toggle: true });
+        else toggleRecordsFilter(entityId, ...ids);
       }
     },
   };

@@ -19,7 +19,13 @@ export function Overview({ entity, config, grouping, golden, sources }: DiagramI
   }));
   return (
     <div className="vr-overview">
-      <IdentityGraph entity={entity} config={config} groupBy={grouping.value} groupingOptions={grouping.options} />
+      <IdentityGraph
+        entity={entity}
+        config={config}
+        groupBy={grouping.value}
+        groupingOptions={grouping.options}
+        onGroupByChange={grouping.onChange}
+      />
       <div className="vr-overview-golden">
         <FieldList
           title={t('exploration.diagrams.goldenRecord')}

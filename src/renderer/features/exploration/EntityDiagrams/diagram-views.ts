@@ -28,6 +28,11 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingChord',
     height: 520,
   },
+  matrix: {
+    Diagram: lazy(async () => ({ default: (await import('../MatchMatrix/MatchMatrix.tsx')).MatchMatrix })),
+    loadingText: 'loadingMatrix',
+    height: 520,
+  },
   ruleStats: {
     Diagram: lazy(async () => ({ default: (await import('../EdgeRuleStats/EdgeRuleStats.tsx')).EdgeRuleStats })),
     loadingText: 'loadingRuleStats',

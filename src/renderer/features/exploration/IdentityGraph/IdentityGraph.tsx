@@ -1,4 +1,4 @@
-import { type CSSProperties, useMemo } from 'react';
+import { type CSSProperties, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -6,6 +6,13 @@ import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { groupRecords } from '../../../lib/entity-graph.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { DiagramTools } from '../diagrams/DiagramSvg.tsx';
+import { GroupingPicker } from '../diagrams/GroupingPicker.tsx';
+import type { Point } from '../diagrams/point.ts';
+import type { AttributeChoice } from '../EntityDiagrams/diagram-input.ts';
+import { usePanZoom } from '../pan-zoom/use-pan-zoom.ts';
+import { transformOf } from '../pan-zoom/view.ts';
+import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
 import { type Cluster, labelPlacement, placeClusters } from './cluster-ring.ts';
 import './IdentityGraph.css';
 
@@ -29,7 +36,9 @@ export interface IdentityGraphProps {
   /** The field whose values form the clusters. */
   groupBy?: string;
   /** Names the clusters in the line below. */
-  groupingOptions?: readonly { id: string; label: string }[];
+  groupingOptions?: AttributeChoice['options'];
+  /** Lets the user choose one of these options. */
+  onGroupByChange?: AttributeChoice['onChange'];
 }
 
 /** An entity in the middle of its records, which are clustered by one field. */
@@ -39,6 +48,7 @@ export function IdentityGraph({
   size = 'lg',
   groupBy = 'source',
   groupingOptions,
+  onGroupByChange,
 }: IdentityGraphProps) {
   const { t } = useTranslation();
   const clusterNoun = useClusterNoun(groupBy, config, groupingOptions);
@@ -47,10 +57,16 @@ export function IdentityGraph({
   const groups = useMemo(() => groupRecords(entity.records, groupBy, config), [entity.records, groupBy, config]);
   const clusters = placeClusters(groups, { ...middle, radius: ringRadius });
   const glow = `ig-glow-${entity.id}`;
+  const shownAs = `${entity.id}:${groupBy}`;
+  const svgRef = useRef<SVGSVGElement>(null);
+  const { view, isPanning, ...zoom } = usePanZoom(svgRef, { width: WIDTH, height, resetKey: shownAs });
 
   return (
     <figure className="vr-identity-graph" data-size={size} data-crowd={crowdOf(groups.length)}>
       <svg
+        ref={svgRef}
+        data-pannable
+        data-panning={isPanning || undefined}
         viewBox={`0 0 ${WIDTH} ${height}`}
         role="img"
         aria-label={t('exploration.charts.identity.ariaLabel', { id: entity.id })}
@@ -62,31 +78,72 @@ export function IdentityGraph({
             <stop offset="1" stopOpacity="0" />
           </radialGradient>
         </defs>
-        <circle className="vr-identity-ring" cx={middle.x} cy={middle.y} r={ringRadius} />
-        <circle cx={middle.x} cy={middle.y} r={GLOW_RADIUS} fill={`url("#${glow}")`} />
-        {/* Another entity or grouping comes in anew. */}
-        <g key={`${entity.id}:${groupBy}`}>
-          {clusters.map((cluster, at) => (
-            <g
-              key={cluster.id}
-              className="vr-identity-spoke"
-              style={inTurn(at)}
-              transform={`translate(${middle.x} ${middle.y}) rotate(${cluster.angle})`}
-            >
-              <line x2={ringRadius} />
-              <line x1={-DASH} x2={ringRadius - DASH} className="vr-identity-flow" />
-            </g>
-          ))}
-          <EntityNode {...middle} />
-          {clusters.map((cluster, at) => (
-            <ClusterNode key={cluster.id} cluster={cluster} at={at} middle={middle} />
-          ))}
+        <g transform={transformOf(view)}>
+          <circle className="vr-identity-ring" cx={middle.x} cy={middle.y} r={ringRadius} />
+          <circle cx={middle.x} cy={middle.y} r={GLOW_RADIUS} fill={`url("#${glow}")`} />
+          {/* Another entity or grouping comes in anew. */}
+          {clusters.length > MOST_LABELLED ? (
+            <ManyClusters key={shownAs} clusters={clusters} middle={middle} />
+          ) : (
+            <Clusters key={shownAs} clusters={clusters} middle={middle} ringRadius={ringRadius} />
+          )}
         </g>
       </svg>
+      <ZoomControls {...zoom} />
+      {groupingOptions && onGroupByChange && (
+        <DiagramTools>
+          <GroupingPicker
+            surface="overview"
+            grouping={{ value: groupBy, onChange: onGroupByChange, options: groupingOptions }}
+            title={t('exploration.charts.identity.graphSettings')}
+          />
+        </DiagramTools>
+      )}
       <Legend records={entity.records.length} groups={groups.length} noun={clusterNoun(groups.length)} />
     </figure>
   );
 }
+
+interface ClustersProps {
+  clusters: readonly Cluster[];
+  middle: Point;
+}
+
+function Clusters({ clusters, middle, ringRadius }: ClustersProps & { ringRadius: number }) {
+  return (
+    <g>
+      {clusters.map((cluster, at) => (
+        <g
+          key={cluster.id}
+          className="vr-identity-spoke"
+          style={inTurn(at)}
+          transform={`translate(${middle.x} ${middle.y}) rotate(${cluster.angle})`}
+        >
+          <line x2={ringRadius} />
+          <line x1={-DASH} x2={ringRadius - DASH} className="vr-identity-flow" />
+        </g>
+      ))}
+      <EntityNode {...middle} />
+      {clusters.map((cluster, at) => (
+        <ClusterNode key={cluster.id} cluster={cluster} at={at} middle={middle} />
+      ))}
+    </g>
+  );
+}
+
+/** No label of so many clusters could be read: they are drawn at once, each a dot on the ring. */
+function ManyClusters({ clusters, middle }: ClustersProps) {
+  return (
+    <g className="vr-identity-many">
+      <path d={clusters.map(({ x, y }) => `M${middle.x} ${middle.y}L${x.toFixed(1)} ${y.toFixed(1)}`).join('')} />
+      <path d={clusters.map(({ x, y }) => `M${x.toFixed(1)} ${y.toFixed(1)}h0`).join('')} />
+      <EntityNode {...middle} />
+    </g>
+  );
+}
+
+/** From more clusters on, their labels lie over each other. */
+const MOST_LABELLED = 48;
 
 /** The labels of so many clusters have room for one line: in a narrow graph, or in any. */
 const crowdOf = (clusters: number) => (clusters > 16 ? 'dense' : clusters > 10 ? 'close' : undefined);

@@ -1,0 +1,54 @@
+import { inkOf } from '../../../lib/palette.ts';
+import { cutText } from '../diagrams/cut-text.ts';
+import { DiagramText } from '../diagrams/DiagramText.tsx';
+import type { RecordBlock } from '../diagrams/ranked-groups.ts';
+import { CELL, TOP } from './matrix-geometry.ts';
+
+const LONGEST_LABEL = 18;
+
+/** A group's square on the diagonal, with its name above and beside the grid. */
+export function MatrixBlock({
+  block,
+  left,
+  hasNames,
+  onPoint,
+  onPick,
+}: {
+  block: RecordBlock;
+  left: number;
+  hasNames: boolean;
+  onPoint: (block: RecordBlock | null) => void;
+  onPick: () => void;
+}) {
+  const { start, end, color, label, isUnknown } = block;
+  const side = (end - start + 1) * CELL;
+  const middle = start * CELL + side / 2;
+  // Records without a value have nothing to filter by.
+  const handlers = !isUnknown && {
+    className: 'vr-diagram-pick',
+    onPointerEnter: () => onPoint(block),
+    onPointerLeave: () => onPoint(null),
+    onClick: onPick,
+  };
+  const text = { size: 11, style: { fill: inkOf(color) }, children: cutText(label, LONGEST_LABEL) };
+  return (
+    <>
+      <rect
+        className="vr-matrix-frame"
+        x={left + start * CELL}
+        y={TOP + start * CELL}
+        width={side}
+        height={side}
+        stroke={color}
+        strokeWidth={1.4}
+        strokeOpacity={0.55}
+      />
+      {hasNames && (
+        <g {...handlers}>
+          <DiagramText {...text} transform={`translate(${left + middle} 92) rotate(-60)`} />
+          <DiagramText {...text} x={left - 10} y={TOP + middle} textAnchor="end" dominantBaseline="central" />
+        </g>
+      )}
+    </>
+  );
+}
