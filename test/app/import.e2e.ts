@@ -3,28 +3,19 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { runningEngines } from '../engine/running-engines.ts';
 import { Program } from './program.ts';
+import { chooseImportFile, startProfile } from './steps.ts';
 
 let program: Program;
 beforeAll(async () => {
   program = await Program.start();
-  await program.page.evaluate(async () => {
-    const { profile } = await window.vandrel!.profiles.apply({ name: 'Customers', useCaseId: 'person' });
-    await window.vandrel!.runtime.activate(profile.id);
-  });
-  await program.page.getByText('http://localhost').waitFor();
+  await startProfile(program);
 });
 afterAll(() => program?.remove());
 
 async function chooseFile(name: string, lines: readonly string[]) {
-  const { page, userData } = program;
-  const file = join(userData, name);
+  const file = join(program.userData, name);
   writeFileSync(file, lines.join('\n'));
-  await page.keyboard.press('5');
-  await page.getByRole('button', { name: 'Choose File' }).click();
-  await page.getByRole('listbox').press('/');
-  await page.keyboard.type(file.slice(1));
-  await page.keyboard.press('Enter');
-  await page.getByText('Field Mapping for').waitFor();
+  await chooseImportFile(program, file);
 }
 
 const datasets = () =>

@@ -19,6 +19,7 @@ export class Program {
   /** What the page wrote to its console as errors. */
   readonly pageErrors: string[] = [];
   readonly #browser: Browser;
+  readonly #debuggingPort: string;
 
   private constructor(parts: {
     userData: string;
@@ -26,12 +27,14 @@ export class Program {
     output: string[];
     browser: Browser;
     page: Page;
+    debuggingPort: string;
   }) {
     this.userData = parts.userData;
     this.process = parts.process;
     this.output = parts.output;
     this.page = parts.page;
     this.#browser = parts.browser;
+    this.#debuggingPort = parts.debuggingPort;
     this.page.on('pageerror', (error) => this.pageErrors.push(String(error.stack ?? error)));
     this.page.on('console', (message) => message.type() === 'error' && this.pageErrors.push(message.text()));
   }
@@ -65,7 +68,23 @@ export class Program {
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     const page = browser.contexts()[0]?.pages()[0];
     if (!page) throw new Error('The program has no window');
-    return new Program({ userData, process: child, output, browser, page });
+    return new Program({ userData, process: child, output, browser, page, debuggingPort: port });
+  }
+
+  /**
+   * Leaves the page to itself until it has set a title that begins so, and gives the rest of it. Tests hear of each
+   * message of the page's sockets, which makes an import many times slower than it is.
+   */
+  async unwatchedUntilTitle(start: string): Promise<string> {
+    await this.#browser.close(); // only the connection
+    for (;;) {
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      const pages = (await (await fetch(`http://127.0.0.1:${this.#debuggingPort}/json/list`)).json()) as {
+        title: string;
+      }[];
+      const title = pages.find((page) => page.title.startsWith(start))?.title;
+      if (title) return title.slice(start.length);
+    }
   }
 
   /** Ends it as the desktop does, and tells its exit code. */

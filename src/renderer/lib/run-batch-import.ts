@@ -216,8 +216,8 @@ async function submitAll(
   records: readonly RecordInput[],
   onAnswer: (added: number, failed: number) => void,
 ): Promise<Submission> {
-  // Two rows may name one record, which then is as the engine heard of it last.
-  const arrived = new Map<string, { place: number; record: RecordInput }>();
+  const arrived = new Map<number, RecordInput>();
+  const placeOf = new Map<string, number>();
   const stop = new AbortController();
   const submission: Submission = { arrived: [] };
   let added = 0;
@@ -233,7 +233,10 @@ async function submitAll(
         const answer = await submitRecord(engine, useCaseId, record);
         const normalized = answer.records.find(({ id }) => id === record.id)?.normalized;
         added += answer.recordsAdded || 1;
-        arrived.set(record.id, { place, record: normalized ? { ...record, normalized } : record });
+        // Two rows may name one record, which then is as the engine heard of it last.
+        arrived.delete(placeOf.get(record.id) ?? place);
+        placeOf.set(record.id, place);
+        arrived.set(place, normalized ? { ...record, normalized } : record);
       } catch (error) {
         if (error instanceof EngineGoneError) {
           submission.lost = error;
@@ -247,7 +250,7 @@ async function submitAll(
     },
     { signal: stop.signal },
   );
-  submission.arrived = [...arrived.values()].sort((a, b) => a.place - b.place).map(({ record }) => record);
+  submission.arrived = records.flatMap((_, place) => arrived.get(place) ?? []);
   return submission;
 }
 
