@@ -39,4 +39,8 @@ export const COMPARE_VIEWS: { readonly [Mode in CompareMode]?: CompareView } = {
     })),
     height: 520,
   },
+  consistency: {
+    View: lazy(async () => ({ default: (await import('./ConsistencyCheck/ConsistencyCheck.tsx')).ConsistencyCheck })),
+    height: 320,
+  },
 };
