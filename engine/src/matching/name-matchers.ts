@@ -73,8 +73,8 @@ export function namedMatcher(
   };
   const compareWords = (a: Texts, b: Texts): Finding =>
     a.length === 0 || b.length === 0 ? NOTHING_TO_COMPARE : areMisspelt(a, b, attributes.errors) ? SHARED : DIFFERENT;
-  /** In each other's field: Manuel is no typing error of Miguel there either. */
-  const compareAcross = (a: Texts, b: Texts): Finding => {
+  /** Some files have first names in the column of surnames: Manuel is no typing error of Miguel there either. */
+  const compareNames = (a: Texts, b: Texts): Finding => {
     const finding = compareWords(a, b);
     if (finding !== SHARED || shareText(a, b)) return finding;
     return a.some(isCommon) && b.some(isCommon) ? DIFFERENT : SHARED;
@@ -96,11 +96,11 @@ export function namedMatcher(
     const isWhole = (a[own]!.length === 0 || b[own]!.length === 0) && a[whole]!.length > 0 && b[whole]!.length > 0;
     if (isWhole) return areWholeAlike(a[whole]!, b[whole]!) ? SHARED : DIFFERENT;
     // Nearly all pairs are of strangers with other surnames.
-    const surnames = compareWords(a[surname]!, b[surname]!);
+    const surnames = compareNames(a[surname]!, b[surname]!);
     let finding = surnames === DIFFERENT ? DIFFERENT : both(compareFirst(a, b), surnames);
     if (finding !== SHARED) {
-      const across = compareAcross(a[own]!, b[surname]!);
-      const swapped = across === DIFFERENT ? DIFFERENT : both(across, compareAcross(a[surname]!, b[own]!));
+      const across = compareNames(a[own]!, b[surname]!);
+      const swapped = across === DIFFERENT ? DIFFERENT : both(across, compareNames(a[surname]!, b[own]!));
       if (swapped > finding) finding = swapped;
     }
     return finding !== DIFFERENT && attributes.unequal && areEqual(a, b) ? DIFFERENT : finding;
