@@ -47,6 +47,8 @@ it('puts an entity beside a related one, filters the records of both, and keeps 
   await idBox.fill('nobody');
   await idBox.press('Enter');
   await page.getByText('No entity found for nobody.').waitFor();
+  await idBox.press('Escape');
+  await page.locator('[role=menuitem]:focus', { hasText: 'Compare With' }).press('ArrowRight');
   await page.getByRole('group', { name: 'Related Entities' }).getByRole('menuitem', { name: rightId }).click();
   await comparison(page).waitFor();
 
@@ -70,10 +72,12 @@ it('puts an entity beside a related one, filters the records of both, and keeps 
   await expect.poll(() => recordIds(page)).toEqual(['a1', 'b1']);
   expect(await footer(page)).toBe('1 records in A · 1 in B · filtered from 3');
 
-  // The filter would go with the view, were that taken away meanwhile.
-  await submitOnePerson(endpointUrl, [{ id: 'a3', source: 'crm', ...customer }]);
+  const readAgain = [leftId, rightId].map((id) => page.waitForRequest((request) => !!request.postData()?.includes(id)));
   await page.getByRole('button', { name: 'Comparison actions' }).click();
   await page.getByRole('menuitem', { name: 'Refresh Entities' }).click();
+  await Promise.all(readAgain);
+  // The filter would go with the view, were that taken away meanwhile.
+  await submitOnePerson(endpointUrl, [{ id: 'a3', source: 'crm', ...customer }]);
   await expect.poll(() => recordIds(page)).toEqual(['a1', 'a3', 'b1']);
 
   await openSubmenu(page, 'Comparison actions', 'Open Entity');
@@ -83,14 +87,29 @@ it('puts an entity beside a related one, filters the records of both, and keeps 
   expect(program!.pageErrors).toEqual([]);
 });
 
-it('says so when a compared entity has gone', async () => {
+it('says so when a compared entity merges away or is deleted', async () => {
   const { page, endpointUrl, leftId, rightId } = await startWithNamesakes();
-  await show(page, leftId);
-  await openSubmenu(page, 'Entity actions', 'Compare With');
-  await page.getByRole('textbox', { name: 'Entity ID' }).fill(rightId);
-  await page.getByRole('button', { name: 'Open comparison' }).click();
-  await comparison(page).waitFor();
+  const byPhone = { firstName: 'Anna', lastName: 'Berg', phone: '+49 431 5550199' };
+  const thirdId = await submitOnePerson(endpointUrl, [{ id: 'c1', source: 'crm', ...byPhone }]);
+  const compareWith = async (entityId: string) => {
+    await show(page, leftId);
+    await openSubmenu(page, 'Entity actions', 'Compare With');
+    await page.getByRole('textbox', { name: 'Entity ID' }).fill(entityId);
+    await page.getByRole('button', { name: 'Open comparison' }).click();
+    await comparison(page).waitFor();
+  };
+  await compareWith(rightId);
   await httpQueryCore(endpointUrl, DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: ['b1'] } });
   await page.getByText(`No entity found for ${rightId}.`).waitFor();
-  await page.getByRole('tab', { name: /^Anna Berg.* vs/ }).waitFor();
+
+  await compareWith(thirdId);
+  await submitOnePerson(endpointUrl, [
+    { id: 'a4', source: 'crm', ...customer, ...byPhone },
+    { id: 'c1', source: 'crm', ...byPhone },
+  ]);
+  await page
+    .getByText(new RegExp(`^No entity found for (${leftId}|${thirdId})`))
+    .filter({ visible: true })
+    .waitFor();
+  expect(await page.getByRole('tab', { name: /^Anna Berg.* vs/ }).count()).toBe(2);
 });

@@ -104,7 +104,8 @@ export function SubmenuRow({ item }: { item: MenuEntry }) {
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const target = event.target as HTMLElement;
     if (event.key === 'ArrowRight' && target === rowRef.current) open();
-    else if (event.key === 'ArrowLeft' && submenu.isOpen && target !== rowRef.current && !isTextBox(target)) {
+    // The browser would close it on Escape too, but leave the focus nowhere.
+    else if (isWayBack(event) && submenu.isOpen && target !== rowRef.current) {
       submenu.close();
       rowRef.current?.focus();
     } else return;
@@ -142,6 +143,10 @@ export function SubmenuRow({ item }: { item: MenuEntry }) {
       </div>
     </div>
   );
+}
+
+function isWayBack({ key, target }: KeyboardEvent): boolean {
+  return key === 'Escape' || (key === 'ArrowLeft' && !isTextBox(target as HTMLElement));
 }
 
 function isTextBox(element: Element | null): boolean {

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { startTransition, useMemo, useState } from 'react';
 import type { Record } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { Both } from '../../../components/dual-rich-table/DualRichTable.tsx';
@@ -30,7 +30,7 @@ export function CompareBody({
         sides={[a, b]}
         config={config}
         compareKey={compareKey}
-        onFilterChange={setFiltered}
+        onFilterChange={(shown) => startTransition(() => setFiltered(shown))}
         applyToDiagrams={applies}
         onApplyToDiagramsChange={setApplies}
       />

@@ -1,13 +1,10 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { eventToRewrites } from '../../../../shared/entity-events.ts';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
-import { type EntityBusValue, isBatchesChanged, isStale } from '../../../app/EntityEventBus.tsx';
 import { PlaceholderBars } from '../../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useConnectionSchemaConfig, useIsExternal } from '../../../lib/active-connection.ts';
-import { useQuietChanges } from '../../../lib/use-quiet-changes.ts';
 import { ExternalConnectionNotice } from '../EntityView/ExternalConnectionNotice.tsx';
 import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { compareKey } from '../workspace/workspace-state.ts';
@@ -29,7 +26,6 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
     a.lookup.refetch();
     b.lookup.refetch();
   };
-  useEndedEntities([leftId, rightId], refresh);
   const action = useCompareHeaderMenu({ sides: [a, b], onRefresh: refresh });
   if (!config && !isExternal) return null;
   return (
@@ -48,7 +44,7 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
 function WhyNotLoaded({ a, b }: { a: ComparedLookup; b: ComparedLookup }) {
   const { t } = useTranslation();
   const error = a.lookup.error ?? b.lookup.error;
-  const missing = [a, b].find(({ loaded, lookup }) => !loaded && lookup.settled);
+  const missing = [a, b].find(({ isMissing }) => isMissing);
   if (a.lookup.fetching || b.lookup.fetching || !missing) return <PlaceholderBars />;
   if (error)
     return <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: error.message })}</ViewState>;
@@ -63,16 +59,4 @@ function useNamesInTab({ id, leftName, rightName }: CompareTab, a: ComparedLooku
     if (isLoaded && (a.name !== leftName || b.name !== rightName))
       updateTab(id, { leftName: a.name, rightName: b.name });
   }, [isLoaded, id, a.name, b.name, leftName, rightName, updateTab]);
-}
-
-const EVENTS_PAUSE_MS = 300;
-
-/** Calls back when one of the entities may have merged into another one, fallen apart or gone. */
-function useEndedEntities(ids: readonly string[], onEnded: () => void): void {
-  const endsOne = (value: EntityBusValue) => {
-    if (isStale(value)) return true;
-    if (isBatchesChanged(value)) return false;
-    return eventToRewrites(value).some(({ from }) => ids.some((id) => from.includes(id)));
-  };
-  useQuietChanges(EVENTS_PAUSE_MS, onEnded, { matters: endsOne });
 }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { computeGoldenRecord, type GoldenRecord } from '../../../../shared/golden-record.ts';
 import { type Entity, summarize } from '../../../../shared/record-fields.ts';
 import { useConnectionSchemaConfig } from '../../../lib/active-connection.ts';
@@ -17,17 +17,21 @@ export interface ComparedLookup {
   name: string;
   lookup: EntityLookup;
   loaded: ComparedEntity | null;
+  /** The engine has answered, and there is none. */
+  isMissing: boolean;
 }
 
 /** One side of a comparison. It stays while it is read again. */
 export function useComparedEntity(id: string, storedName: string | undefined): ComparedLookup {
   const config = useConnectionSchemaConfig();
   const lookup = useEntityLookup(id);
-  const entity = useKeptEntity(id, lookup);
+  const known = useKeptEntity(id, lookup);
+  // Deferred, the parts of a large entity are drawn in turns, between which the page answers clicks.
+  const entity = useDeferredValue(known, null);
   const loaded = useMemo(() => {
     if (!entity || !config) return null;
     const golden = computeGoldenRecord(entity.records, config);
     return { entity, golden, name: summarize(golden, config) || id };
   }, [entity, config, id]);
-  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded };
+  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded, isMissing: lookup.settled && !known };
 }
