@@ -1,5 +1,5 @@
 import { ShieldCheck } from 'lucide-react';
-import { type ReactNode, useMemo } from 'react';
+import { type UIEvent, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -57,16 +57,39 @@ export function ClusterHealthPanel({ entity, config, health }: ClusterHealthPane
     tooltip: t('exploration.charts.common.linkedFilterTitle', { id }),
     onClick: () => toggleRecordsFilter(entity.id, id),
   });
-  const items = [...health.problematicEdges.map(jointItem), ...health.problematicNodes.map(({ id }) => recordItem(id))];
+  const { problematicEdges: joints, problematicNodes: cutRecords } = health;
+  const { shown, growAtEnd } = useGrowingList(joints.length + cutRecords.length);
+  const items = [
+    ...joints.slice(0, shown).map(jointItem),
+    ...cutRecords.slice(0, Math.max(0, shown - joints.length)).map(({ id }) => recordItem(id)),
+  ];
   return (
     <Card title={t('exploration.clusterHealth.kicker')} description={t('exploration.clusterHealth.subtitle')}>
       <HealthTiles counts={health.counts} />
-      {items.length > 0 ? <RecordList items={items} maxHeight={480} /> : <AllHealthy />}
+      {items.length > 0 ? (
+        <div onScrollCapture={growAtEnd}>
+          <RecordList items={items} maxHeight={480} />
+        </div>
+      ) : (
+        <AllHealthy />
+      )}
     </Card>
   );
 }
 
-function HealthTiles({ counts }: Pick<ClusterHealthReport, 'counts'>): ReactNode {
+const ITEMS_A_STEP = 50;
+
+/** A loosely linked entity has thousands of weak points: the list has as many as somebody has scrolled to. */
+function useGrowingList(length: number) {
+  const [shown, setShown] = useState(ITEMS_A_STEP);
+  const growAtEnd = ({ target }: UIEvent) => {
+    const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement;
+    if (shown < length && scrollTop + 2 * clientHeight > scrollHeight) setShown(shown + ITEMS_A_STEP);
+  };
+  return { shown, growAtEnd };
+}
+
+function HealthTiles({ counts }: Pick<ClusterHealthReport, 'counts'>) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const tile = (id: string, count: number, highlighted = false) => ({
