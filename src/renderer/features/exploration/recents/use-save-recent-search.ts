@@ -32,7 +32,7 @@ export function useSaveRecentSearch(search: SearchToSave): () => void {
   // The steps run one after another, and each goes on from what the one before has stored.
   const own = useRef({ tabSearch, key: tabSearch ? key : null });
   const steps = useRef(Promise.resolve());
-  const then = useLatestCallback((step: () => unknown) => {
+  const addStep = useLatestCallback((step: () => unknown) => {
     steps.current = steps.current.then(async () => void (await step())).catch(() => {}); // recent searches are a convenience
   });
   const become = useLatestCallback((next: TabSearch) => {
@@ -53,19 +53,19 @@ export function useSaveRecentSearch(search: SearchToSave): () => void {
     if (saved.id !== before?.id || before.final) become({ id: saved.id });
   });
   useEffect(() => {
-    if (storageKey && params) then(() => save(params));
-  }, [storageKey, params, save, then]);
+    if (storageKey && params) addStep(() => save(params));
+  }, [storageKey, params, save, addStep]);
 
   useEffect(() => {
     if (!storageKey || key === null || total === undefined) return;
-    then(() => {
+    addStep(() => {
       const { tabSearch: saved, key: savedKey } = own.current;
       return saved && savedKey === key && recents.setResultCount(storageKey, saved.id, total);
     });
-  }, [storageKey, key, total, recents, then]);
+  }, [storageKey, key, total, recents, addStep]);
 
   return useLatestCallback(() =>
-    then(() => {
+    addStep(() => {
       const { tabSearch: saved } = own.current;
       if (saved && !saved.final) become({ ...saved, final: true });
     }),
