@@ -1,7 +1,9 @@
 import { createClient, type Client as SubscriptionClient } from 'graphql-ws';
 import { type ReactNode, useCallback, useEffect, useMemo } from 'react';
-import { Client, cacheExchange, fetchExchange, Provider, subscriptionExchange } from 'urql';
+import { Client, cacheExchange, fetchExchange, mapExchange, Provider, subscriptionExchange } from 'urql';
+import { Turns } from '../../shared/turns.ts';
 import { type BulkEngine, openBulkEngine } from '../lib/bulk-engine.ts';
+import { fetchInTurns } from '../lib/fetch-in-turns.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
 import { OpenQueries } from './open-queries.ts';
 import { useVandrel } from './VandrelStoreProvider.tsx';
@@ -27,17 +29,27 @@ function forwardTo(subscriptions: SubscriptionClient) {
   });
 }
 
+/** The cache looks through each answer, but not in one go with reading it: both take long for one of 10 MB. */
+const inTurns = mapExchange({
+  async onResult(result) {
+    await new Turns().next();
+    return result;
+  },
+});
+
 function buildClient(url: string, openQueries: OpenQueries, subscriptions?: SubscriptionClient): Client {
   return new Client({
     url,
     exchanges: [
       openQueries.exchange,
       cacheExchange,
+      inTurns,
       fetchExchange,
       ...(subscriptions ? [forwardTo(subscriptions)] : []),
     ],
     requestPolicy: 'cache-and-network',
     preferGetMethod: false,
+    fetch: fetchInTurns,
   });
 }
 
