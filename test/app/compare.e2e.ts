@@ -67,8 +67,19 @@ it('puts an entity beside a related one, filters the records of both, and keeps 
     } as never);
   await filter({});
   await filter({ entityId: leftId });
+  await page.getByRole('button', { name: 'Golden Records' }).click();
+  await page.getByRole('menuitemradio', { name: 'Attribute Overlap' }).click();
+  const drawn = (records: string) =>
+    page
+      .getByText(new RegExp(`attributes · ${records} records`))
+      .filter({ visible: true })
+      .waitFor();
+  await drawn('2\\+1');
   await page.getByPlaceholder('Filter records in both blocks…').fill('source=crm');
   await page.keyboard.press('Enter');
+  await drawn('1\\+1');
+  await page.getByRole('button', { name: 'Apply to Diagrams' }).click();
+  await drawn('2\\+1');
   await expect.poll(() => recordIds(page)).toEqual(['a1', 'b1']);
   expect(await footer(page)).toBe('1 records in A · 1 in B · filtered from 3');
 

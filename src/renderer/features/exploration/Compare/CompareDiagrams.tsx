@@ -1,28 +1,26 @@
-import { type RefObject, Suspense, useEffect, useRef, useState } from 'react';
+import { Suspense, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { COMPARE_MODES, type CompareMode } from '../../../../shared/diagram-modes.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
 import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
-import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { COMPARE_VIEWS, type CompareInput } from './compare-views.ts';
-import { compareModes } from './mode-controller.ts';
-
-const FIRST_MODE = 'golden';
+import { useCompareMode } from './use-compare-mode.ts';
 
 /** One card for all views of a comparison. */
 export function CompareDiagrams(comparison: CompareInput) {
   const { compareKey, sides } = comparison;
   const { t } = useTranslation();
-  const [wanted, setWanted] = useState<CompareMode>(() => compareModes.consumePending(compareKey)?.value ?? FIRST_MODE);
   const hasConsistency = sides.some(({ entity }) => entity.consistencyValues);
   const canShow = (id: CompareMode) => id !== 'consistency' || hasConsistency;
-  const mode = COMPARE_VIEWS[wanted] && canShow(wanted) ? wanted : FIRST_MODE;
-  const { View, height = 0 } = COMPARE_VIEWS[mode]!;
+  const [mode, setMode] = useCompareMode(compareKey, canShow);
+  const { View, height = 0 } = COMPARE_VIEWS[mode];
   const card = useRef<HTMLElement>(null);
-  useSteering(compareKey, mode, setWanted, card);
+  useEffect(
+    () => registerCaptureTarget({ kind: 'compare', compareKey, mode, getEl: () => card.current }),
+    [compareKey, mode],
+  );
 
-  const modes = COMPARE_MODES.filter((id) => COMPARE_VIEWS[id]);
   const text = (id: CompareMode, key: string) => t(`exploration.compare.views.${id}.${key}`);
   return (
     <DiagramCard
@@ -30,19 +28,17 @@ export function CompareDiagrams(comparison: CompareInput) {
       surface="compare"
       title={text(mode, 'kicker')}
       description={text(mode, 'hint')}
-      {...(modes.length > 1 && {
-        views: {
-          items: modes.map((id) => ({
-            id,
-            label: text(id, 'label'),
-            hint: text(id, canShow(id) ? 'hint' : 'unavailable'),
-            disabled: !canShow(id),
-          })),
-          value: mode,
-          onChange: (id) => setWanted(id as CompareMode),
-          headLabel: t('exploration.diagrams.headLabel'),
-        },
-      })}
+      views={{
+        items: COMPARE_MODES.map((id) => ({
+          id,
+          label: text(id, 'label'),
+          hint: text(id, canShow(id) ? 'hint' : 'unavailable'),
+          disabled: !canShow(id),
+        })),
+        value: mode,
+        onChange: (id) => setMode(id as CompareMode),
+        headLabel: t('exploration.diagrams.headLabel'),
+      }}
       export={{ filenamePrefix: 'compare', mode }}
     >
       <Suspense fallback={<Placeholder height={height} isLoading text={t('exploration.diagrams.loadingGraph')} />}>
@@ -50,22 +46,4 @@ export function CompareDiagrams(comparison: CompareInput) {
       </Suspense>
     </DiagramCard>
   );
-}
-
-/** Lets agents choose the view, know it, and take a picture of the card. */
-function useSteering(
-  compareKey: string,
-  mode: CompareMode,
-  setMode: (mode: CompareMode) => void,
-  card: RefObject<HTMLElement | null>,
-): void {
-  useRequests(compareModes, compareKey, setMode);
-  useEffect(() => {
-    compareModes.setActive(compareKey, mode);
-    const unregister = registerCaptureTarget({ kind: 'compare', compareKey, mode, getEl: () => card.current });
-    return () => {
-      compareModes.clearActive(compareKey, mode);
-      unregister();
-    };
-  }, [compareKey, mode, card]);
 }

@@ -29,9 +29,7 @@ function Side({ side, of: compared }: { side: 'A' | 'B'; of: ComparedLookup }) {
   return (
     <div className="vr-compare-side">
       <CompareSlot side={side} />
-      <p className="vr-cut" title={compared.name}>
-        {compared.name}
-      </p>
+      <p>{compared.name}</p>
       <Subline {...compared} />
     </div>
   );

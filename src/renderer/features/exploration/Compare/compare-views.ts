@@ -30,8 +30,8 @@ export interface CompareView {
   height?: number;
 }
 
-/** Who draws which view. The card offers those that are here. */
-export const COMPARE_VIEWS: { readonly [Mode in CompareMode]?: CompareView } = {
+/** Who draws which view. */
+export const COMPARE_VIEWS: { readonly [Mode in CompareMode]: CompareView } = {
   golden: { View: GoldenPair },
   attributes: {
     View: lazy(async () => ({
