@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
@@ -10,7 +10,7 @@ import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
 import { persistence } from '../../src/main/persistence/index.ts';
 import { entityStream } from '../../src/main/vandrel/entity-stream.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
-import { batchDir, defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
+import { batchDir, batchesDir, defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { recordIndexPath } from '../../src/main/vandrel/record-index-file.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
@@ -200,6 +200,23 @@ it('lists the records of an import that was cut off, and of a folder that anothe
   ({ id: profileId } = await call('profiles.upsert', { name: 'Moved', useCaseId: 'person', dataDir }));
   await activate();
   await isListed();
+});
+
+it('lists the records of an import that could not be saved, or whose page has crashed, while the engine runs', async () => {
+  const listed = () => persistence.listBatches(profileId).map(({ kind, totalRecords }) => [kind, totalRecords]);
+  // Stands where the folder of all datasets has to be, as a full disk would.
+  const obstacle = batchesDir(profileId);
+  writeFileSync(obstacle, '');
+  await expect(importRecords('unsaved', 'a1', 'b1')).rejects.toThrow();
+  rmSync(obstacle);
+  await expect.poll(listed, { timeout: 20_000 }).toEqual([['direct', 2]]);
+
+  await call('batches.reserve', profileId, 'crashed', ['c1', 'd1', 'e1']);
+  await submit('c1', 'd1');
+  await expect.poll(() => JSON.stringify(pushed)).toContain('"d1"');
+  entityStream.giveUpReserved();
+  await submit('e1');
+  await expect.poll(listed, { timeout: 10_000 }).toEqual([['direct', 5]]);
 });
 
 it('shows what the engine holds after its folder was changed, and removes both folders with the profile', async () => {

@@ -13,7 +13,10 @@ export const profileSettings = (store: () => SettingsStore) => ({
   listProfiles: () => store().get('profiles'),
   saveProfiles: (profiles: Profile[]) => store().set('profiles', profiles),
   getActiveProfileId: () => store().get('activeProfileId'),
-  setActiveProfileId: (id: string | null) => store().set('activeProfileId', id),
+  setActiveProfileId(id: string | null): void {
+    // At each start it is the one of last time, whose engine has to start on a full disk, too.
+    if (id !== store().get('activeProfileId')) store().set('activeProfileId', id);
+  },
 
   updateProfilePort(id: string, port: number): void {
     const profiles = store().get('profiles');

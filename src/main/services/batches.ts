@@ -25,23 +25,33 @@ export async function reserveRecords({ profileId, batchId, recordIds }: BatchRes
 export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<BatchHistoryEntry> => {
   const { entry, sourceFilePath, records } = save;
   const { id, profileId } = entry;
-  await mkdir(batchDir(profileId, id), { recursive: true });
   // The file may be on a stick that was pulled out; its records are in the engine and have to be listed.
   const fileSize = await stat(sourceFilePath).then(
     ({ size }) => size,
     () => entry.fileSize,
   );
   if (!records) {
+    await mkdir(batchDir(profileId, id), { recursive: true });
     const saved = persistence.saveBatch({ ...entry, fileSize });
     entityStream.notifyBatchesChanged();
     return saved;
   }
+  const settle = async (held: readonly { id?: unknown }[]) => {
+    const recordIds = held.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
+    (await entityStream.getActive(profileId))?.settleReserved(id, recordIds);
+  };
   const saved = await listWithRecords({ ...entry, fileSize }, async () => {
     await writeRecords(profileId, id, records);
     dropRecordIndexCache(profileId, id);
+  }).catch(async (error) => {
+    // The engine holds its records all the same: they are filed again, in the dataset of their day.
+    if (!persistence.listBatches(profileId).some((other) => other.id === id)) {
+      await removeFolder(batchDir(profileId, id)).catch(() => {});
+      await settle([]);
+    }
+    throw error;
   });
-  const recordIds = records.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
-  await reserveRecords({ profileId, batchId: id, recordIds });
+  await settle(records);
   // The events of its records are long over: whoever read the list after them has read it without this one.
   entityStream.notifyBatchesChanged();
   return saved;

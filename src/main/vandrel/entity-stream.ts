@@ -45,7 +45,9 @@ class EntityStream {
   }
 
   /** What is known of a profile whose engine runs, as soon as it is loaded; null for any other. */
-  async getActive(profileId: string): Promise<Pick<FollowedProfile, 'index' | 'projections'> | null> {
+  async getActive(
+    profileId: string,
+  ): Promise<Pick<FollowedProfile, 'index' | 'projections' | 'settleReserved'> | null> {
     const followed = this.#followed;
     if (followed?.profileId !== profileId) return null;
     await followed.opened;
@@ -54,6 +56,11 @@ class EntityStream {
 
   async getActiveIndex(profileId: string): Promise<EntityIndex | null> {
     return (await this.getActive(profileId))?.index ?? null;
+  }
+
+  /** To be called when a page has crashed, which may have been importing. */
+  giveUpReserved(): void {
+    this.#followed?.giveUpReserved();
   }
 
   /** Null unless this profile is followed and its index complete. */
