@@ -47,6 +47,8 @@ export async function startHttpServer(port: number, { answer, upgrade }: Handler
   }
 
   async function answerQuery(body: string, response: ServerResponse): Promise<void> {
+    // One request may ask for hundreds of entities, and each of them is given up for itself.
+    response.setMaxListeners(0);
     const text = await answer(body, { whenGone: (cancel) => response.once('close', cancel) });
     if (isClosing) response.shouldKeepAlive = false;
     response.writeHead(200, {

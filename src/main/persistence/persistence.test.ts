@@ -65,6 +65,7 @@ it('reads the shapes of older versions', () => {
           { id: 'explore:1', kind: 'explore', openedAt: 1 },
           search,
           { id: 'external-search:x', kind: 'external-search', openedAt: 3 },
+          { id: 'later:1', kind: 'of a later version', openedAt: 4 },
         ],
         activeTabId: 'search:abc',
       },

@@ -1,4 +1,9 @@
-import type { OpenEntitiesState, WorkspaceState, WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
+import {
+  type OpenEntitiesState,
+  type WorkspaceState,
+  type WorkspaceTab,
+  workspaceTabSchema,
+} from '../../shared/ipc-contracts/workspace.ts';
 import type { SettingsStore } from '../store.ts';
 import { entryOf, withEntry } from './entries.ts';
 import { migrateLookupTabs, migrateOpenEntitiesToWorkspace, remainingActiveTab } from './older-shapes.ts';
@@ -19,11 +24,17 @@ function survivesRestart(tab: WorkspaceTab): boolean {
   }
 }
 
+/** A tab of another version may be one that can't be shown; with it no change of the others could be saved, either. */
+function knownTabs(workspace: WorkspaceState): WorkspaceState {
+  const tabs = workspace.tabs.filter((tab) => workspaceTabSchema.safeParse(tab).success);
+  return { tabs, activeTabId: remainingActiveTab(tabs, workspace.activeTabId) };
+}
+
 /** The open tabs of each connection. */
 export const workspaceSettings = (store: () => SettingsStore) => ({
   getWorkspace(key: string): WorkspaceState | null {
     const workspace = entryOf(store().get('workspaces'), key);
-    if (workspace) return migrateLookupTabs(workspace);
+    if (workspace) return knownTabs(migrateLookupTabs(workspace));
     const openEntities = entryOf(store().get('openEntities'), key);
     return openEntities ? migrateOpenEntitiesToWorkspace(openEntities, Date.now()) : null;
   },
