@@ -16,10 +16,6 @@ export function sendRecordFilter(scope: string, filter: RecordFilter): void {
   send(ADD_FILTER, { entityId: scope, ...filter });
 }
 
-export function sendClearFilters(scope: string): void {
-  send(CLEAR_FILTERS, { entityId: scope });
-}
-
 /** Tells which record the pointer is over; null when it has left. */
 export function sendRecordHover(entityId: string, recordId: string | null): void {
   send(HOVER_RECORD, { entityId, rid: recordId });

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { linkedRecordsExportName } from '../../../../shared/export-filenames.ts';
 import { exportHeaderFor } from '../../../../shared/record-columns.ts';
@@ -194,17 +194,26 @@ const NO_ANCHORS: ReadonlySet<string> = new Set();
 
 function useFilterReports({ entity, onFilterChange, onFiltersCleared }: RecordsTableProps) {
   const [anchors, setAnchors] = useState(NO_ANCHORS);
+  const [passed, setPassed] = useState({ of: entity.records, records: entity.records });
   const wasActive = useRef(false);
-  const report = ({ rows, chips, active }: FilterReport<Record>) => {
+  const onTableFilterChange = ({ rows, chips, active }: FilterReport<Record>) => {
     const next = new Set(chips.filter(({ field }) => field === LINKED).flatMap(({ values }) => values));
     const isSame = next.size === anchors.size && [...next].every((id) => anchors.has(id));
     if (!isSame) setAnchors(next);
-    if (rows === entity.records) onFilterChange?.(entity);
-    else onFilterChange?.({ records: rows, edges: edgesWithin(entity.edges, new Set(rows.map(({ id }) => id))) });
+    if (passed.of !== entity.records || passed.records !== rows) setPassed({ of: entity.records, records: rows });
     if (wasActive.current && !active) onFiltersCleared?.();
     wasActive.current = active;
   };
-  return { anchors, onFilterChange: report };
+
+  const report = useEffectEvent((left: Pick<Entity, 'records' | 'edges'>) => onFilterChange?.(left));
+  useEffect(() => {
+    if (passed.of !== entity.records) return; // the table is about to tell
+    // Read again, an entity may have other edges between the same records.
+    const { records } = passed;
+    const ids = () => new Set(records.map(({ id }) => id));
+    report(records === entity.records ? entity : { records, edges: edgesWithin(entity.edges, ids()) });
+  }, [passed, entity]);
+  return { anchors, onFilterChange: onTableFilterChange };
 }
 
 /** A new entity starts without filters, and so does a new record to show with its neighbours. */
