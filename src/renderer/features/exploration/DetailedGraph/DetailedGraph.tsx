@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import { buildDetailedModel } from '../diagrams/detailed-model.ts';
+import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { useGraphJob } from '../diagrams/use-graph-job.ts';
 import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
 import { DEFAULT_HEIGHT, GraphDrawing } from './GraphDrawing.tsx';
@@ -28,11 +28,7 @@ export function DetailedGraph({ entity, config, coloring, cliques }: DiagramInpu
   // While a filter or the switch has them placed anew, the records stay where they were.
   const placed = useGraphJob('place', request);
   if (placed?.request.entityId !== id) {
-    return (
-      <div className="vr-diagram-placeholder" style={{ height: DEFAULT_HEIGHT }}>
-        <ViewState kind="loading">{t('exploration.diagrams.loadingGraph')}</ViewState>
-      </div>
-    );
+    return <Placeholder height={DEFAULT_HEIGHT} isLoading text={t('exploration.diagrams.loadingGraph')} />;
   }
   return (
     <GraphDrawing

@@ -1,3 +1,4 @@
+import { CatchBoundary } from '@tanstack/react-router';
 import { lazy, type RefObject, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
@@ -10,6 +11,8 @@ import { computeGoldenRecord, entitySources } from '../../../../shared/golden-re
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
+import { Button } from '../../../components/ui/Button.tsx';
+import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { DiagramProviders } from '../DiagramProviders.tsx';
@@ -40,8 +43,37 @@ export interface EntityDiagramsProps {
   initialMode?: EntityDiagramMode | undefined;
 }
 
-/** One card for all diagrams of an entity. */
-export function EntityDiagrams({ entity, viewEntity = entity, config, mcpEntityId, initialMode }: EntityDiagramsProps) {
+/** One card for all diagrams of an entity. Where one fails, the rest of the page stays. */
+export function EntityDiagrams(props: EntityDiagramsProps) {
+  return (
+    <CatchBoundary getResetKey={() => props.entity} errorComponent={FailedDiagrams}>
+      <DiagramsCard {...props} />
+    </CatchBoundary>
+  );
+}
+
+function FailedDiagrams({ error, reset }: { error: unknown; reset: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <DiagramCard title={t('exploration.diagrams.headLabel')}>
+      <div className="vr-diagram-placeholder" style={{ height: EMPTY_HEIGHT }}>
+        <ViewState
+          kind="error"
+          detail={error instanceof Error ? error.message : String(error)}
+          action={
+            <Button variant="outline" onClick={reset}>
+              {t('exploration.diagrams.tryAgain')}
+            </Button>
+          }
+        >
+          {t('exploration.diagrams.failed')}
+        </ViewState>
+      </div>
+    </DiagramCard>
+  );
+}
+
+function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initialMode }: EntityDiagramsProps) {
   const { t } = useTranslation();
   const [wanted, setMode] = useState(
     () => (mcpEntityId && entityDiagramModes.consumePending(mcpEntityId)?.value) || initialMode || FIRST_MODE,

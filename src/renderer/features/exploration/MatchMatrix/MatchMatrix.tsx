@@ -157,7 +157,7 @@ function LitCells({ model, rows, columns }: { model: MatchMatrixModel; rows: num
   if (rows.length === 0) return null;
   const [litRows, litColumns] = [new Set(rows), new Set(columns)];
   // A column's cells lie in the rows of the records that its own is linked to.
-  const crossing = columns.flatMap((column) => [column, ...model.rows[column]!.map((cell) => cell.column)]);
+  const crossing = columns.flatMap((column) => model.rows[column]!.map((cell) => cell.column));
   return (
     <CellPaths
       model={model}
@@ -177,7 +177,7 @@ function CellPaths({
   rows: readonly number[];
   isLit: (row: number, column: number) => boolean;
 }) {
-  const shades = new Map<number, { row: number; columns: number[] }[]>([[maxCount, []]]);
+  const shades = new Map<number, { row: number; columns: number[] }[]>();
   const add = (row: number, column: number, count: number) => {
     const ofShade = shades.get(count) ?? [];
     shades.set(count, ofShade);
@@ -186,8 +186,7 @@ function CellPaths({
     else ofShade.push({ row, columns: [column] });
   };
   for (const row of rows) {
-    const linked = [...cells[row]!, { column: row, count: maxCount }].sort((x, y) => x.column - y.column);
-    for (const { column, count } of linked) if (isLit(row, column)) add(row, column, count);
+    for (const { column, count } of cells[row]!) if (isLit(row, column)) add(row, column, count);
   }
   return Array.from(shades, ([count, ofShade]) => (
     <path

@@ -13,7 +13,7 @@ export interface MatrixCell {
 export interface MatchMatrixModel {
   records: EntityRecord[];
   blocks: RecordBlock[];
-  /** Row by row, from left to right; the diagonal has none. */
+  /** Row by row, from left to right, the diagonal at full strength. */
   rows: MatrixCell[][];
   maxCount: number;
 }
@@ -26,19 +26,25 @@ export function buildMatchMatrixModel(
 ): MatchMatrixModel {
   const ordered = recordBlocks(rankedGroups(groupRecords(records, groupBy, config), unknownLabel));
   const placeOf = new Map(ordered.records.map(({ id }, place) => [id, place]));
-  const rows: MatrixCell[][] = ordered.records.map(() => []);
+  const linked: MatrixCell[][] = ordered.records.map(() => []);
   let maxCount = 1;
   for (const { a, b, rules } of pairsOf(edges)) {
     const [x, y] = [placeOf.get(a), placeOf.get(b)];
     if (x === undefined || y === undefined || x === y) continue;
-    rows[x]!.push({ column: y, count: rules.length });
-    rows[y]!.push({ column: x, count: rules.length });
+    linked[x]!.push({ column: y, count: rules.length });
+    linked[y]!.push({ column: x, count: rules.length });
     maxCount = Math.max(maxCount, rules.length);
   }
-  for (const row of rows) row.sort((x, y) => x.column - y.column);
+  // Both halves are the same: column by column, every row is filled from left to right.
+  const rows: MatrixCell[][] = ordered.records.map(() => []);
+  for (const [place, cells] of linked.entries()) {
+    for (const { column, count } of cells) rows[column]!.push({ column: place, count });
+    rows[place]!.push({ column: place, count: maxCount });
+  }
   return { ...ordered, rows, maxCount };
 }
 
+/** By how many rules two different records are linked. */
 export function countAt({ rows }: MatchMatrixModel, row: number, column: number): number {
   return rows[row]?.find((cell) => cell.column === column)?.count ?? 0;
 }

@@ -21,10 +21,10 @@ it('counts the rules between two records in both of their cells', () => {
     '(unknown) 3-3',
   ]);
   expect(model.maxCount).toBe(3);
-  expect([countAt(model, 0, 1), countAt(model, 1, 0), countAt(model, 0, 2), countAt(model, 0, 0)]).toEqual([
+  expect([countAt(model, 0, 1), countAt(model, 1, 0), countAt(model, 0, 2), countAt(model, 1, 2)]).toEqual([
     3, 3, 1, 0,
   ]);
-  expect(model.rows.flat()).toHaveLength(4);
+  expect(model.rows.map((row) => row.map(({ column }) => column).join(''))).toEqual(['012', '01', '02', '3']);
   expect(buildMatchMatrixModel({ records, edges: [] }, 'source', config, '').maxCount).toBe(1);
 });
 
