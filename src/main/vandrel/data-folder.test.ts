@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -37,6 +37,16 @@ async function use(dataDir: string, id = 'p'): Promise<string> {
 }
 const remove = (dataDir: string, others: { id: string; dataDir?: string }[] = []) =>
   removeProfileFolders({ id: 'p', dataDir }, others);
+
+it('refuses to begin anew where a folder that held records is gone', async () => {
+  const drive = join(root(), 'drive');
+  const folder = await use(join(drive, 'data'), 'unplugged');
+  renameSync(drive, `${drive} away`);
+  await expect(use(folder, 'unplugged')).rejects.toThrow(`The data folder ${folder} is gone`);
+  expect(existsSync(drive)).toBe(false);
+  renameSync(`${drive} away`, drive);
+  expect(await use(folder, 'unplugged')).toBe(folder);
+});
 
 it('deletes what the engine wrote to every folder that the profile had, with its own folder', async () => {
   const [made, empty, documents] = [join(root(), 'new', 'data'), root(), root()];

@@ -36,11 +36,17 @@ async function readUsedFolders(profileId: string): Promise<string[]> {
 /** The folder that a profile's engine is about to use. One that can't be made is for the engine to report. */
 export async function openDataFolder(profile: WithData): Promise<string> {
   const folder = dataFolder(profile);
+  const used = await readUsedFolders(profile.id);
+  // An engine that began anew there would look as if all records were lost, and later stand in the way of the old data.
+  if (profile.dataDir && used.includes(folder) && !existsSync(folder)) {
+    throw new Error(
+      `The data folder ${folder} is gone. Connect its drive or put it back, or create it empty to start without records.`,
+    );
+  }
   try {
     await mkdir(folder, { recursive: true });
     if (!profile.dataDir) return folder;
     if (!existsSync(join(folder, 'engine.db'))) await writeFile(join(folder, MARKER), MARKER_TEXT);
-    const used = await readUsedFolders(profile.id);
     if (!used.includes(folder)) await writeAtomic(usedFoldersPath(profile.id), JSON.stringify([...used, folder]));
   } catch {}
   return folder;
