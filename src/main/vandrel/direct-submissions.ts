@@ -86,7 +86,8 @@ export class DirectSubmissions {
       if (turns.isOver) await turns.next();
       const record = byId.get(recordId);
       if (!record || index.isRegistered(recordId)) continue;
-      const ms = tsMillis(index.tsFor(recordId) ?? '') || Date.now();
+      // The engine's times go on from the latest, so after a clock that was ahead they lie in the future.
+      const ms = Math.min(tsMillis(index.tsFor(recordId) ?? '') || Infinity, Date.now());
       const day = localDay(ms);
       const group = groups.get(day) ?? { day, ms, records: [] };
       groups.set(day, group);
