@@ -62,4 +62,9 @@ export const DIAGRAM_VIEWS: { readonly [Mode in EntityDiagramMode]?: DiagramView
     loadingText: 'loadingTimeline',
     height: 520,
   },
+  map: {
+    Diagram: lazy(async () => ({ default: (await import('../GeoMap/GeoMap.tsx')).GeoMap })),
+    loadingText: 'loadingMap',
+    height: 520,
+  },
 };
