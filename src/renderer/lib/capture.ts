@@ -2,6 +2,7 @@ import './capture.css';
 import { buildAttributionBlock } from './capture-attribution.ts';
 import { copyOnScreen } from './capture-copy.ts';
 import { drawPicture } from './capture-picture.ts';
+import { withAllDrawn } from './whole-picture.ts';
 
 /** What a picture of a diagram leaves out: its controls, which carry this attribute, and their popups. */
 const HIDDEN = '[data-capture-hide], .vr-popup';
@@ -9,7 +10,7 @@ const HIDDEN = '[data-capture-hide], .vr-popup';
 /** A diagram card to share: whole, without its controls, and with a line that tells where it comes from. */
 export async function captureNodePng(card: HTMLElement): Promise<Blob | null> {
   const width = Math.ceil(card.getBoundingClientRect().width);
-  const copy = copyOnScreen(card);
+  const copy = withAllDrawn(card, () => copyOnScreen(card));
   for (const control of copy.querySelectorAll(HIDDEN)) control.remove();
   copy.classList.add('vr-shared-picture');
   Object.assign(copy.style, { width: `${width}px`, border: 'none', borderRadius: '0' });

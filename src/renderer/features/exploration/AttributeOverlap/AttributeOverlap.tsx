@@ -1,5 +1,5 @@
 import { Columns3 } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Record } from '../../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -21,6 +21,7 @@ import { OverlapDrawing } from './OverlapDrawing.tsx';
 import { buildOverlapGeometry, type OverlapGeometry } from './overlap-geometry.ts';
 import { buildOverlapModel } from './overlap-model.ts';
 import { useCanvasZoom } from './use-canvas-zoom.ts';
+import { usePartInView } from './use-part-in-view.ts';
 
 const EMPTY_HEIGHT = 380;
 
@@ -72,6 +73,8 @@ export function AttributeOverlap({
 
   const { frameRef, zoom, ...zoomControls } = useCanvasZoom(geometry.width);
   const [tip, setTip] = useState<string | null>(null);
+  const drawing = useRef<SVGSVGElement>(null);
+  const inView = usePartInView(drawing, geometry.viewHeight * zoom);
 
   const text = (key: string, values?: object) => t(`exploration.charts.attributeOverlap.${key}`, { ...values });
   const count = visibleKeys.length;
@@ -91,6 +94,7 @@ export function AttributeOverlap({
           <div ref={frameRef} className="vr-overlap-frame" data-column-scroller>
             <AxisTitles axes={geometry.axes} drag={axes.drag} labelOf={labelOf} width={width} zoom={zoom} />
             <svg
+              ref={drawing}
               role="img"
               aria-label={
                 isCompared
@@ -102,6 +106,7 @@ export function AttributeOverlap({
             >
               <OverlapDrawing
                 geometry={geometry}
+                inView={inView}
                 isCompared={isCompared}
                 onTip={setTip}
                 onPick={(fieldId, values) => toggleGroupFilter(filterScope, config, fieldId, values)}

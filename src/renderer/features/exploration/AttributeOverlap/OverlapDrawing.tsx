@@ -2,6 +2,8 @@ import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import { curveTo, NODE_WIDTH, type OverlapGeometry, type OverlapNode, type Ribbon } from './overlap-geometry.ts';
+import type { Side } from './overlap-model.ts';
+import type { Part } from './use-part-in-view.ts';
 
 const BADGE = { x: 38, radius: 11 };
 const FIRST = { anchor: 'start', shift: 5 } as const;
@@ -10,6 +12,8 @@ const LAST = { anchor: 'end', shift: -5 } as const;
 
 export interface OverlapDrawingProps {
   geometry: OverlapGeometry;
+  /** Only there values have a bar and a label: thousands of them take seconds. */
+  inView: Part;
   isCompared: boolean;
   onTip: (text: string | null) => void;
   /** With all forms in which the records hold the value. */
@@ -17,8 +21,10 @@ export interface OverlapDrawingProps {
 }
 
 export const OverlapDrawing = memo(
-  function OverlapDrawing({ geometry, isCompared, onTip, onPick }: OverlapDrawingProps) {
-    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY } = geometry;
+  function OverlapDrawing({ geometry, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
+    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight } = geometry;
+    const isInView = ({ top, bottom }: OverlapNode) =>
+      bottom >= viewTop + inView.from * viewHeight && top <= viewTop + inView.to * viewHeight;
     return (
       <>
         {bandPath && <path className="vr-overlap-band" d={bandPath} />}
@@ -29,7 +35,7 @@ export const OverlapDrawing = memo(
           const { anchor, shift } = axis === 0 ? FIRST : axis === axes.length - 1 ? LAST : INNER;
           return (
             <g key={id} textAnchor={anchor}>
-              {nodes.map((node) => (
+              {nodes.filter(isInView).map((node) => (
                 <ValueNode
                   key={node.key}
                   node={node}
@@ -55,24 +61,27 @@ export const OverlapDrawing = memo(
     );
   },
   // The handlers are new each time, but do the same for the same drawing.
-  (before, after) => before.geometry === after.geometry && before.isCompared === after.isCompared,
+  (before, after) =>
+    before.geometry === after.geometry && before.inView === after.inView && before.isCompared === after.isCompared,
 );
 
-function Ribbons({ ribbons }: { ribbons: readonly Ribbon[] }) {
-  return ribbons.map(({ side, from, to }) => {
+/** With more of them, those of one width between two axes share a path. */
+const MOST_PATHS = 400;
+
+const Ribbons = memo(function Ribbons({ ribbons }: { ribbons: readonly Ribbon[] }) {
+  const paths = new Map<string, { side: Side; width: number; d: string }>();
+  for (const { side, records, from, to } of ribbons) {
     const start = { x: from.x, y: (from.top + from.bottom) / 2 };
     const end = { x: to.x, y: (to.top + to.bottom) / 2 };
-    return (
-      <path
-        key={`${side} ${from.x} ${from.top}`}
-        className="vr-overlap-ribbon"
-        data-compare-side={side}
-        d={`M${start.x} ${start.y}${curveTo(start, end)}`}
-        strokeWidth={from.bottom - from.top}
-      />
-    );
-  });
-}
+    const key = [side, from.x, ribbons.length > MOST_PATHS ? records : from.top].join(' ');
+    const path = paths.get(key) ?? { side, width: from.bottom - from.top, d: '' };
+    path.d += `M${start.x} ${start.y}${curveTo(start, end)}`;
+    paths.set(key, path);
+  }
+  return Array.from(paths, ([key, { side, width, d }]) => (
+    <path key={key} className="vr-overlap-ribbon" data-compare-side={side} d={d} strokeWidth={width} />
+  ));
+});
 
 function ValueNode({
   node,

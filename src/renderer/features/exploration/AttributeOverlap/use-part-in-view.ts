@@ -1,0 +1,45 @@
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { onScrollAround, scrollerOf, viewOf } from '../../../lib/scroll-view.ts';
+import { useIsPictured } from '../../../lib/whole-picture.ts';
+
+/** From one end to the other, as shares of the whole. */
+export interface Part {
+  from: number;
+  to: number;
+}
+
+const ALL: Part = { from: 0, to: 1 };
+/** In px: so far beyond the view it reaches, and so far the view may move until it changes. */
+const STEP = 500;
+
+/** The part of a high drawing that somebody sees. Whoever takes a picture sees all of it. */
+export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: number): Part {
+  const isPictured = useIsPictured(drawing);
+  const [part, setPart] = useState<Part>({ from: 0, to: 0 });
+  useLayoutEffect(() => {
+    const element = drawing.current;
+    if (element) setPart((before) => updated(before, element, height));
+  }, [drawing, height]);
+  useEffect(() => {
+    const element = drawing.current;
+    if (!element) return;
+    const update = () => setPart((before) => updated(before, element, height));
+    const sizes = new ResizeObserver(update);
+    sizes.observe(element);
+    const stop = onScrollAround(element, update);
+    return () => {
+      sizes.disconnect();
+      stop();
+    };
+  }, [drawing, height]);
+  return isPictured ? ALL : part;
+}
+
+function updated(before: Part, element: Element, height: number): Part {
+  const view = viewOf(scrollerOf(element.parentElement!, 'overflowY'));
+  const above = view.top - element.getBoundingClientRect().top;
+  const top = Math.floor(above / STEP - 1) * STEP;
+  const bottom = Math.ceil((above + view.bottom - view.top) / STEP + 1) * STEP;
+  const next = { from: top / height, to: bottom / height };
+  return next.from === before.from && next.to === before.to ? before : next;
+}
