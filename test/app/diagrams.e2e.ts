@@ -49,7 +49,7 @@ it('filters the records table by what is clicked in a diagram, and lights up the
   await expect.poll(() => page.locator('tr[data-mark=hover]').textContent()).toContain('r2');
 
   await choose(page, 'Chord Diagram');
-  await page.getByRole('row', { name: /^r1/ }).hover();
+  await page.locator('.vr-record-id', { hasText: 'r1' }).hover();
   await expect.poll(() => page.locator('.vr-chord .vr-chord-ring').count()).toBe(1);
 
   await choose(page, 'Attribute Flow');

@@ -7,8 +7,7 @@ const TAKING = 'vr-taking-picture';
 
 /** Has all that lies in the element draw itself whole while the work is done. */
 export function withAllDrawn<Result>(element: HTMLElement, work: () => Result): Result {
-  const tell = (isTaken: boolean) =>
-    document.dispatchEvent(new CustomEvent(TAKING, { detail: { element, isTaken } }));
+  const tell = (isTaken: boolean) => document.dispatchEvent(new CustomEvent(TAKING, { detail: { element, isTaken } }));
   tell(true);
   try {
     return work();
