@@ -34,7 +34,9 @@ export function DetailedGraph({ entity, config, coloring, cliques }: DiagramInpu
     <GraphDrawing
       entityId={id}
       model={placed.request.model}
-      placement={placed.result}
+      simulation={placed.result.simulation}
+      groupsCliques={cliques.isGrouped ?? placed.result.groupsCliques}
+      isPlacing={placed.request !== request}
       config={config}
       coloring={coloring}
       onGroupCliquesChange={cliques.onChange}

@@ -7,6 +7,7 @@ import { AttributePicker } from '../../../components/chart-card/AttributePicker.
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
 import { HEALTH_WEAK } from '../ClusterHealth/colors.ts';
+import { useClusterHealth } from '../ClusterHealth/context.ts';
 import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import type { DetailedModel } from '../diagrams/detailed-model.ts';
@@ -24,7 +25,7 @@ import { fitHairball } from './fit.ts';
 import './GraphDrawing.css';
 import { BundleLines, CliqueBlobs, CliqueLegendMark, HealthyLines, JointLines, Lines, Rings } from './GraphLayers.tsx';
 import type { Mark } from './marks.ts';
-import type { Placement } from './place-records.ts';
+import type { Simulation } from './simulate.ts';
 import { recordIdsOf, useGraphPointer } from './use-graph-pointer.ts';
 import { useLit } from './use-lit.ts';
 import { useViewHeight } from './use-view-height.ts';
@@ -36,7 +37,10 @@ const PADDING = { padX: 70, padY: 36 };
 export interface GraphDrawingProps {
   entityId: string;
   model: DetailedModel;
-  placement: Placement;
+  simulation: Simulation;
+  groupsCliques: boolean;
+  /** Another layout is on its way. */
+  isPlacing: boolean;
   config: SchemaConfig;
   coloring: AttributeChoice;
   onGroupCliquesChange: (isGrouped: boolean) => void;
@@ -45,7 +49,9 @@ export interface GraphDrawingProps {
 export function GraphDrawing({
   entityId,
   model,
-  placement: { simulation, groupsCliques },
+  simulation,
+  groupsCliques,
+  isPlacing,
   config,
   coloring,
   onGroupCliquesChange,
@@ -69,6 +75,7 @@ export function GraphDrawing({
 
   const { drawingRef, mark, handlers } = useGraphPointer(entityId, model, layout, bundles);
   const { hovered, lit, ringed } = useLit(entityId, model);
+  const overlay = useClusterHealth();
   const health = useHealthOverlay(model);
   const marksHealth = health !== null && lit === null;
   // Links inside a clique are not drawn, also not those of the record under the pointer.
@@ -86,6 +93,7 @@ export function GraphDrawing({
         label={t('exploration.charts.detailedGraph.ariaLabel', { id: entityId })}
         className="vr-detailed-graph"
         style={pixelHeight === null ? undefined : { height: pixelHeight, maxHeight: 'none' }}
+        aria-busy={isPlacing || (overlay.enabled && !overlay.health)}
         data-pannable
         data-panning={isPanning || undefined}
         tip={mark && !isPanning ? tipOf(mark, model, health, t) : null}

@@ -11,8 +11,10 @@ function runGraphJob<Name extends keyof GraphJobs>(
   signal.addEventListener('abort', () => worker.terminate());
   return new Promise<GraphJobResult<Name>>((resolve, reject) => {
     worker.addEventListener('message', ({ data }) => resolve(data));
-    worker.addEventListener('error', (event) => {
-      reject(new Error(`The "${name}" job of a diagram failed: ${event.message || 'its program did not load'}`));
+    worker.addEventListener('error', ({ message }) => {
+      reject(
+        new Error(message ? `Working out the diagram failed: ${message}` : 'What works out diagrams did not load.'),
+      );
     });
     worker.postMessage({ name, input });
   }).finally(() => worker.terminate());
