@@ -32,8 +32,9 @@ export function isMisspeltFirstName(
     // Sophi lacks its last letter, Michaela doesn't have one too many.
     return isCommon(longer) && !isCommon(shorter);
   }
-  const hasOtherLetter =
-    shorter.length === longer.length && [...shorter].toSorted().join() !== [...longer].toSorted().join();
-  if (longer.length < 5 && hasOtherLetter && !isCommon(a) && !isCommon(b)) return false;
+  if (longer.length < 5 && hasOtherLetter(a, b) && !isCommon(a) && !isCommon(b)) return false;
   return !(a.slice(0, -1) === b.slice(0, -1) && /[aeioy]$/.test(a) && /[aeioy]$/.test(b));
 }
+
+const hasOtherLetter = (a: string, b: string) =>
+  a.length === b.length && [...a].toSorted().join() !== [...b].toSorted().join();
