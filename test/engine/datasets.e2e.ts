@@ -234,8 +234,15 @@ it('shows what the engine holds after its folder was changed, and removes both f
   expect((await call('batches.loadDetail', profileId, 'moved')).records).toEqual([]);
 
   expect(folders.map(existsSync)).toEqual([true, true]);
-  await call('profiles.remove', profileId);
-  expect(folders.map(existsSync)).toEqual([false, false]);
+  // An import that its end surprises saves what the engine took.
+  const removal = call('profiles.remove', profileId);
+  const saves = ['during', 'after'].map(async (batchId) => {
+    if (batchId === 'after') await removal;
+    await call('batches.save', { entry: entryOf(batchId), sourceFilePath, records: [person('a1')] });
+  });
+  await Promise.allSettled([removal, ...saves]);
+  expect([...folders, defaultDataDir(profileId)].filter(existsSync)).toEqual([]);
+  expect(persistence.listBatches(profileId)).toEqual([]);
 });
 
 it('agrees with the engine again after a crash, and without its index', async () => {

@@ -30,19 +30,23 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     ({ size }) => size,
     () => entry.fileSize,
   );
-  if (!records) {
-    await mkdir(batchDir(profileId, id), { recursive: true });
-    const saved = persistence.saveBatch({ ...entry, fileSize });
-    entityStream.notifyBatchesChanged();
-    return saved;
-  }
   const settle = async (held: readonly { id?: unknown }[]) => {
     const recordIds = held.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
     (await entityStream.getActive(profileId))?.settleReserved(id, recordIds);
   };
-  const saved = await listWithRecords({ ...entry, fileSize }, async () => {
-    await writeRecords(profileId, id, records);
-    dropRecordIndexCache(profileId, id);
+  const saved = await serialize(profileId, async () => {
+    // An import may end after its profile has been removed: what it left then would stay for good.
+    if (!persistence.listProfiles().some((profile) => profile.id === profileId)) {
+      throw new Error(`Profile ${profileId} not found`);
+    }
+    if (records) {
+      return listWithRecords({ ...entry, fileSize }, async () => {
+        await writeRecords(profileId, id, records);
+        dropRecordIndexCache(profileId, id);
+      });
+    }
+    await mkdir(batchDir(profileId, id), { recursive: true });
+    return persistence.saveBatch({ ...entry, fileSize });
   }).catch(async (error) => {
     // The engine holds its records all the same: they are filed again, in the dataset of their day.
     if (!persistence.listBatches(profileId).some((other) => other.id === id)) {
@@ -51,7 +55,7 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     }
     throw error;
   });
-  await settle(records);
+  if (records) await settle(records);
   // The events of its records are long over: whoever read the list after them has read it without this one.
   entityStream.notifyBatchesChanged();
   return saved;

@@ -13,6 +13,8 @@ import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
 import { absoluteFolder, removeProfileFolders } from '../vandrel/data-folder.ts';
+import { serialize } from '../vandrel/direct-batches.ts';
+import { entityStream } from '../vandrel/entity-stream.ts';
 import { defaultDataDir } from '../vandrel/profile-dirs.ts';
 import { hasAnyDisabledRules } from '../vandrel/profile-rules.ts';
 import { vandrelRuntime } from '../vandrel/runtime.ts';
@@ -135,12 +137,16 @@ export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void
     // An engine that another one replaces takes a moment to let go of its data.
     const runtime = vandrelRuntime.getState();
     if (runtime.status === 'stopping' && runtime.profileId === id) await once(vandrelRuntime, 'change');
-    await removeFiles(profile ?? { id });
-    // The entry goes last: a program that is killed before it shows what is left to remove.
-    persistence.clearBatches(id);
-    persistence.clearProfileData(id);
-    if (persistence.getActiveProfileId() === id) persistence.setActiveProfileId(null);
-    persistence.saveProfiles(persistence.listProfiles().filter((other) => other.id !== id));
+    // What its engine's events have led to is written in the same turns as the rest.
+    await entityStream.written();
+    await serialize(id, async () => {
+      await removeFiles(profile ?? { id });
+      // The entry goes last: a program that is killed before it shows what is left to remove.
+      persistence.clearBatches(id);
+      persistence.clearProfileData(id);
+      if (persistence.getActiveProfileId() === id) persistence.setActiveProfileId(null);
+      persistence.saveProfiles(persistence.listProfiles().filter((other) => other.id !== id));
+    });
   } finally {
     beingRemoved.delete(id);
   }
