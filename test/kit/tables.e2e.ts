@@ -203,6 +203,25 @@ describe('a table of 100,000 records', () => {
   });
 });
 
+it('a table that was scrolled keeps the focus when it is read again, and begins at its top with another sort', async () => {
+  await gallery.open('/records');
+  const show = page.getByRole('button', { name: 'Show 1500' });
+  await show.click();
+  const row = page.locator('[aria-rowindex="5"]');
+  await row.focus();
+  const id = await row.locator('td').first().textContent();
+  await show.dispatchEvent('click');
+  await page.waitForFunction(() => performance.getEntriesByName('records arrive').length === 2);
+  const box = page.locator('.vr-table-box');
+  await box.evaluate((element) => element.scrollTo(0, 20_000));
+  await page.locator('[aria-rowindex="590"]').waitFor();
+  await page.keyboard.press('Enter');
+  expect(await events()).toBe(`open ${id}`);
+
+  await page.getByTitle('Sort by Email', { exact: true }).click();
+  expect(await box.evaluate((element) => element.scrollTop)).toBe(0);
+});
+
 it('a long table that scrolls with its page keeps only the rows in view too', async () => {
   await gallery.open('/records');
   await page.getByRole('button', { name: 'Scroll With the Page' }).click();

@@ -39,12 +39,12 @@ export interface ProfileBucket {
 const MOST_BUCKETS = 4;
 
 export function buildProfileFromValues(cells: readonly string[], kind: ColumnKind, match: MatchMode): ColumnProfile {
-  return profileColumn(new TextColumn(cells, isBlank), kind, match);
+  return profileColumn(TextColumn.of(cells, isBlank), kind, match);
 }
 
 /** Profiles a column whose cells are sets, their members separated by blanks: counts rows, and charts members. */
 export function buildTokenProfile(cells: readonly string[]): ColumnProfile {
-  return profileSetColumn(new TextColumn(cells, isBlank));
+  return profileSetColumn(TextColumn.of(cells, isBlank));
 }
 
 /** Profiles the cells at the given positions, or all, of a column that leaves out blanks. */
@@ -75,7 +75,7 @@ export function profileSetColumn(column: TextColumn, positions?: ArrayLike<numbe
       weights.push(count);
     }
   }
-  const memberColumn = new TextColumn(members);
+  const memberColumn = TextColumn.of(members);
   const memberCounts = countTexts(memberColumn, undefined, weights);
   const { distinct, chart } = profileCounts(memberColumn, memberCounts, sum(weights), 'enum', 'eq');
   if (chart.kind === 'topN') for (const bucket of chart.data) if (!bucket.other) bucket.match = 'token';

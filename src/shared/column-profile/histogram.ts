@@ -23,13 +23,13 @@ const MOST_NUMBER_BARS = 12;
 
 /** Whole numbers that lie close together get a bar each; all others share twelve. Nothing when no value is a number. */
 export function buildNumericHistogram(values: readonly string[], areWholeNumbers: boolean): HistogramChart | undefined {
-  const column = new TextColumn(values);
+  const column = TextColumn.of(values);
   return numericHistogram(column, countTexts(column), areWholeNumbers);
 }
 
 /** One bar for each day, month, year or decade from the first to the last date; nothing when no value is a date. */
 export function buildDateHistogram(values: readonly string[]): HistogramChart | undefined {
-  const column = new TextColumn(values);
+  const column = TextColumn.of(values);
   return dateHistogram(column, countTexts(column));
 }
 

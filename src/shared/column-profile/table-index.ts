@@ -3,7 +3,7 @@ import { isBlank, numeric } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
 import { type ColumnProfile, profileColumn, profileSetColumn } from './column-profile.ts';
 import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode, numberFilter } from './filter-chip.ts';
-import { TextColumn } from './text-column.ts';
+import { TextColumn, TextColumnReader } from './text-column.ts';
 
 /** Reads a field of a row. The index knows what it has read by this function: keep it. */
 export type CellReader<Row> = (row: Row) => string;
@@ -23,7 +23,6 @@ export interface TableFilter<Row> {
 }
 
 interface ReadColumn {
-  cells: readonly string[];
   /** Without the blank ones. */
   texts: TextColumn;
   /** For each text its place among all, and last that of a blank cell. Equal ones share a place. */
@@ -85,7 +84,7 @@ export class TableIndex<Row> {
       if (!matches('')) passes.fill(0);
       return;
     }
-    const { cells, texts } = this.column(getValue);
+    const { texts } = this.column(getValue);
     const known = new Uint8Array(texts.size);
     const byNumber = numberFilter(chip);
     const numbers = byNumber && texts.read(byNumber.read);
@@ -94,7 +93,7 @@ export class TableIndex<Row> {
     }
     for (let i = 0; i < passes.length; i++) {
       const code = texts.codes[i]!;
-      if (code === -1 ? !matches(cells[i]!) : known[code] === 0) passes[i] = 0;
+      if (code === -1 ? !matches(texts.cells[i]!) : known[code] === 0) passes[i] = 0;
     }
   }
 
@@ -135,17 +134,16 @@ export class TableIndex<Row> {
   /** Reads a column without holding up the page: some format each cell. */
   async read(getValue: CellReader<Row>, signal: AbortSignal): Promise<void> {
     if (this.columns.has(getValue)) return;
-    const cells: string[] = [];
+    const reader = new TextColumnReader(this.rows.length, isBlank);
     const turns = new Turns();
     for (const row of this.rows) {
       if (turns.isOver) {
         await turns.next();
         if (signal.aborted) return;
       }
-      cells.push(getValue(row));
+      reader.add(getValue(row));
     }
-    await turns.next();
-    this.columns.set(getValue, readColumn(cells));
+    this.columns.set(getValue, { texts: reader.column() });
   }
 
   /** Whether the next order by this column won't take long. */
@@ -182,15 +180,11 @@ export class TableIndex<Row> {
   private column(getValue: CellReader<Row>): ReadColumn {
     let column = this.columns.get(getValue);
     if (!column) {
-      column = readColumn(this.rows.map(getValue));
+      column = { texts: TextColumn.of(this.rows.map(getValue), isBlank) };
       this.columns.set(getValue, column);
     }
     return column;
   }
-}
-
-function readColumn(cells: readonly string[]): ReadColumn {
-  return { cells, texts: new TextColumn(cells, isBlank) };
 }
 
 function searchText<Row>(row: Row, searched: readonly CellReader<Row>[]): string {

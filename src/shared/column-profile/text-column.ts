@@ -6,42 +6,22 @@ export class TextColumn {
   /** For each cell the number of its text, from 0 in the order of first appearance; -1 for a cell that was left out. */
   readonly codes: Int32Array;
 
-  private readonly cells: readonly string[];
+  readonly cells: readonly string[];
   /** For each text the position of its first cell: a list of the texts themselves takes longer than finding them. */
   private readonly firstAt: Int32Array;
   private readonly readings = new Map<(text: string) => number, Float64Array>();
   private readonly groupings = new Map<(text: string) => string, TextColumn>();
 
-  constructor(cells: readonly string[], isLeftOut: (cell: string) => boolean = () => false) {
-    const codes = new Int32Array(cells.length);
-    const firstAt = new Int32Array(cells.length);
-    let size = 0;
-    // A hash table with open addressing, at most half full; a slot holds a code plus 1. Most columns of a large table
-    // have almost as many values as rows, and a `Map` takes three times as long for them.
-    const slots = new Int32Array(2 ** Math.ceil(Math.log2(cells.length * 2 + 1)));
-    const hashes = new Int32Array(slots.length);
-    const lastSlot = slots.length - 1;
-    for (let i = 0; i < cells.length; i++) {
-      const text = cells[i]!;
-      if (isLeftOut(text)) {
-        codes[i] = -1;
-        continue;
-      }
-      const hash = hashOf(text);
-      let slot = hash & lastSlot;
-      while (slots[slot] !== 0 && (hashes[slot] !== hash || cells[firstAt[slots[slot]! - 1]!] !== text)) {
-        slot = (slot + 1) & lastSlot;
-      }
-      if (slots[slot] === 0) {
-        firstAt[size] = i;
-        hashes[slot] = hash;
-        slots[slot] = ++size;
-      }
-      codes[i] = slots[slot]! - 1;
-    }
+  constructor(cells: readonly string[], codes: Int32Array, firstAt: Int32Array) {
     this.cells = cells;
     this.codes = codes;
-    this.firstAt = firstAt.subarray(0, size);
+    this.firstAt = firstAt;
+  }
+
+  static of(cells: readonly string[], isLeftOut?: (cell: string) => boolean): TextColumn {
+    const reader = new TextColumnReader(cells.length, isLeftOut);
+    for (const cell of cells) reader.add(cell);
+    return reader.column();
   }
 
   /** How many different texts there are. */
@@ -70,10 +50,58 @@ export class TextColumn {
     if (!groups) {
       const groupTexts = new Array<string>(this.size);
       for (let code = 0; code < this.size; code++) groupTexts[code] = groupOf(this.textOf(code));
-      groups = new TextColumn(groupTexts);
+      groups = TextColumn.of(groupTexts);
       this.groupings.set(groupOf, groups);
     }
     return groups;
+  }
+}
+
+/** Takes the cells of a column one by one, so that a long one can be read in turns. */
+export class TextColumnReader {
+  private readonly isLeftOut: (cell: string) => boolean;
+  private readonly cells: string[] = [];
+  private readonly codes: Int32Array;
+  private readonly firstAt: Int32Array;
+  private size = 0;
+  // A hash table with open addressing, at most half full; a slot holds a code plus 1. Most columns of a large table
+  // have almost as many values as rows, and a `Map` takes three times as long for them.
+  private readonly slots: Int32Array;
+  private readonly hashes: Int32Array;
+
+  constructor(length: number, isLeftOut: (cell: string) => boolean = () => false) {
+    this.isLeftOut = isLeftOut;
+    this.codes = new Int32Array(length);
+    this.firstAt = new Int32Array(length);
+    this.slots = new Int32Array(2 ** Math.ceil(Math.log2(length * 2 + 1)));
+    this.hashes = new Int32Array(this.slots.length);
+  }
+
+  add(text: string): void {
+    const { cells, codes, firstAt, slots, hashes } = this;
+    const at = cells.length;
+    cells.push(text);
+    if (this.isLeftOut(text)) {
+      codes[at] = -1;
+      return;
+    }
+    const lastSlot = slots.length - 1;
+    const hash = hashOf(text);
+    let slot = hash & lastSlot;
+    while (slots[slot] !== 0 && (hashes[slot] !== hash || cells[firstAt[slots[slot]! - 1]!] !== text)) {
+      slot = (slot + 1) & lastSlot;
+    }
+    if (slots[slot] === 0) {
+      firstAt[this.size] = at;
+      hashes[slot] = hash;
+      slots[slot] = ++this.size;
+    }
+    codes[at] = slots[slot]! - 1;
+  }
+
+  /** Once all have been added. */
+  column(): TextColumn {
+    return new TextColumn(this.cells, this.codes, this.firstAt.subarray(0, this.size));
   }
 }
 

@@ -5,6 +5,7 @@ import type { RichTableProps } from '../rich-table/props.ts';
 import { TableBody } from '../rich-table/TableBody.tsx';
 import { StateRow } from '../rich-table/TableGrid.tsx';
 import { type DrawnRows, useEndReached } from '../rich-table/use-drawn-rows.ts';
+import { useFirstRows } from '../rich-table/use-kept-place.ts';
 import type { TableBlock } from './DualRichTable.tsx';
 
 export interface BlockPaneProps<Row>
@@ -13,6 +14,8 @@ export interface BlockPaneProps<Row>
   /** Those that the filters leave, sorted; nothing while they are sorted for the first time. */
   rows: readonly Row[] | undefined;
   pages: DrawnRows;
+  /** By what they are filtered and sorted. */
+  order: readonly unknown[];
   pageSize: number;
   cols: readonly RichTableColumn<Row>[];
   /** Of the columns, in px like the height of the rows. */
@@ -24,7 +27,9 @@ export interface BlockPaneProps<Row>
 /** One of the two blocks, which scrolls by itself under the head that both share. */
 export function BlockPane<Row>(props: BlockPaneProps<Row>) {
   const { title, lead, rows, pages, pageSize, cols, widths, rowHeight } = props;
+  const pane = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
+  useFirstRows(pane, props.order);
   const drawn = useMemo(() => rows?.slice(0, pages.drawn) ?? [], [rows, pages.drawn]);
   useEndReached(grid, pages.remaining > 0, (viewHeight) =>
     pages.drawMore(Math.ceil(viewHeight / rowHeight / pageSize)),
@@ -40,7 +45,7 @@ export function BlockPane<Row>(props: BlockPaneProps<Row>) {
           </span>
         </div>
       </div>
-      <div className="vr-dual-pane" style={{ ['--vr-row-height' as string]: `${rowHeight}px` }}>
+      <div ref={pane} className="vr-dual-pane" style={{ ['--vr-row-height' as string]: `${rowHeight}px` }}>
         <table ref={grid} aria-label={title} aria-rowcount={(rows?.length ?? 0) + 1}>
           <colgroup>
             {cols.map(({ id }, i) => (

@@ -208,6 +208,7 @@ export function DualRichTable<Row>(props: DualRichTableProps<Row>) {
                 lead={block.lead}
                 rows={visible && shown[at]}
                 pages={pages[at]}
+                order={order}
                 pageSize={pageSize}
                 pageMoreText={props.pageMoreText}
                 cols={cols}

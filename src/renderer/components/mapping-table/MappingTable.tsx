@@ -21,6 +21,7 @@ import { useBoxMaxHeight } from '../rich-table/use-box-max-height.ts';
 import { useColumnLayout } from '../rich-table/use-column-layout.ts';
 import { useColumnWidths } from '../rich-table/use-column-widths.ts';
 import { useEndReached } from '../rich-table/use-drawn-rows.ts';
+import { useFirstRows } from '../rich-table/use-kept-place.ts';
 import { useTableState } from '../rich-table/use-table-state.ts';
 import { Button } from '../ui/Button.tsx';
 import { useInDialog } from '../ui/in-dialog.ts';
@@ -108,6 +109,7 @@ export function MappingTable(props: MappingTableProps) {
 
   const rowKeys = useMemo(() => new Map(rows.map((row, index) => [row, String(index)])), [rows]);
   const maxHeight = useBoxMaxHeight(boxHeight, box, frame);
+  useFirstRows(box, [query, chips]);
   useEndReached(grid, loadMore.hasMore && !loadMore.loading, loadMore.onLoadMore);
   const colSpan = cols.length + 1;
 

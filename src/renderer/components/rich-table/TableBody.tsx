@@ -25,11 +25,17 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
   const { rowClick, children, ...rowProps } = others;
   const body = useRef<HTMLTableSectionElement>(null);
   const inView = useTableWindow(body, { drawn: rows.length, rowHeight, widths });
-  const [focused, setFocused] = useState<Row>();
+  // By its key: a list that is read again has new rows.
+  const [focusedKey, setFocusedKey] = useState<string>();
+  const focusedAt = useMemo(
+    () => (focusedKey === undefined ? -1 : rows.findIndex((row) => rowKey(row) === focusedKey)),
+    [rows, rowKey, focusedKey],
+  );
 
   const followFocus = (event: FocusEvent) => {
     const index = event.target.closest('tr')?.ariaRowIndex;
-    setFocused(index ? rows[Number(index) - FIRST_ROW_INDEX] : undefined);
+    const row = index ? rows[Number(index) - FIRST_ROW_INDEX] : undefined;
+    setFocusedKey(row && rowKey(row));
   };
 
   // Rows that stay as they are aren't drawn again when their owner hands over new functions.
@@ -43,7 +49,7 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
 
   const forgetFocus = (event: FocusEvent) => {
     // Somebody who looks at another window comes back to the same row.
-    if (document.activeElement !== event.target) setFocused(undefined);
+    if (document.activeElement !== event.target) setFocusedKey(undefined);
   };
 
   const parts: ReactNode[] = [];
@@ -57,7 +63,7 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
       );
     }
   };
-  for (const { from, to } of withFocused(inView.rows, focused === undefined ? -1 : rows.indexOf(focused))) {
+  for (const { from, to } of withFocused(inView.rows, focusedAt)) {
     fillUpTo(from);
     for (let at = from; at < to; at++) {
       const row = rows[at]!;
@@ -66,7 +72,7 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
           key={rowKey(row)}
           {...rowProps}
           // A control that has the focus stays too, however far the table is scrolled sideways.
-          {...(row === focused ? undefined : inView.cols)}
+          {...(at === focusedAt ? undefined : inView.cols)}
           row={row}
           rowIndex={at + FIRST_ROW_INDEX}
           dimmed={isRowDimmed?.(row)}

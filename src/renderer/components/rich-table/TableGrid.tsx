@@ -10,7 +10,7 @@ import { TableBody } from './TableBody.tsx';
 import { MOST_ROWS_CAPTURED, useIsCaptured } from './table-window.ts';
 import { useBoxMaxHeight } from './use-box-max-height.ts';
 import { type DrawnRows, useEndReached } from './use-drawn-rows.ts';
-import { useKeptPlace } from './use-kept-place.ts';
+import { useFirstRows, useKeptPlace } from './use-kept-place.ts';
 import { takesChips } from './use-own-or-remote-state.ts';
 import type { TableColumns } from './use-table-columns.ts';
 import type { TableState } from './use-table-state.ts';
@@ -50,6 +50,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
     else if (scroll === 'box' && !loadMore?.loading) loadMore?.onLoadMore();
   });
   const order = [table.query, table.chips, table.sortKey, table.sortDir];
+  useFirstRows(box, order);
   useKeptPlace(grid, loadMore !== undefined, { rows: drawn, rowKey: props.rowKey, rowHeight, order });
 
   const colSpan = cols.length + 1 + (selection ? 1 : 0) + (actions ? 1 : 0);

@@ -29,3 +29,13 @@ export function useKeptPlace<Row>(table: RefObject<HTMLTableElement | null>, isO
     if (nowAt !== -1) scroller.scrollTop += (nowAt - topAt) * shown.rowHeight;
   });
 }
+
+/** Another sort or filter begins at its first rows, in tables that scroll in a box of their own. */
+export function useFirstRows(box: RefObject<HTMLElement | null>, order: readonly unknown[]) {
+  const last = useRef(order);
+  useLayoutEffect(() => {
+    const before = last.current;
+    last.current = order;
+    if (before.some((part, at) => part !== order[at])) box.current?.scrollTo({ top: 0, behavior: 'instant' });
+  });
+}

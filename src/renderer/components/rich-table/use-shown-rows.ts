@@ -35,8 +35,11 @@ export interface ShownRows<Row> {
   positions: Int32Array | undefined;
 }
 
-/** The rows to show now; nothing while a large table is sorted for the first time. */
-export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | undefined {
+/**
+ * The rows to show now; nothing while a large table is sorted for the first time. `isWaiting` tells that others are
+ * asked for, which are still being made ready.
+ */
+export function useShownRows<Row>(wanted: RowsToShow<Row>): { shown: ShownRows<Row> | undefined; isWaiting: boolean } {
   const { rows, columns, fields, notSearched, chips, term, sortColumn, sortDir } = wanted;
   const index = useMemo(() => new TableIndex(rows), [rows]);
   const indexed = useMemo(() => [...columns, ...fields], [columns, fields]);
@@ -105,7 +108,7 @@ export function useShownRows<Row>(wanted: RowsToShow<Row>): ShownRows<Row> | und
     return () => round.abort();
   }, [isLarge, hasRows, index, searched]);
 
-  return kept;
+  return { shown: kept, isWaiting: shown === undefined };
 }
 
 function positionsOf(passes: Uint8Array): Int32Array {
@@ -136,34 +139,36 @@ const PUBLISH_MS = 80;
 
 /** Profiles of all columns over the shown rows, one column a task, after the rows are on screen. */
 export function useColumnProfiles<Row>(
-  shown: ShownRows<Row> | undefined,
+  { shown, isWaiting }: ReturnType<typeof useShownRows<Row>>,
   columns: readonly StateColumn<Row>[],
   isOn: boolean,
 ): ColumnProfiles | null {
   const [profiles, setProfiles] = useState<ColumnProfiles | null>(null);
   const { index, positions } = shown ?? {};
   useEffect(() => {
-    if (!isOn || !index) return;
+    // Somebody who has typed or sorted waits for rows, not for charts.
+    if (!isOn || !index || isWaiting) return;
     const round = new AbortController();
     const countColumns = async () => {
       await afterPaint();
       const turns = new Turns();
-      let counted: Record<string, ColumnProfile> = {};
+      // Entries, as columns are named by files: an object keeps nothing under "__proto__".
+      let counted: [string, ColumnProfile][] = [];
       let publishedAt = performance.now();
       for (const [i, column] of columns.entries()) {
         await index.read(column.getValue, round.signal);
         await turns.next();
         if (round.signal.aborted) return;
-        counted[column.id] = index.profile(column.getValue, column.kind, columnMatch(column), positions);
+        counted.push([column.id, index.profile(column.getValue, column.kind, columnMatch(column), positions)]);
         if (i < columns.length - 1 && performance.now() - publishedAt < PUBLISH_MS) continue;
-        const batch = counted;
+        const batch = Object.fromEntries(counted);
         setProfiles((before) => ({ ...before, ...batch }));
-        counted = {};
+        counted = [];
         publishedAt = performance.now();
       }
     };
     void countColumns();
     return () => round.abort();
-  }, [isOn, index, positions, columns]);
+  }, [isOn, index, positions, isWaiting, columns]);
   return isOn ? profiles : null;
 }

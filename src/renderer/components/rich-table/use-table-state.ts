@@ -92,8 +92,9 @@ export function useTableState<Row>(options: TableStateOptions<Row>): TableState<
   const [sort, setSort] = useState({ key: defaultSortKey, dir: defaultSortDir });
   const sortColumn = sort.key === null ? undefined : (columns.find(({ id }) => id === sort.key) ?? columns[0]);
   const term = termOf(query).toLowerCase();
-  const shown = useShownRows({ rows, columns, fields, notSearched, chips, term, sortColumn, sortDir: sort.dir });
-  const profiles = useColumnProfiles(shown, columns, (options.profiles ?? false) && options.rows !== undefined);
+  const found = useShownRows({ rows, columns, fields, notSearched, chips, term, sortColumn, sortDir: sort.dir });
+  const { shown } = found;
+  const profiles = useColumnProfiles(found, columns, (options.profiles ?? false) && options.rows !== undefined);
 
   return {
     ...operations,

@@ -1,0 +1,19 @@
+// @vitest-environment jsdom
+import { renderHook, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+import { searchNames } from './search-setup.ts';
+import { useTableState } from './use-table-state.ts';
+
+it('counts the values of columns whatever a file has named them', async () => {
+  const ids = ['__proto__', 'constructor', 'city'];
+  const rows = [{ city: 'Graz' }, { city: 'Graz' }];
+  const columns = ids.map((id) => ({
+    id,
+    label: id,
+    kind: 'string' as const,
+    getValue: (row: (typeof rows)[0]) => row.city,
+  }));
+  const options = { ...searchNames<(typeof rows)[0]>(columns, {}), rows, columns, profiles: true };
+  const { result } = renderHook(() => useTableState(options));
+  await waitFor(() => expect(Object.keys(result.current.profiles ?? {})).toEqual(ids));
+});
