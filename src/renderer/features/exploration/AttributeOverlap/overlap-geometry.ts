@@ -188,13 +188,16 @@ interface Flow {
   records: number;
   source: OverlapNode;
   target: OverlapNode;
+  /** Its rank among those that leave the axis, and among those that reach the next one. */
+  departure: number;
+  arrival: number;
 }
 
 function buildRibbons({ paths }: Pick<OverlapModel, 'paths'>, axes: readonly PlacedAxis[], unit: number): Ribbon[] {
   return axes.slice(1).flatMap((right, at) => {
     const flows = flowsBetween(paths, axes[at]!, right, at);
-    const departures = slots(flows, 'source', 'target', unit);
-    const arrivals = slots(flows, 'target', 'source', unit);
+    const departures = slots(flows, 'source', 'departure', unit);
+    const arrivals = slots(flows, 'target', 'arrival', unit);
     return flows.map((flow) => ({
       side: flow.side,
       records: flow.records,
@@ -204,40 +207,40 @@ function buildRibbons({ paths }: Pick<OverlapModel, 'paths'>, axes: readonly Pla
   });
 }
 
+/**
+ * At each node, side A lies above side B, so that a shared one splits into two parts, and then ribbons follow the order
+ * of their other ends, so that few of them cross. Nodes are numbered from top to bottom, which makes each rank a number:
+ * comparing the places themselves takes far longer.
+ */
 function flowsBetween(paths: OverlapModel['paths'], left: PlacedAxis, right: PlacedAxis, at: number): Flow[] {
-  const [sources, targets] = [left, right].map(({ nodes }) => new Map(nodes.map((node) => [node.key, node])));
-  const flows = new Map<string, Flow>();
+  const [sources, targets] = [left, right].map(({ nodes }) => new Map(nodes.map(({ key }, place) => [key, place])));
+  const flows = new Map<number, Flow>();
   for (const { side, keys } of paths) {
-    const [from, to] = [keys[at]!, keys[at + 1]!];
-    const id = JSON.stringify([side, from, to]);
-    const known = flows.get(id);
+    const [from, to] = [sources!.get(keys[at]!)!, targets!.get(keys[at + 1]!)!];
+    const below = side === 'A' ? 0 : 1;
+    const departure = (2 * from + below) * right.nodes.length + to;
+    const known = flows.get(departure);
     if (known) known.records++;
-    else flows.set(id, { side, records: 1, source: sources!.get(from)!, target: targets!.get(to)! });
+    else {
+      const arrival = (2 * to + below) * left.nodes.length + from;
+      const [source, target] = [left.nodes[from]!, right.nodes[to]!];
+      flows.set(departure, { side, records: 1, source, target, departure, arrival });
+    }
   }
   return [...flows.values()];
 }
 
-/**
- * Each ribbon's part of the node at one of its ends: side A above side B, so that a shared node splits into two parts,
- * and then in the order of the other ends, so that few ribbons cross.
- */
-function slots(flows: readonly Flow[], near: 'source' | 'target', far: 'source' | 'target', unit: number) {
+/** Each ribbon's part of the node at one of its ends. */
+function slots(flows: readonly Flow[], end: 'source' | 'target', rank: 'departure' | 'arrival', unit: number) {
   const used = new Map<OverlapNode, number>();
-  const sorted = flows.toSorted(
-    (x, y) =>
-      x[near].top - y[near].top ||
-      (x.side < y.side ? -1 : x.side > y.side ? 1 : 0) ||
-      x[far].top - y[far].top ||
-      (x[far].key < y[far].key ? -1 : 1),
-  );
-  return new Map(
-    sorted.map((flow) => {
-      const top = used.get(flow[near]) ?? flow[near].top;
-      const bottom = top + flow.records * unit;
-      used.set(flow[near], bottom);
-      return [flow, { top, bottom }];
-    }),
-  );
+  const parts = new Map<Flow, { top: number; bottom: number }>();
+  for (const flow of flows.toSorted((x, y) => x[rank] - y[rank])) {
+    const top = used.get(flow[end]) ?? flow[end].top;
+    const bottom = top + flow.records * unit;
+    used.set(flow[end], bottom);
+    parts.set(flow, { top, bottom });
+  }
+  return parts;
 }
 
 /** Narrows to a waist where an axis shares nothing, but never ends between two that do. */

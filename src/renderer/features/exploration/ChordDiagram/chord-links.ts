@@ -8,9 +8,13 @@ interface Place {
 
 /** Links as curves through the middle of the circle: one path for any number of them, whose crossings never add up. */
 export function chordPath(edges: readonly GraphEdge[], angles: Float32Array): string {
+  // Each record has many links.
+  const places: string[] = [];
   const place = (node: number) => {
+    if (places[node]) return places[node];
     const { x, y } = pointAt(angles[node]!);
-    return `${x.toFixed(1)} ${y.toFixed(1)}`;
+    places[node] = `${x.toFixed(1)} ${y.toFixed(1)}`;
+    return places[node];
   };
   return edges.map(({ a, b }) => `M${place(a)}Q${CENTER.x} ${CENTER.y} ${place(b)}`).join('');
 }
