@@ -71,7 +71,7 @@ export function CooccurrenceMatrix({
                   y="16.6"
                   size={9.5}
                   look={isSole ? 'code' : 'figure'}
-                  isTight
+                  isTight={maxCell >= 1000}
                   textAnchor="middle"
                   style={{ fill: shade > STRONG ? 'white' : value > 0 ? 'var(--vr-fg)' : undefined }}
                 >

@@ -53,7 +53,7 @@ export function FrequencyBars({
           <DiagramText x={numberX} y="1" size={16}>
             {formatNumber(count)}
           </DiagramText>
-          <DiagramText x={numberX} y="15" size={10} look="figure" isTight>
+          <DiagramText x={numberX} y="15" size={9.4} look="figure">
             {t('exploration.charts.ruleStats.pctOfConnections', { pct: Math.round(share * 100) })}
           </DiagramText>
         </g>
@@ -62,12 +62,16 @@ export function FrequencyBars({
   );
 }
 
+/** Ids keep their size on screen when a drawing shrinks, so at its narrowest they need so much more room. */
+const MOST_GROWTH = 1.22;
+
 /** What is cut stands whole in the tip. */
 function FittedText({ x, y, text, room, onTip }: { x: number; y: number; text: string; room: TextRoom; onTip: OnTip }) {
-  const fitted = fitText(text, room);
+  const { size, isMono = false } = room;
+  const fitted = fitText(text, isMono ? { ...room, width: room.width / MOST_GROWTH } : room);
   const handlers = fitted !== text && { onPointerEnter: () => onTip(text), onPointerLeave: () => onTip(null) };
   return (
-    <DiagramText x={x} y={y} size={room.size} look={room.isMono ? 'figure' : undefined} isTight {...handlers}>
+    <DiagramText x={x} y={y} size={size} look={isMono ? 'figure' : undefined} isTight={!isMono} {...handlers}>
       {fitted}
     </DiagramText>
   );
