@@ -1,4 +1,4 @@
-import { graphqlSync } from 'graphql';
+import { type ExecutionArgs, graphqlSync } from 'graphql';
 import { describe, expect, it } from 'vitest';
 import { graphQLService } from './graphql-service.ts';
 import type { Operations } from './operations.ts';
@@ -28,6 +28,8 @@ const operations = {
 const service = graphQLService(schema, operations);
 const answer = async (query: unknown, variables?: unknown, operationName?: string) =>
   JSON.parse(await service.answer(JSON.stringify({ query, variables, operationName })));
+const answerOverSocket = async (query: string, variables: unknown) =>
+  JSON.parse(JSON.stringify(await service.execute(service.check({ query, variables }) as ExecutionArgs)));
 
 describe('answers like the general executor', () => {
   it.each([
@@ -55,6 +57,7 @@ describe('answers like the general executor', () => {
     const expected = graphqlSync({ schema, source: query, rootValue: operations, variableValues: variables });
     expect(expected.errors).toBeUndefined();
     expect(await answer(query, variables)).toEqual(JSON.parse(JSON.stringify(expected)));
+    expect(await answerOverSocket(query, variables)).toEqual(JSON.parse(JSON.stringify(expected)));
   });
 });
 

@@ -1,6 +1,7 @@
 import {
   type DocumentNode,
   type ExecutionArgs,
+  type ExecutionResult,
   execute,
   GraphQLError,
   type GraphQLSchema,
@@ -21,8 +22,10 @@ import { readVariables, type Variables } from './variables.ts';
 export interface GraphQLService {
   /** The JSON answer to the JSON body of a request; every failure is an answer too. */
   answer(body: string, caller?: Caller): Promise<string>;
-  /** A request of a subscriber's connection, checked. */
+  /** A request of a lasting connection, checked. */
   check(request: unknown): ExecutionArgs | readonly GraphQLError[];
+  /** Carries out what `check` gave for a query or a mutation. */
+  execute(args: ExecutionArgs): Promise<ExecutionResult>;
 }
 
 interface CheckedRequest {
@@ -35,6 +38,7 @@ interface CheckedRequest {
 export function graphQLService(schema: GraphQLSchema, operations: Operations): GraphQLService {
   const readDocument = documentReader(schema);
   const plainOperations = new WeakMap<OperationDefinitionNode, PlainOperation | null>();
+  const checkedRequests = new WeakMap<ExecutionArgs, CheckedRequest>();
 
   function check(request: unknown): CheckedRequest | { errors: readonly GraphQLError[] } {
     const { query, variables, operationName } = (request ?? {}) as Record<string, unknown>;
@@ -78,21 +82,21 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
     };
   }
 
-  async function answerPlain(
+  /** Gives the answer's data as JSON, or why there is none. */
+  async function runPlain(
     { selected, field, responseName, write }: PlainOperation,
     values: VariableValues,
-    caller: Caller | undefined,
-  ) {
+    caller?: Caller,
+  ): Promise<string | GraphQLError> {
     const [node] = selected.fieldNodes;
     try {
       const run = operations[field.name as keyof Operations] as Operation;
       const answer = await run(getArgumentValues(field, node, values), caller, selected);
-      return `{"data":{"${responseName}":${write(answer)}}}`;
+      return `{"${responseName}":${write(answer)}}`;
     } catch (error) {
       const isForCaller = error instanceof EngineError || error instanceof GraphQLError;
       if (!isForCaller) logUnexpected(error);
-      const told = isForCaller ? error : new EngineError('internal error');
-      return JSON.stringify({ errors: [locatedError(told, [node], [responseName])], data: null });
+      return locatedError(isForCaller ? error : new EngineError('internal error'), [node], [responseName]);
     }
   }
 
@@ -107,7 +111,10 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
           return JSON.stringify(refusal('query: subscriptions are served over WebSocket only'));
         }
         const plain = plainFormOf(request);
-        if (plain) return await answerPlain(plain, request.variableValues, caller);
+        if (plain) {
+          const data = await runPlain(plain, request.variableValues, caller);
+          return typeof data === 'string' ? `{"data":${data}}` : JSON.stringify({ errors: [data], data: null });
+        }
         return JSON.stringify(await execute({ ...executionArgs(request), contextValue: caller }));
       } catch (error) {
         logUnexpected(error);
@@ -116,7 +123,17 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
     },
     check(request) {
       const checked = check(request);
-      return 'errors' in checked ? checked.errors : executionArgs(checked);
+      if ('errors' in checked) return checked.errors;
+      const args = executionArgs(checked);
+      checkedRequests.set(args, checked);
+      return args;
+    },
+    async execute(args) {
+      const request = checkedRequests.get(args);
+      const plain = request && plainFormOf(request);
+      if (!plain) return execute(args);
+      const data = await runPlain(plain, request.variableValues);
+      return typeof data === 'string' ? { data: JSON.parse(data) } : { errors: [data], data: null };
     },
   };
 }

@@ -5,10 +5,25 @@ import { WebSocketServer } from 'ws';
 import type { GraphQLService } from './graphql-service.ts';
 import { MAX_BODY } from './http-server.ts';
 
-/** The WebSocket side of the endpoint: all kinds of operations, of which only subscriptions need it. */
-export function subscriptionServer(service: Pick<GraphQLService, 'check'>) {
+/** What is answered in one turn leaves in one write: each takes longer than the answer to a submission. */
+function gatherWrites({ extra }: { extra: { request: IncomingMessage } }): void {
+  const { socket } = extra.request;
+  socket.cork();
+  setImmediate(() => socket.uncork());
+}
+
+/** The WebSocket side of the endpoint: subscriptions need it, and jobs of thousands of requests are faster over it. */
+export function subscriptionServer(service: Pick<GraphQLService, 'check' | 'execute'>) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_BODY });
-  const server = serveOperations({ onSubscribe: (_context, _id, request) => service.check(request) }, sockets);
+  const server = serveOperations(
+    {
+      onSubscribe: (_context, _id, request) => service.check(request),
+      execute: service.execute,
+      onNext: gatherWrites,
+      onComplete: gatherWrites,
+    },
+    sockets,
+  );
   return {
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer): void =>
       sockets.handleUpgrade(request, socket, head, (client) => sockets.emit('connection', client, request)),

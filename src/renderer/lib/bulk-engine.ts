@@ -19,10 +19,12 @@ export interface BulkEngine {
 export function openBulkEngine(endpointUrl: string): BulkEngine {
   // Another profile's engine may answer there next, and must not get the rest of the job.
   let isLost = false;
+  let lastId = 0;
   const socket = createClient({
     url: endpointUrl.replace(/^http/, 'ws'),
     lazy: false,
     retryAttempts: 0,
+    generateID: () => String(++lastId), // a random one takes as long to make as the request
     on: {
       closed() {
         isLost = true;
@@ -35,21 +37,18 @@ export function openBulkEngine(endpointUrl: string): BulkEngine {
     ask: <Data>(query: string, variables: Record<string, unknown> = {}) =>
       new Promise<Data>((resolve, reject) => {
         if (isLost) return reject(failureOf(undefined));
-        let answer: Data | null | undefined;
-        let refusal: string | undefined;
+        const hasNoData = () => reject(new Error('The engine gave no data.'));
         socket.subscribe<Data>(
           { query, variables },
           {
+            // There is but one, and what tells that no other follows comes later.
             next({ data, errors }) {
-              answer = data;
-              refusal = errors?.[0]?.message;
+              if (errors?.[0]) reject(new Error(errors[0].message));
+              else if (data) resolve(data);
+              else hasNoData();
             },
             error: (reason) => reject(failureOf(reason)),
-            complete() {
-              if (refusal !== undefined) reject(new Error(refusal));
-              else if (answer) resolve(answer);
-              else reject(new Error('The engine gave no data.'));
-            },
+            complete: hasNoData,
           },
         );
       }),
