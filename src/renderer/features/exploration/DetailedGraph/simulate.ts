@@ -185,29 +185,34 @@ function settle(radii: Float64Array, links: UnitLinks, random: () => number): { 
   const grid = new CollisionGrid(count);
   const largest = radii.reduce((most, radius) => Math.max(most, radius), 0);
   const cellSize = Math.max((2 * radii.reduce((sum, radius) => sum + radius, 0)) / count, (2 * largest) / 3);
+  /** The disc whose turn it is, where it was about to be when its turn began. */
+  const now = { disc: 0, x: 0, y: 0 };
+  const pushApart = (other: number) => {
+    const { disc } = now;
+    let dx = now.x - x[other]! - vx[other]!;
+    let dy = now.y - y[other]! - vy[other]!;
+    const [own, others] = [radii[disc]!, radii[other]!];
+    const reach = own + others;
+    if (dx * dx + dy * dy >= reach * reach) return;
+    dx ||= jiggle();
+    dy ||= jiggle();
+    const length = Math.sqrt(dx * dx + dy * dy);
+    const force = (reach - length) / length;
+    dx *= force;
+    dy *= force;
+    const share = others ** 2 / (own ** 2 + others ** 2);
+    vx[disc]! += dx * share;
+    vy[disc]! += dy * share;
+    vx[other]! -= dx * (1 - share);
+    vy[other]! -= dy * (1 - share);
+  };
   const collide = () => {
     grid.build(x, y, vx, vy, radii, cellSize);
-    for (let i = 0; i < count; i++) {
-      const px = x[i]! + vx[i]!;
-      const py = y[i]! + vy[i]!;
-      const radius = radii[i]!;
-      grid.visitLater(i, px, py, radius, (j) => {
-        let dx = px - x[j]! - vx[j]!;
-        let dy = py - y[j]! - vy[j]!;
-        const reach = radius + radii[j]!;
-        if (dx * dx + dy * dy >= reach * reach) return;
-        dx ||= jiggle();
-        dy ||= jiggle();
-        const length = Math.sqrt(dx * dx + dy * dy);
-        const force = (reach - length) / length;
-        dx *= force;
-        dy *= force;
-        const share = radii[j]! ** 2 / (radius ** 2 + radii[j]! ** 2);
-        vx[i]! += dx * share;
-        vy[i]! += dy * share;
-        vx[j]! -= dx * (1 - share);
-        vy[j]! -= dy * (1 - share);
-      });
+    for (let disc = 0; disc < count; disc++) {
+      now.disc = disc;
+      now.x = x[disc]! + vx[disc]!;
+      now.y = y[disc]! + vy[disc]!;
+      grid.visitLater(disc, now.x, now.y, radii[disc]!, pushApart);
     }
   };
 
