@@ -118,6 +118,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     progress.recordsFailed = parsed.brokenRows + failed;
     tellSome();
   });
+  tell();
   const firstError = parsed.firstBroken ?? submission.firstError;
 
   const failure = submission.lost ?? (await settle(engine, report));
