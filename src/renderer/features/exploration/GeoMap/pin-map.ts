@@ -54,6 +54,10 @@ export function startPinMap(marks: MapMarks, { container, popup, zoomTexts, onPo
   map.addControl(new NavigationControl({ showCompass: false }), 'top-left');
   map.on('error', ({ error }) => console.warn('[map]', error.message)); // a tile is missing: its place stays empty
 
+  const showMarks = () => {
+    for (const [id, data] of Object.entries(shown)) map.getSource<GeoJSONSource>(id)?.setData(data);
+  };
+  map.on('style.load', showMarks); // they may have changed while it loaded
   const restyle = () => map.setStyle(withMarks(base && isDark ? darkened(base) : base, shown));
   void readBaseMap(closing.signal).then((style) => {
     if (closing.signal.aborted || !style) return;
@@ -90,8 +94,7 @@ export function startPinMap(marks: MapMarks, { container, popup, zoomTexts, onPo
   return {
     show(next) {
       shown = next;
-      // Before its style has loaded, the map takes them with it.
-      for (const [id, data] of Object.entries(next)) map.getSource<GeoJSONSource>(id)?.setData(data);
+      showMarks();
     },
     setDark(next) {
       if (next === isDark) return;
