@@ -3,6 +3,8 @@ import type { Benchmark } from '../scripts/bench.ts';
 import { GalleryServer } from '../test/kit/gallery-server.ts';
 
 const FIRST = 'Overview';
+/** A library draws it, and these records have no coordinates. */
+const MAP = 'Geographic Map';
 
 /** What must hold for an entity of this size. */
 const ENTITIES = [
@@ -110,7 +112,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
       await page.getByRole('button', { name: size }).click();
       await page.waitForTimeout(1000);
       for (const name of await diagramNames(page)) {
-        if (name === FIRST) continue;
+        if (name === FIRST || name === MAP) continue;
         let blockedMs = 0;
         const atMost = name === 'Detailed Graph' ? detailedMs : standsMs;
         const stands = async () => {
