@@ -240,9 +240,10 @@ it('shows what the engine holds after its folder was changed, and removes both f
     if (batchId === 'after') await removal;
     await call('batches.save', { entry: entryOf(batchId), sourceFilePath, records: [person('a1')] });
   });
-  await Promise.allSettled([removal, ...saves]);
+  const stats = removal.then(() => call('profileStats.patch', profileId, 1));
+  await Promise.allSettled([removal, stats, ...saves]);
   expect([...folders, defaultDataDir(profileId)].filter(existsSync)).toEqual([]);
-  expect(persistence.listBatches(profileId)).toEqual([]);
+  expect([persistence.listBatches(profileId), persistence.getProfileStats(profileId).records]).toEqual([[], 0]);
 });
 
 it('agrees with the engine again after a crash, and without its index', async () => {

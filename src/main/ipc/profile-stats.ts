@@ -5,7 +5,9 @@ import type { Registry } from './registry.ts';
 export function registerProfileStatsHandlers({ handle }: Registry): void {
   handle('profileStats.get', profileStatsOf);
   handle('profileStats.patch', ({ profileId, recordsAdded }) => {
-    persistence.addProfileRecords(profileId, recordsAdded);
+    // An import may end after its profile has been removed.
+    const isThere = persistence.listProfiles().some(({ id }) => id === profileId);
+    if (isThere) persistence.addProfileRecords(profileId, recordsAdded);
     return profileStatsOf(profileId);
   });
 }
