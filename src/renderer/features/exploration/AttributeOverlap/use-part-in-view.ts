@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { type RefObject, startTransition, useEffect, useState } from 'react';
 import { onScrollAround, scrollerOf, viewOf } from '../../../lib/scroll-view.ts';
 import { useIsPictured } from '../../../lib/whole-picture.ts';
 
@@ -16,14 +16,11 @@ const STEP = 500;
 export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: number): Part {
   const isPictured = useIsPictured(drawing);
   const [part, setPart] = useState<Part>({ from: 0, to: 0 });
-  useLayoutEffect(() => {
-    const element = drawing.current;
-    if (element) setPart((before) => updated(before, element, height));
-  }, [drawing, height]);
   useEffect(() => {
     const element = drawing.current;
     if (!element) return;
-    const update = () => setPart((before) => updated(before, element, height));
+    // Hundreds of labels come in small steps, between which the page answers.
+    const update = () => startTransition(() => setPart((before) => updated(before, element, height)));
     const sizes = new ResizeObserver(update);
     sizes.observe(element);
     const stop = onScrollAround(element, update);
