@@ -106,9 +106,14 @@ function uniformChart({ empty, valid, distinct }: Omit<ColumnProfile, 'chart'>):
   return { kind: 'uniform', caption: `all unique · ${distinct} distinct` };
 }
 
+/** What several values may be counted together by. */
+export function groupingOf(match: MatchMode): ((value: string) => string) | undefined {
+  return match === 'domain' ? domainOrAll : match === 'prefix' ? countryCodeOrAll : undefined;
+}
+
 /** The most frequent values; e-mail addresses count by their domain, phone numbers by their country code. */
 function topChart(column: TextColumn, values: TextCounts, valid: number, match: MatchMode): TopChart {
-  const groupOf = match === 'domain' ? domainOrAll : match === 'prefix' ? countryCodeOrAll : undefined;
+  const groupOf = groupingOf(match);
   const groups = groupOf ? column.groupedBy(groupOf) : column;
   const { codes, counts } = groupOf ? countTexts(groups, values.codes, values.counts) : values;
 

@@ -1,7 +1,7 @@
 import { Turns } from '../turns.ts';
 import { isBlank, numeric } from './cell-values.ts';
 import type { ColumnKind } from './column-kind.ts';
-import { type ColumnProfile, profileColumn, profileSetColumn } from './column-profile.ts';
+import { type ColumnProfile, groupingOf, profileColumn, profileSetColumn } from './column-profile.ts';
 import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode, numberFilter } from './filter-chip.ts';
 import { TextColumn, TextColumnReader } from './text-column.ts';
 
@@ -27,6 +27,7 @@ interface ReadColumn {
   texts: TextColumn;
   /** For each text its place among all, and last that of a blank cell. Equal ones share a place. */
   ranks?: Int32Array;
+  orders: { asc?: Int32Array; desc?: Int32Array };
 }
 
 /** Between the cells of a row, where no search can reach across. */
@@ -143,7 +144,14 @@ export class TableIndex<Row> {
       }
       reader.add(getValue(row));
     }
-    this.columns.set(getValue, { texts: reader.column() });
+    this.columns.set(getValue, { texts: reader.column(), orders: {} });
+  }
+
+  /** Like `read`, with all that a profile by this match takes long for. */
+  async readForProfile(getValue: CellReader<Row>, match: MatchMode, signal: AbortSignal): Promise<void> {
+    await this.read(getValue, signal);
+    const groupOf = groupingOf(match);
+    if (groupOf && !signal.aborted) await this.column(getValue).texts.group(groupOf, signal);
   }
 
   /** Whether the next order by this column won't take long. */
@@ -154,6 +162,8 @@ export class TableIndex<Row> {
   /** The positions of all rows, sorted. Equal ones keep their order in both directions. */
   order(getValue: CellReader<Row>, kind: ColumnKind, dir: 'asc' | 'desc', compareTexts: TextComparison): Int32Array {
     const column = this.column(getValue);
+    const known = column.orders[dir];
+    if (known) return known;
     column.ranks ??= ranksOf(column.texts, kind, compareTexts);
     const { ranks, texts } = column;
     const last = ranks.length;
@@ -168,6 +178,7 @@ export class TableIndex<Row> {
     for (let place = 1; place < starts.length; place++) starts[place]! += starts[place - 1]!;
     const order = new Int32Array(this.rows.length);
     for (let i = 0; i < order.length; i++) order[starts[placeOf(i)]!++] = i;
+    column.orders[dir] = order;
     return order;
   }
 
@@ -180,7 +191,7 @@ export class TableIndex<Row> {
   private column(getValue: CellReader<Row>): ReadColumn {
     let column = this.columns.get(getValue);
     if (!column) {
-      column = { texts: TextColumn.of(this.rows.map(getValue), isBlank) };
+      column = { texts: TextColumn.of(this.rows.map(getValue), isBlank), orders: {} };
       this.columns.set(getValue, column);
     }
     return column;

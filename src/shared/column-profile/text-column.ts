@@ -1,3 +1,5 @@
+import { Turns } from '../turns.ts';
+
 /**
  * The cells of a column with each different text counted once. What a text means as a number or a date is then read
  * once too, and counting the rows of a text compares numbers instead of texts.
@@ -48,12 +50,27 @@ export class TextColumn {
   groupedBy(groupOf: (text: string) => string): TextColumn {
     let groups = this.groupings.get(groupOf);
     if (!groups) {
-      const groupTexts = new Array<string>(this.size);
-      for (let code = 0; code < this.size; code++) groupTexts[code] = groupOf(this.textOf(code));
-      groups = TextColumn.of(groupTexts);
+      const reader = new TextColumnReader(this.size);
+      for (let code = 0; code < this.size; code++) reader.add(groupOf(this.textOf(code)));
+      groups = reader.column();
       this.groupings.set(groupOf, groups);
     }
     return groups;
+  }
+
+  /** Gets these groups ready without holding up the page. */
+  async group(groupOf: (text: string) => string, signal: AbortSignal): Promise<void> {
+    if (this.groupings.has(groupOf)) return;
+    const reader = new TextColumnReader(this.size);
+    const turns = new Turns();
+    for (let code = 0; code < this.size; code++) {
+      if (turns.isOver) {
+        await turns.next();
+        if (signal.aborted) return;
+      }
+      reader.add(groupOf(this.textOf(code)));
+    }
+    this.groupings.set(groupOf, reader.column());
   }
 }
 

@@ -63,11 +63,11 @@ export function useShownRows<Row>(wanted: RowsToShow<Row>): { shown: ShownRows<R
       .then(() => index.read(sortColumn.getValue, round.signal))
       .then(() => {
         if (round.signal.aborted) return;
-        index.order(sortColumn.getValue, sortColumn.kind, 'asc', RECORD_COLLATOR.compare);
+        index.order(sortColumn.getValue, sortColumn.kind, sortDir, RECORD_COLLATOR.compare);
         renderAgain();
       });
     return () => round.abort();
-  }, [isSorted, index, sortColumn]);
+  }, [isSorted, index, sortColumn, sortDir]);
 
   const order = useMemo(
     () =>
@@ -156,10 +156,11 @@ export function useColumnProfiles<Row>(
       let counted: [string, ColumnProfile][] = [];
       let publishedAt = performance.now();
       for (const [i, column] of columns.entries()) {
-        await index.read(column.getValue, round.signal);
+        const match = columnMatch(column);
+        await index.readForProfile(column.getValue, match, round.signal);
         await turns.next();
         if (round.signal.aborted) return;
-        counted.push([column.id, index.profile(column.getValue, column.kind, columnMatch(column), positions)]);
+        counted.push([column.id, index.profile(column.getValue, column.kind, match, positions)]);
         if (i < columns.length - 1 && performance.now() - publishedAt < PUBLISH_MS) continue;
         const batch = Object.fromEntries(counted);
         setProfiles((before) => ({ ...before, ...batch }));
