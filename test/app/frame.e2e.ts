@@ -78,7 +78,10 @@ it('goes on when its terminal is gone', async () => {
 });
 
 it('saves a dataset whole that is being written when the program ends', async () => {
-  const program = await start();
+  const userData = newUserData();
+  const profiles = [{ id: 'p', name: 'People', useCaseId: 'person' }];
+  writeFileSync(join(userData, 'vandrel-amblet.json'), JSON.stringify({ profiles }));
+  const program = await start({ userData });
   const saving = program.page.evaluate(() => {
     const records = Array.from({ length: 1_000_000 }, (_, n) => ({ id: `r${n}` }));
     const entry = {
