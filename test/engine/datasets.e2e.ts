@@ -100,7 +100,9 @@ async function importRecords(batchId: string, ...ids: string[]): Promise<void> {
   await call('batches.reserve', profileId, batchId, ids);
   await submit(...ids);
   const entry = entryOf(batchId, { totalRecords: ids.length });
-  await call('batches.save', { entry, sourceFilePath, records: ids.map((id) => person(id)) });
+  const [first, ...others] = ids.map((id) => person(id));
+  await call('batches.save', { entry, sourceFilePath, records: [first!], hasMore: true });
+  await call('batches.save', { entry, sourceFilePath, records: others });
 }
 
 it('keeps imported datasets current, also two with the same records', async () => {

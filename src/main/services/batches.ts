@@ -18,13 +18,28 @@ const removeFolder = (folder: string) => rm(folder, { recursive: true, force: tr
 
 /** To be called before the records reach the engine: those that no dataset holds count as submitted without an import. */
 export async function reserveRecords({ profileId, batchId, recordIds }: BatchReserve): Promise<void> {
-  (await entityStream.getActiveIndex(profileId))?.registerBatchRecords(batchId, recordIds);
+  (await entityStream.getActiveIndex(profileId))?.addBatchRecords(batchId, recordIds);
 }
 
-/** Keeps an import, with its records where they are given. */
+/** Records of datasets that more are to come for. A program that ends before lists them again at its next start. */
+const received = new Map<string, object[]>();
+
+/** To be called when a page has crashed, which may have been importing. */
+export function giveUpImports(): void {
+  received.clear();
+  entityStream.giveUpReserved();
+}
+
+/** Keeps an import, with its records where they are given, once all of them are there. */
 export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<BatchHistoryEntry> => {
-  const { entry, sourceFilePath, records } = save;
+  const { entry, sourceFilePath } = save;
   const { id, profileId } = entry;
+  const records = save.records && (received.get(id) ?? []).concat(save.records);
+  if (save.hasMore && records) {
+    received.set(id, records);
+    return entry;
+  }
+  received.delete(id);
   // The file may be on a stick that was pulled out; its records are in the engine and have to be listed.
   const fileSize = await stat(sourceFilePath).then(
     ({ size }) => size,

@@ -58,7 +58,7 @@ class EntityStream {
     return (await this.getActive(profileId))?.index ?? null;
   }
 
-  /** To be called when a page has crashed, which may have been importing. */
+  /** For when the page that was importing is gone. */
   giveUpReserved(): void {
     this.#followed?.giveUpReserved();
   }

@@ -17,6 +17,8 @@ import { tsMillis } from './record-index-file.ts';
 import { gathered, TRY_AGAIN_MS } from './shared-run.ts';
 
 const FLUSH_DEBOUNCE_MS = 1_000;
+/** Each write takes all records, and the engine knows them better: an import may not be slowed down by it. */
+const FLUSH_SHARE = 0.02;
 const RECONNECT_MS = 1_000;
 
 /**
@@ -35,6 +37,7 @@ export class FollowedProfile {
   readonly #forwarding = new EventForwarding();
   readonly #flushSoon = gathered(FLUSH_DEBOUNCE_MS, () => void this.#flush('record-index flush failed'));
   readonly #client: Client;
+  #flushAfterMs = FLUSH_DEBOUNCE_MS;
   #isConnected = false;
   /** False until the index has been filled once, from its file or by the engine. */
   #isComplete = false;
@@ -189,12 +192,14 @@ export class FollowedProfile {
         if (recordId !== '' && !this.index.isRegistered(recordId)) this.#direct.add(recordId);
       }
     }
-    this.#flushSoon.ask();
+    this.#flushSoon.ask(this.#flushAfterMs);
   }
 
   async #flush(failure: string): Promise<void> {
+    const start = performance.now();
     try {
       await this.index.flushIfDirty();
+      this.#flushAfterMs = Math.max(FLUSH_DEBOUNCE_MS, (performance.now() - start) / FLUSH_SHARE);
     } catch (error) {
       log.warn(`[entity-stream] ${failure}`, error);
       if (!this.hasEnded) this.#flushSoon.ask(TRY_AGAIN_MS);

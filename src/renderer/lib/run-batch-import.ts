@@ -4,6 +4,7 @@ import { summarizeSizes } from '../../shared/batch-summary.ts';
 import { CAPACITY_LIMIT } from '../../shared/capacity.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { computeGoldenRecord } from '../../shared/golden-record.ts';
+import { inParts } from '../../shared/in-parts.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapWithPool } from '../../shared/pool.ts';
@@ -24,6 +25,10 @@ const SUBMIT_CONCURRENCY = 16;
 /** The engine's last events are still on their way when it says that it has settled. */
 const SETTLE_GRACE_MS = 350;
 const SEEDED_ENTITIES = 3;
+/** Other calls to the main process wait for the records that are on their way. */
+const HANDED_OVER_AT_ONCE = 500;
+/** One is read while the next is written. */
+const PARTS_AHEAD = 2;
 
 /** Drawing the counters after each record would take longer than the record. */
 export const PROGRESS_MS = 100;
@@ -99,13 +104,13 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     toRecordInput(record, useCaseId, recordSource(fileName)),
   );
   track('Data Upload', { useCase: useCaseId, recordCount: records.length });
-  await batches
-    .reserve(
+  await mapWithPool(inParts(records, HANDED_OVER_AT_ONCE), PARTS_AHEAD, (part) =>
+    batches.reserve(
       profileId,
       batchId,
-      records.map(({ id }) => id),
-    )
-    .catch(logFailure('failed to reserve record ids'));
+      part.map(({ id }) => id),
+    ),
+  ).catch(logFailure('failed to reserve record ids'));
 
   report({
     phase: 'submitting',
@@ -145,7 +150,10 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     singletons: 0,
     ...(firstError !== undefined && { firstError }),
   };
-  await batches.save({ entry, sourceFilePath, records: submission.arrived });
+  await mapWithPool(inParts(submission.arrived, HANDED_OVER_AT_ONCE), PARTS_AHEAD, (part) =>
+    batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
+  );
+  await batches.save({ entry, sourceFilePath, records: [] });
 
   const projection = await project(profileId, batchId);
   const entities = projection?.entities ?? [];

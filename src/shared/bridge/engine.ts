@@ -63,7 +63,7 @@ const batchRef = (profileId: string, batchId: string): BatchRef => ({ profileId,
 export const batches = {
   list: request<(profileId: string) => BatchHistoryEntry[]>(text),
   save: request<(batch: BatchSave) => BatchHistoryEntry>(batchSaveSchema),
-  /** Registers the ids of records that are about to be submitted. */
+  /** Registers the ids of records that are about to be submitted, beside those before. */
   reserve: packed<(profileId: string, batchId: string, recordIds: string[]) => void, BatchReserve>(
     batchReserveSchema,
     (profileId, batchId, recordIds) => ({ profileId, batchId, recordIds }),

@@ -34,6 +34,8 @@ export const batchSaveSchema = z.object({
   sourceFilePath: filledText,
   /** The records as they were submitted. */
   records: z.array(anyRecord).optional(),
+  /** Further calls bring the rest of the records: on one long message all other calls would wait. */
+  hasMore: z.boolean().optional(),
 });
 export type BatchSave = z.infer<typeof batchSaveSchema>;
 
