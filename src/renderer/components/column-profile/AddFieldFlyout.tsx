@@ -2,7 +2,11 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { FilterInput } from '../FilterInput.tsx';
 import { moveThroughMenu } from '../menu/menu-keys.ts';
-import type { ColumnChoice } from './ColumnSelector.tsx';
+
+export interface ColumnChoice {
+  key: string;
+  label: string;
+}
 
 export const FLYOUT_WIDTH = 260;
 /** More fields than this are searched. */

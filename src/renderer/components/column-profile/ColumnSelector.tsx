@@ -8,13 +8,8 @@ import '../menu/popup.css';
 import { Badge } from '../ui/Badge.tsx';
 import { Button } from '../ui/Button.tsx';
 import '../ui/Checkbox.css';
-import { AddFieldFlyout, FLYOUT_WIDTH } from './AddFieldFlyout.tsx';
+import { AddFieldFlyout, type ColumnChoice, FLYOUT_WIDTH } from './AddFieldFlyout.tsx';
 import './ColumnSelector.css';
-
-export interface ColumnChoice {
-  key: string;
-  label: string;
-}
 
 /** The fields that the user may add to the table as columns. */
 export interface ColumnAdder {

@@ -6,7 +6,15 @@ import { TableBody } from '../rich-table/TableBody.tsx';
 import { StateRow } from '../rich-table/TableGrid.tsx';
 import { type DrawnRows, useEndReached } from '../rich-table/use-drawn-rows.ts';
 import { useFirstRows } from '../rich-table/use-kept-place.ts';
-import type { TableBlock } from './DualRichTable.tsx';
+
+export interface TableBlock<Row> {
+  /** A short text, such as A. */
+  key: string;
+  title: string;
+  /** Stands before the title. */
+  lead?: ReactNode;
+  rows: readonly Row[];
+}
 
 export interface BlockPaneProps<Row>
   extends Pick<RichTableProps<Row>, 'rowKey' | 'emptyCells' | 'pageMoreText'>,

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
@@ -19,17 +19,8 @@ import { useDrawnRows } from '../rich-table/use-drawn-rows.ts';
 import { useFilterReports } from '../rich-table/use-filter-reports.ts';
 import { useTableState } from '../rich-table/use-table-state.ts';
 import { useInDialog } from '../ui/in-dialog.ts';
-import { BlockPane } from './BlockPane.tsx';
+import { BlockPane, type TableBlock } from './BlockPane.tsx';
 import './DualRichTable.css';
-
-export interface TableBlock<Row> {
-  /** A short text, such as A. */
-  key: string;
-  title: string;
-  /** Stands before the title. */
-  lead?: ReactNode;
-  rows: readonly Row[];
-}
 
 /** Something for each of the two blocks. */
 export type Both<T> = readonly [T, T];

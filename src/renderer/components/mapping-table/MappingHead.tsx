@@ -2,10 +2,19 @@ import { ArrowRight, Check } from 'lucide-react';
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PickedBucket } from '../../../shared/column-profile.ts';
+import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { ColumnDrag } from '../rich-table/column-layout.ts';
 import { HeadCell, type HeadCellProps } from '../rich-table/HeadCell.tsx';
 import { Select } from '../ui/Select.tsx';
-import type { MappingColumn } from './MappingTable.tsx';
+
+export interface MappingColumn {
+  /** As the file names it. */
+  name: string;
+  /** Over the rows that pass the filters. */
+  profile: FileProfile['profiles'][string];
+  /** The record field that it feeds; empty when it is skipped. */
+  field: string;
+}
 
 /** A record field to choose; that with the empty id skips the column. */
 export interface FieldOption {

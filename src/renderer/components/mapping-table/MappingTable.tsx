@@ -3,7 +3,7 @@ import { type ReactNode, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
 import type { FilterChip, MatchMode } from '../../../shared/column-profile.ts';
-import type { FileProfile, FileRow } from '../../../shared/file-profile.ts';
+import type { FileRow } from '../../../shared/file-profile.ts';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { useInCard } from '../in-card.ts';
 import { columnMatch, type RichTableColumn } from '../rich-table/column.ts';
@@ -26,18 +26,9 @@ import { useTableState } from '../rich-table/use-table-state.ts';
 import { Button } from '../ui/Button.tsx';
 import { useInDialog } from '../ui/in-dialog.ts';
 import { ActionRow, type MappingTableActionRow } from './ActionRow.tsx';
-import { type FieldOption, MappingHead } from './MappingHead.tsx';
+import { type FieldOption, type MappingColumn, MappingHead } from './MappingHead.tsx';
 import './MappingTable.css';
 import { type TemplatesBlock, TemplatesMenu } from './TemplatesMenu.tsx';
-
-export interface MappingColumn {
-  /** As the file names it. */
-  name: string;
-  /** Over the rows that pass the filters. */
-  profile: FileProfile['profiles'][string];
-  /** The record field that it feeds; empty when it is skipped. */
-  field: string;
-}
 
 export interface MappingTableProps {
   tableType: TableType;

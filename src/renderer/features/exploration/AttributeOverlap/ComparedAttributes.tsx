@@ -1,4 +1,4 @@
-import type { CompareInput } from '../Compare/compare-views.ts';
+import type { CompareInput } from '../Compare/compare-input.ts';
 import { AttributeOverlap } from './AttributeOverlap.tsx';
 
 /** Where the values of two entities meet. */

@@ -4,7 +4,8 @@ import { COMPARE_MODES, type CompareMode } from '../../../../shared/diagram-mode
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
 import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
-import { COMPARE_VIEWS, type CompareInput } from './compare-views.ts';
+import type { CompareInput } from './compare-input.ts';
+import { COMPARE_VIEWS } from './compare-views.ts';
 import { useCompareMode } from './use-compare-mode.ts';
 
 /** One card for all views of a comparison. */

@@ -12,7 +12,7 @@ import {
 } from '../../../components/comparison-table/ComparisonTable.tsx';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { CopyGoldenJsonButton } from '../EntityDiagrams/CopyGoldenJsonButton.tsx';
-import type { ComparedSide, CompareInput } from './compare-views.ts';
+import type { ComparedSide, CompareInput } from './compare-input.ts';
 
 /** Both golden records, field by field, with the words that they share marked. */
 export function GoldenPair({ sides: [a, b], config }: CompareInput) {

@@ -6,7 +6,7 @@ import { CompareSlot } from '../../../../components/CompareSlot.tsx';
 import { DiagramFooter } from '../../../../components/diagram-card/DiagramFooter.tsx';
 import { useCountText } from '../../../../lib/use-count-text.ts';
 import { sidesLegend } from '../../diagrams/sides-legend.ts';
-import type { CompareInput } from '../compare-views.ts';
+import type { CompareInput } from '../compare-input.ts';
 import { BAR_WIDTH, type Bar, type BarPlaces, CANVAS_WIDTH, COLUMNS, placeBars } from './bars.ts';
 import './ConsistencyCheck.css';
 import { compareConsistency, type Verdict } from './consistency.ts';
