@@ -129,8 +129,17 @@ export class MainProcess {
     }
     const call = this.#calls.get(target as number);
     this.#calls.delete(target as number);
-    if (kind === 'failure') call?.reject(new Error(read() as string));
+    if (kind === 'failure') void this.#reject(call, read);
     else call?.resolve(read());
+  }
+
+  /** A busy main process may send even a short message in slices. */
+  async #reject(call: Call | undefined, read: () => unknown): Promise<void> {
+    try {
+      call?.reject(new Error((await read()) as string));
+    } catch (error) {
+      call?.reject(error as Error);
+    }
   }
 
   async #answerQuestion(answer: number, asked: unknown): Promise<void> {

@@ -8,6 +8,9 @@ const answers: Record<string, (...args: never[]) => unknown> = {
   fail: () => {
     throw new TypeError('It failed “so”.');
   },
+  'fail at length': () => {
+    throw new Error('é'.repeat(MEGABYTE));
+  },
   nothing: () => undefined,
   'count arguments': (...args) => args.map((arg) => arg === undefined),
   rows: () => Array.from({ length: 50_000 }, (_, i) => ({ i, record })),
@@ -35,11 +38,14 @@ describe('a call', () => {
       echo: await transport.call('echo', ['ä\u2028</script>', { a: [1, null] }]),
       nothing: String(await transport.call('nothing', [])),
       failure: await transport.call('fail', []).catch((error) => `${error.name}: ${error.message}`),
+      // It comes in slices, as any message does when the machine is busy.
+      longFailure: await transport.call('fail at length', []).catch((error) => error.message.length),
     }));
     expect(outcome).toEqual({
       echo: ['ä\u2028</script>', { a: [1, null] }],
       nothing: 'undefined',
       failure: 'Error: It failed “so”.',
+      longFailure: MEGABYTE,
     });
   });
 
