@@ -61,6 +61,8 @@ it('leads from the first key to an entity without the mouse, and remembers both 
   await tabTo(page, '.vr-row');
   await page.keyboard.press('Enter');
   await expect.poll(() => tabNames(page)).toHaveLength(2);
+  // The next keys scroll the entity.
+  await page.locator('[role=tabpanel]:focus', { hasText: 'Entity Detail' }).waitFor();
   await page.getByRole('tab').first().click();
   await box(page).click();
   await page.keyboard.type('first name=anna');

@@ -28,6 +28,7 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
   await expect.poll(() => address(page)).toBe('#/exploration');
   await page.getByRole('tab', { name: 'Datasets' }).press('Delete');
   await expect.poll(() => tabNames(page)).toEqual(['Screening', 'ent_7']);
+  await page.locator('[role=tab][aria-selected=true]:focus', { hasText: 'Screening' }).waitFor();
   // The entity's tab takes over, and its id stands in the address.
   await page.getByRole('button', { name: 'Close Screening' }).click();
   await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
@@ -46,4 +47,29 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
   await expect.poll(() => tabNames(page)).toEqual(['ent_7']);
   await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
   expect(program.pageErrors).toEqual([]);
+});
+
+it('shows the active tab whole, however many there are', async () => {
+  program = await Program.start();
+  const { page } = program;
+  await page.evaluate(async () => {
+    const { profile } = await window.vandrel!.profiles.apply({ name: 'Tabs', useCaseId: 'person' });
+    await window.vandrel!.runtime.activate(profile.id);
+  });
+  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  for (let n = 1; n <= 9; n++) {
+    const id = `${n} of many entities`;
+    await page.evaluate((id) => (location.hash = `#/exploration?id=${encodeURIComponent(id)}`), id);
+    await page.getByRole('tab', { name: id, selected: true }).waitFor();
+  }
+  const hiddenWidth = () =>
+    page.evaluate(() => {
+      const [strip, tab] = ['[role=tablist]', '[role=tab][aria-selected=true]'].map((selector) =>
+        document.querySelector(selector)!.getBoundingClientRect(),
+      );
+      return Math.max(0, strip!.left - tab!.left, tab!.right - strip!.right);
+    });
+  const scrollButton = page.getByRole('button', { name: 'Scroll tabs left' });
+  await scrollButton.waitFor();
+  await expect.poll(hiddenWidth).toBeLessThan(1);
 });

@@ -1,4 +1,4 @@
-import { type ComponentType, memo, Suspense, useMemo, useState } from 'react';
+import { type ComponentType, memo, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { WorkspaceTabProvider } from '../../components/page/workspace-tab.ts';
@@ -45,8 +45,15 @@ function TabPanel({
     }),
     [tab, isActive, onActivate, registerCloseGuard],
   );
+  const panel = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // What had the focus may be in the panel that was just hidden: the keys would lead nowhere.
+    const isFocusLost = document.activeElement === document.body || !document.activeElement?.checkVisibility();
+    if (isActive && isFocusLost) panel.current?.focus({ preventScroll: true });
+  }, [isActive]);
   return (
     <div
+      ref={panel}
       id={panelId(tab.id)}
       role="tabpanel"
       className="vr-tab-panel"

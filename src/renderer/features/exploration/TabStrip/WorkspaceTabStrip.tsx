@@ -6,7 +6,7 @@ import { presentTab } from '../present-tab.ts';
 import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { isPreviewTab } from '../workspace/workspace-state.ts';
 import './TabStrip.css';
-import { useStripScroll } from './use-strip-scroll.ts';
+import { useShownInStrip, useStripScroll } from './use-strip-scroll.ts';
 
 interface TabStripProps {
   onActivate: (tab: WorkspaceTab) => void;
@@ -20,6 +20,12 @@ export function WorkspaceTabStrip({ onActivate, onClose }: TabStripProps) {
   const { tabs, activeTabId } = useExplorationWorkspace();
   const strip = useRef<HTMLDivElement>(null);
   const { canScrollLeft, canScrollRight, scroll } = useStripScroll(strip, tabs.length);
+  const closedByKey = useRef<string>(null);
+  useEffect(() => {
+    if (closedByKey.current === null || tabs.some(({ id }) => id === closedByKey.current)) return;
+    closedByKey.current = null;
+    strip.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus(); // the next key may close that one too
+  }, [tabs]);
 
   return (
     <div className="vr-tab-strip">
@@ -36,6 +42,10 @@ export function WorkspaceTabStrip({ onActivate, onClose }: TabStripProps) {
             isActive={tab.id === activeTabId}
             onActivate={() => onActivate(tab)}
             onClose={() => onClose(tab)}
+            onCloseByKey={() => {
+              closedByKey.current = tab.id;
+              onClose(tab);
+            }}
           />
         ))}
       </div>
@@ -53,17 +63,17 @@ function StripTab({
   isActive,
   onActivate,
   onClose,
+  onCloseByKey,
 }: {
   tab: WorkspaceTab;
   isActive: boolean;
   onActivate: () => void;
   onClose: () => void;
+  onCloseByKey: () => void;
 }) {
   const { t } = useTranslation();
   const element = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (isActive) element.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' });
-  }, [isActive]);
+  useShownInStrip(element, isActive);
 
   const { icon: Icon, name, idChip, title } = presentTab(tab, t);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -73,8 +83,8 @@ function StripTab({
     const act = {
       Enter: onActivate,
       ' ': onActivate,
-      Delete: onClose,
-      Backspace: onClose,
+      Delete: onCloseByKey,
+      Backspace: onCloseByKey,
       ArrowLeft: focus(own.previousElementSibling),
       ArrowRight: focus(own.nextElementSibling),
     }[key];

@@ -47,3 +47,25 @@ export function useStripScroll(strip: RefObject<HTMLElement | null>, tabCount: n
   );
   return { ...edges, scroll };
 }
+
+/** A button to scroll by may lie over the strip's edge. */
+const EDGE = 26;
+
+/** Scrolls the strip to its active tab, and again when that becomes wider with its entity's name. */
+export function useShownInStrip(tab: RefObject<HTMLElement | null>, isActive: boolean): void {
+  useEffect(() => {
+    const element = tab.current;
+    const strip = element?.parentElement;
+    if (!isActive || !strip) return;
+    const resizes = new ResizeObserver(() => {
+      const own = element.getBoundingClientRect();
+      const seen = strip.getBoundingClientRect();
+      const before = own.left - EDGE - seen.left;
+      const beyond = own.right + EDGE - seen.right;
+      // Not `scrollIntoView`, which ends as soon as something else takes the focus.
+      if (before < 0 || beyond > 0) strip.scrollBy({ left: before < 0 ? before : beyond, behavior: 'smooth' });
+    });
+    resizes.observe(element);
+    return () => resizes.disconnect();
+  }, [tab, isActive]);
+}
