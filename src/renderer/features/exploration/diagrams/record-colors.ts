@@ -1,6 +1,7 @@
 import {
   capitalizeFieldValue,
   type Record as EntityRecord,
+  getFieldValue,
   getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -31,7 +32,7 @@ export function colorRecords(
   unknownLabel: string,
 ): RecordColors {
   const values = records.map((record) =>
-    fieldId === 'source' ? record.source : getPreferredFieldValue(record, config, fieldId),
+    fieldId === 'source' ? getFieldValue(record, fieldId) : getPreferredFieldValue(record, config, fieldId),
   );
   const counts = new Map<string, number>();
   for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
