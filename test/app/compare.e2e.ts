@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
+import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { DISASSEMBLE_MUTATION_STRING } from '../../src/shared/vandrel-documents.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
 import { Program } from './program.ts';
@@ -123,4 +124,14 @@ it('says so when a compared entity merges away or is deleted', async () => {
     .filter({ visible: true })
     .waitFor();
   expect(await page.getByRole('tab', { name: /^Anna Berg.* vs/ }).count()).toBe(2);
+
+  // Its tab closes, and the address no longer leads to it.
+  const joined = (await entityByRecordId(endpointUrl, 'a1'))!;
+  await show(page, joined.id);
+  await page
+    .getByText(/^\d records across/)
+    .filter({ visible: true })
+    .waitFor();
+  await httpQueryCore(endpointUrl, DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: joined.recordIds } });
+  await expect.poll(() => page.url()).toMatch(/#\/exploration$/);
 });

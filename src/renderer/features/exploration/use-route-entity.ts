@@ -31,6 +31,16 @@ export function useRouteEntity({ id, recordId }: RouteEntity): EntityLookup | nu
     if (!id && !recordId && activeId) showInRoute(activeId, { replace: true });
   }, [id, recordId, activeId, showInRoute]);
 
+  // An open entity may be joined with another one, or removed: its address would open it again, with nothing to show.
+  const openId = useRef<string>(undefined);
+  useEffect(() => {
+    if (!id || openIds.includes(id)) openId.current = id;
+    else if (id === openId.current) {
+      openId.current = undefined;
+      showInRoute(activeId, { replace: true });
+    }
+  }, [id, openIds, activeId, showInRoute]);
+
   const lookup = useEntityByRecordLookup(recordId ?? null);
   const { entity, settled, error } = lookup;
   useEffect(() => {
