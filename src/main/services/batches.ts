@@ -34,7 +34,9 @@ export function giveUpImports(): void {
 export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<BatchHistoryEntry> => {
   const { entry, sourceFilePath } = save;
   const { id, profileId } = entry;
-  const records = save.records && (received.get(id) ?? []).concat(save.records);
+  const before = received.get(id);
+  for (const record of save.records ?? []) before?.push(record);
+  const records = before ?? save.records;
   if (save.hasMore && records) {
     received.set(id, records);
     return entry;

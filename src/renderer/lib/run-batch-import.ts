@@ -25,10 +25,11 @@ const SUBMIT_CONCURRENCY = 16;
 /** The engine's last events are still on their way when it says that it has settled. */
 const SETTLE_GRACE_MS = 350;
 const SEEDED_ENTITIES = 3;
-/** Other calls to the main process wait for the records that are on their way. */
-const HANDED_OVER_AT_ONCE = 500;
-/** One is read while the next is written. */
-const PARTS_AHEAD = 2;
+/** So many make a short message: a long one holds up the page, and all other calls to the main process. */
+const RECORDS_AT_ONCE = 100;
+const IDS_AT_ONCE = 2_000;
+/** Some are read while the next are written. */
+const PARTS_AHEAD = 4;
 
 /** Drawing the counters after each record would take longer than the record. */
 export const PROGRESS_MS = 100;
@@ -104,7 +105,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     toRecordInput(record, useCaseId, recordSource(fileName)),
   );
   track('Data Upload', { useCase: useCaseId, recordCount: records.length });
-  await mapWithPool(inParts(records, HANDED_OVER_AT_ONCE), PARTS_AHEAD, (part) =>
+  await mapWithPool(inParts(records, IDS_AT_ONCE), PARTS_AHEAD, (part) =>
     batches.reserve(
       profileId,
       batchId,
@@ -150,7 +151,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     singletons: 0,
     ...(firstError !== undefined && { firstError }),
   };
-  await mapWithPool(inParts(submission.arrived, HANDED_OVER_AT_ONCE), PARTS_AHEAD, (part) =>
+  await mapWithPool(inParts(submission.arrived, RECORDS_AT_ONCE), PARTS_AHEAD, (part) =>
     batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
   );
   await batches.save({ entry, sourceFilePath, records: [] });
