@@ -57,11 +57,6 @@ it('shows the active tab whole, however many there are', async () => {
     await window.vandrel!.runtime.activate(profile.id);
   });
   await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
-  for (let n = 1; n <= 9; n++) {
-    const id = `${n} of many entities`;
-    await page.evaluate((id) => (location.hash = `#/exploration?id=${encodeURIComponent(id)}`), id);
-    await page.getByRole('tab', { name: id, selected: true }).waitFor();
-  }
   const hiddenWidth = () =>
     page.evaluate(() => {
       const [strip, tab] = ['[role=tablist]', '[role=tab][aria-selected=true]'].map((selector) =>
@@ -69,7 +64,11 @@ it('shows the active tab whole, however many there are', async () => {
       );
       return Math.max(0, strip!.left - tab!.left, tab!.right - strip!.right);
     });
-  const scrollButton = page.getByRole('button', { name: 'Scroll tabs left' });
-  await scrollButton.waitFor();
-  await expect.poll(hiddenWidth).toBeLessThan(1);
+  for (let n = 1; n <= 9; n++) {
+    const id = `${n} of many entities`;
+    await page.evaluate((id) => (location.hash = `#/exploration?id=${encodeURIComponent(id)}`), id);
+    await page.getByRole('tab', { name: id, selected: true }).waitFor();
+    await expect.poll(hiddenWidth).toBeLessThan(1);
+  }
+  await page.getByRole('button', { name: 'Scroll tabs left' }).waitFor();
 });
