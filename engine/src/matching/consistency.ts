@@ -73,6 +73,7 @@ export function createConsistency(keys: readonly ConsistencyKey[], isTelling: Is
     },
     fits: (a, b) => keys.every((key) => key.fit(a, b, isTelling)),
     fitsByHand: (a, b) => keys.every((key) => key.key === undefined || key.fit(a, b, isTelling)),
+    leastOf: (marks) => marks.map((values) => JSON.stringify(resolvers.map((at) => values[at]))).sort()[0]!,
   };
 }
 

@@ -86,12 +86,14 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, file: str
     score: createSearchScore(config),
   };
 
+  const lastResorts = new Set(linkRules.rules.flatMap(({ id, isLastResort }) => (isLastResort ? id : [])));
   return {
     useCase: config.useCase,
     ...reviewRules(config, resolverAt),
     normalized: graph.normalized,
     values,
     consistencyValues: (records) => (config.consistency ? countValues(consistencyKeys, records) : null),
+    isLastResort: (ruleID) => lastResorts.has(ruleID),
     linkRuleIDs: linkRules.rules.map(({ id }) => id),
     createIndex: (entityOf) => createRecordIndex(plan, entityOf),
   };

@@ -27,6 +27,8 @@ export interface RuleBook {
   isDoubtful(a: Values, b: Values): boolean;
   /** Rules that hold with a typing error only score 0.8 in a review case, the others 1. */
   reviewScore(ruleID: string): number;
+  /** It only counts where no other rule holds. */
+  isLastResort(ruleID: string): boolean;
   /** Order of the link set, for edges and hits. */
   readonly linkRuleIDs: readonly string[];
   createIndex(entityOf: (handle: Handle) => number): RecordIndex;
@@ -38,6 +40,8 @@ export interface Consistency {
   fits(a: Marks, b: Marks): boolean;
   /** A reviewer may join what differs in a way that has no name: a first name, say, that no list knows as another's. */
   fitsByHand(a: Marks, b: Marks): boolean;
+  /** A text by which entities that exclude each other are always sorted the same way. */
+  leastOf(marks: Marks): string;
 }
 /** Values of the entity's records, one for each difference that counts. */
 export type Marks = readonly Values[];

@@ -43,7 +43,8 @@ export class Linker {
   /** A new record becomes an entity of its own, then joins those that it is linked with. */
   arrive(member: Member, values: Values): void {
     this.#parts.graph.enter(member, values);
-    this.link(member);
+    const excluded = this.link(member);
+    if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded));
   }
 
   /** A new version is a removal and an arrival in one. */
@@ -73,12 +74,49 @@ export class Linker {
     }
   }
 
-  link(member: Member): void {
+  /**
+   * Records that a newcomer could share an entity with, were it not for the others there. They say so little that they
+   * went to the first whom they fitted.
+   */
+  #claimedBy(member: Member, excluded: readonly LinkedEntity[]): Member[] {
+    const { graph, edges, verdicts } = this.#parts;
+    const { fits, marksOf } = graph.index.consistency;
+    const own = graph.marksOf(member.entity!);
+    return excluded.flatMap(({ links }) => {
+      const claimed = links.filter(
+        ({ partner }) =>
+          partner.entity!.members.length > 1 &&
+          partner.entity!.lockedBy === null &&
+          verdicts.of(partner.id).size === 0 &&
+          edges.bonds.of(partner.id).size === 0 &&
+          fits(own, marksOf(graph.valuesOf(partner))),
+      );
+      return claimed.length > EDGES_PER_ENTITY ? [] : claimed.map(({ partner }) => partner);
+    });
+  }
+
+  /** Links records as if they had come last, so that the order in which they came doesn't decide where they belong. */
+  #reconsider(members: readonly Member[]): void {
+    if (members.length === 0) return;
+    const { graph, review } = this.#parts;
+    const values = members.map((member) => graph.valuesOf(member));
+    for (const { id } of members) review.forgetLinksOf(id);
+    this.release(members);
+    for (const [at, member] of members.entries()) {
+      graph.enter(member, values[at]!);
+      this.link(member);
+    }
+  }
+
+  /** Gives those that the record is linked with and yet can't join. */
+  link(member: Member): readonly LinkedEntity[] {
     const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
-    const linkedEntities = this.#linkedEntities(member);
-    const rivals = this.#rivals(member, linkedEntities);
+    const byStrength = this.#linkedEntities(member);
+    const rivals = this.#rivals(member, byStrength);
+    const linkedEntities = rivals.length > 0 ? [...new Set([...rivals, ...byStrength])] : byStrength;
+    const excluded: LinkedEntity[] = [];
     for (const linked of linkedEntities) {
       const { links, ruleIDs } = linked;
       const strongest = links.slice(0, EDGES_PER_ENTITY);
@@ -91,6 +129,7 @@ export class Linker {
         }
         const isRival = rivals.includes(linked);
         if (!this.fitTogether(own, entity)) {
+          excluded.push(linked);
           if (isRival) weakJoins.push({ links: strongest, isDeferred: true });
           continue;
         }
@@ -106,6 +145,7 @@ export class Linker {
       for (const { partner, ruleIDs } of strongest) edges.make(member, partner, ruleIDs);
     }
     if (weakJoins.length) review.raise(member, weakJoins);
+    return excluded;
   }
 
   /** Neither `consistency` nor a reviewer keeps the two apart. */
@@ -161,32 +201,44 @@ export class Linker {
     }
     const entities = [...found.values()];
     for (const { links } of entities) {
-      links.sort((a, b) => b.ruleIDs.length - a.ruleIDs.length || a.partner.arrival - b.partner.arrival);
+      links.sort((a, b) => this.#strengthOf(b) - this.#strengthOf(a) || a.partner.arrival - b.partner.arrival);
     }
     return entities.sort(
       (a, b) =>
-        b.links[0]!.ruleIDs.length - a.links[0]!.ruleIDs.length ||
+        this.#strengthOf(b.links[0]!) - this.#strengthOf(a.links[0]!) ||
         b.ruleIDs.size - a.ruleIDs.size ||
         firstArrival(a.entity) - firstArrival(b.entity),
     );
   }
 
-  /** A record that says too little may be of either twin: as much speaks for the one as for the other. */
+  /** Rules count, but a last resort less than any other. */
+  #strengthOf({ ruleIDs }: Link): number {
+    return this.#parts.rules.isLastResort(ruleIDs[0]!) ? 0 : ruleIDs.length;
+  }
+
+  /**
+   * A record that says too little may be of either twin: as much speaks for the one as for the other. Which of them is
+   * in front has nothing to do with the order in which they came.
+   */
   #rivals(member: Member, [strongest, ...others]: readonly LinkedEntity[]): readonly LinkedEntity[] {
     if (!strongest || others.length === 0 || member.entity!.members.length > 1 || !this.#parts.rules.review) return [];
     const { graph, verdicts } = this.#parts;
-    const { fits } = graph.index.consistency;
+    const { fits, leastOf } = graph.index.consistency;
     const own = graph.marksOf(member.entity!);
     const isSettled = ({ links }: LinkedEntity) => links.some(({ partner }) => verdicts.get(member.id, partner.id));
     const rivals = others.filter(
       (other) =>
-        other.links[0]!.ruleIDs.length === strongest.links[0]!.ruleIDs.length &&
+        this.#strengthOf(other.links[0]!) === this.#strengthOf(strongest.links[0]!) &&
         other.ruleIDs.size === strongest.ruleIDs.size &&
         !fits(graph.marksOf(strongest.entity), graph.marksOf(other.entity)) &&
         fits(own, graph.marksOf(strongest.entity)) &&
         fits(own, graph.marksOf(other.entity)),
     );
-    return rivals.length === 0 || [strongest, ...rivals].some(isSettled) ? [] : [strongest, ...rivals];
+    if (rivals.length === 0 || [strongest, ...rivals].some(isSettled)) return [];
+    const least = new Map([strongest, ...rivals].map((rival) => [rival, leastOf(graph.marksOf(rival.entity))]));
+    return [...least.keys()].sort(
+      (a, b) => b.links.length - a.links.length || (least.get(a)! < least.get(b)! ? -1 : 1),
+    );
   }
 
   #isGuess(ruleIDs: ReadonlySet<string>): boolean {

@@ -48,6 +48,35 @@ describe('a record that can be of a mother or her daughter of the same name', ()
   });
 });
 
+it.each([
+  [0, 1, 2, 3],
+  [3, 2, 1, 0],
+  [2, 0, 1, 3],
+  [3, 0, 2, 1],
+])('links incomplete records with the same people in whatever order they come (%i %i %i %i)', async (...order) => {
+  const address = { street: 'Hauptstraße', houseNumber: '5', city: 'Bremen' };
+  const mobile = { phone: '+49 40 7654321' };
+  const records = [
+    person('father', { ...home, dateOfBirth: '1950-03-14', address }),
+    person('son', { ...mobile, dateOfBirth: '1978-11-02', address }),
+    person('phone of the son', { ...mobile, address: { houseNumber: '5', city: 'Bremen' } }),
+    person('a namesake', { address: { ...address, city: 'Ulm' } }),
+  ];
+  test = await TestEngine.start(merging);
+  for (const place of order) await test.send(records[place]!);
+  const groups = test.groups('father', 'son', 'a namesake').map((ids) => ids.sort());
+  expect(groups).toEqual([['father'], ['phone of the son', 'son'], ['a namesake']]);
+});
+
+it('gives a record that can be of either to the same one, whoever came first', async () => {
+  test = await TestEngine.start(merging);
+  await test.send(person('daughter', { ...home, dateOfBirth: '1978-11-02' }));
+  await test.send(person('torn', home));
+  await test.send(person('mother', { ...home, dateOfBirth: '1950-03-14' }));
+  expect(test.groups('mother', 'daughter')).toEqual([['torn', 'mother'], ['daughter']]);
+  expect(openCases().openCount).toBe(1);
+});
+
 describe('with the strategy "merge"', () => {
   beforeEach(async () => {
     test = await TestEngine.start(merging);
