@@ -20,12 +20,15 @@ export function plainText(text: string): string {
   // Most values are plain by now, and the rest of the way is long.
   if (onlyPlain.test(lower)) return lower;
   if (onlyAscii.test(lower)) return lower.replace(/[^a-z0-9]+/g, ' ').trim();
-  return inLatinLetters(lower)
-    .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
-    .normalize('NFD')
-    .replace(/\p{M}+/gu, '')
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
+  return (
+    inLatinLetters(lower)
+      .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
+      // Also the wide letters of East Asian keyboards and the joined ones of typesetters.
+      .normalize('NFKD')
+      .replace(/\p{M}+/gu, '')
+      .replace(/[^\p{L}\p{N}]+/gu, ' ')
+      .trim()
+  );
 }
 
 /**

@@ -29,6 +29,7 @@ it.each([
   ['an address with a typing error', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hautpstraße 5, 10115 Berlin'],
   ['a nickname', 'Robert | Smith | 1980-03-14', 'Bob | Smith | 1980-03-14'],
   ['a typing error in each name', 'Michael | Schmidt | 1980-03-14', 'Mcihael | Schmdit | 14.3.1980'],
+  ['a name in wide letters', 'Felix | Tauber | 1980-03-14', 'Ｆｅｌｉｘ | Ｔａｕｂｅｒ | 1980-03-14'],
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
