@@ -82,7 +82,8 @@ export class Linker {
     const { graph, edges, verdicts } = this.#parts;
     const { fits, marksOf } = graph.index.consistency;
     const own = graph.marksOf(member.entity!);
-    return excluded.flatMap(({ links }) => {
+    // Each costs as much as a new record, and where many are claimed nobody can tell whose they are.
+    return excluded.slice(0, EDGES_PER_ENTITY).flatMap(({ links }) => {
       const claimed = links.filter(
         ({ partner }) =>
           partner.entity!.members.length > 1 &&
