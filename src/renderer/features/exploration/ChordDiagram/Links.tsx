@@ -33,9 +33,15 @@ function BothWidths({
   );
 }
 
+/**
+ * Mixed, not translucent: of lines finer than a pixel the browser draws piece after piece, so that thousands of
+ * crossings would add up to black.
+ */
+const faint = (color: string, percent: number) => `color-mix(in srgb, var(${color}) ${percent}%, var(--vr-surface))`;
+
 export const RestingLinks = memo(function RestingLinks(props: LinksProps & { values: readonly string[] }) {
   return (
-    <g stroke="var(--vr-fg)" opacity="0.22">
+    <g stroke={faint('--vr-fg', 22)}>
       <BothWidths {...props} across={1} inside={0.2} />
     </g>
   );
@@ -74,7 +80,7 @@ export const HealthLinks = memo(function HealthLinks({
     );
   return (
     <>
-      <path d={pathOf(({ joint }) => !joint)} stroke="var(--vr-fg-subtle)" opacity="0.15" strokeWidth="0.5" />
+      <path d={pathOf(({ joint }) => !joint)} stroke={faint('--vr-fg-subtle', 15)} strokeWidth="0.5" />
       <path d={pathOf(({ joint, bridge }) => joint && !bridge)} {...JOINTS.thin} />
       <path d={pathOf(({ bridge }) => bridge)} {...JOINTS.critical} />
     </>
