@@ -3,7 +3,7 @@ import { useCountText } from '../../../lib/use-count-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import type { ColorBucket } from '../diagrams/record-colors.ts';
 import { arcPath, CENTER, type GroupSpan } from './chord-layout.ts';
-import { labelledSpans } from './label-room.ts';
+import { LABEL_SIZE, labelledSpans } from './label-room.ts';
 
 export interface GroupArcsProps {
   spans: readonly GroupSpan[];
@@ -35,8 +35,8 @@ export const GroupArcs = memo(
           <path className="vr-chord-arc" d={arcPath(span)} fill={bucket.color} />
           {label && (
             <g textAnchor={label.anchor} data-above={isAbove || undefined}>
-              <DiagramText x={label.x} y={label.y + 4} size={11.5} hasHalo>
-                {bucket.label}
+              <DiagramText x={label.x} y={label.y + 4} size={LABEL_SIZE} hasHalo>
+                {label.text}
               </DiagramText>
               <DiagramText className="vr-chord-count" x={label.x} y={label.y + 4} size={10} look="figure">
                 {countText('exploration.charts.common.recordCount', bucket.count)}

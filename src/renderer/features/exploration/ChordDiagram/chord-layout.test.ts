@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { arcPath, placeOnCircle, pointAt } from './chord-layout.ts';
+import { labelledSpans } from './label-room.ts';
 
 /** "a b a" are three records in the groups a and b; "-" has no value. */
 function layoutOf(groups: string) {
@@ -38,4 +39,10 @@ it('draws a band past half of the circle the long way round', () => {
   expect(pointAt(0)).toEqual({ x: 720, y: 260 });
   expect(arcPath({ start: 0, end: Math.PI / 2 })).toBe('M742 260A192 192 0 0 1 550 452L550 440A180 180 0 0 0 730 260z');
   expect(arcPath({ start: 0, end: 4 })).toContain('A192 192 0 1 1');
+});
+
+it('cuts names that would reach out of the drawing', () => {
+  const long = 'Regional subsidiary of the customer service department'.replaceAll(' ', '_');
+  const names = labelledSpans(layoutOf(`${long} crm`).spans).map(({ label }) => label.text);
+  expect(names).toEqual([expect.stringMatching(/^Regional_subsidiary_.*…$/), 'crm']);
 });

@@ -8,6 +8,7 @@ import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { cutText } from '../diagrams/cut-text.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
+import { fitText, ROOM_ABOVE_GRID } from '../diagrams/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { pointerPlace } from '../diagrams/pointer-place.ts';
 import type { RecordBlock } from '../diagrams/ranked-groups.ts';
@@ -148,7 +149,7 @@ const ColumnTexts = memo(function ColumnTexts({
         return (
           <g key={field.id}>
             <DiagramText size={11} isTight transform={`translate(${middle} 92) rotate(-60)`}>
-              {cutText(fieldLabel(field), LONGEST_HEAD)}
+              {fitText(cutText(fieldLabel(field), LONGEST_HEAD), { width: ROOM_ABOVE_GRID, size: 11 })}
             </DiagramText>
             <DiagramText
               size={11}

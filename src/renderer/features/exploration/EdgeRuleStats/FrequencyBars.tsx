@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
-import { fitText, type TextRoom } from './fit-text.ts';
+import { fitText, MOST_GROWTH, type TextRoom } from '../diagrams/fit-text.ts';
 import { PanelTitle } from './PanelTitle.tsx';
 import type { PanelPlaces } from './panel-places.ts';
 import type { RuleCount } from './rule-statistics.ts';
@@ -61,9 +61,6 @@ export function FrequencyBars({
     </>
   );
 }
-
-/** Ids keep their size on screen when a drawing shrinks, so at its narrowest they need so much more room. */
-const MOST_GROWTH = 1.22;
 
 /** What is cut stands whole in the tip. */
 function FittedText({ x, y, text, room, onTip }: { x: number; y: number; text: string; room: TextRoom; onTip: OnTip }) {

@@ -1,6 +1,7 @@
 import { inkOf } from '../../../lib/palette.ts';
 import { cutText } from '../diagrams/cut-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
+import { fitText, MOST_GROWTH, ROOM_ABOVE_GRID } from '../diagrams/fit-text.ts';
 import type { RecordBlock } from '../diagrams/ranked-groups.ts';
 import { CELL, TOP } from './matrix-geometry.ts';
 
@@ -30,7 +31,8 @@ export function MatrixBlock({
     onPointerLeave: () => onPoint(null),
     onClick: onPick,
   };
-  const text = { size: 11, style: { fill: inkOf(color) }, children: cutText(label, LONGEST_LABEL) };
+  const name = cutText(label, LONGEST_LABEL);
+  const text = { size: 11, style: { fill: inkOf(color) } };
   return (
     <>
       <rect
@@ -45,8 +47,12 @@ export function MatrixBlock({
       />
       {hasNames && (
         <g {...handlers}>
-          <DiagramText {...text} transform={`translate(${left + middle} 92) rotate(-60)`} />
-          <DiagramText {...text} x={left - 10} y={TOP + middle} textAnchor="end" dominantBaseline="central" />
+          <DiagramText {...text} transform={`translate(${left + middle} 92) rotate(-60)`}>
+            {fitText(name, { width: ROOM_ABOVE_GRID / MOST_GROWTH, size: 11 })}
+          </DiagramText>
+          <DiagramText {...text} x={left - 10} y={TOP + middle} textAnchor="end" dominantBaseline="central">
+            {name}
+          </DiagramText>
         </g>
       )}
     </>

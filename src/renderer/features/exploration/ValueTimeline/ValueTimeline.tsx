@@ -6,6 +6,7 @@ import { useCountText } from '../../../lib/use-count-text.ts';
 import { cutText } from '../diagrams/cut-text.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
+import { fitText, MOST_GROWTH } from '../diagrams/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { pointerPlace } from '../diagrams/pointer-place.ts';
 import { toggleGroupFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
@@ -207,7 +208,7 @@ const Rows = memo(function Rows({ timeline: { rows }, timeline }: { timeline: Ti
           row % step === 0 && (
             <g key={id} textAnchor="end">
               <DiagramText x={PLOT.left - 12} y={middleOf(row) + 4}>
-                {cutText(label, LONGEST_LABEL)}
+                {fitText(cutText(label, LONGEST_LABEL), { width: (PLOT.left - 12) / MOST_GROWTH, size: 12 })}
               </DiagramText>
               {rowHeight >= TWO_LINES && (
                 <DiagramText x={PLOT.left - 12} y={middleOf(row) + 18} size={10.5} look="figure">

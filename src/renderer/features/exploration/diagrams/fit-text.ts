@@ -10,6 +10,12 @@ function widthOf(character: string, isMono: boolean): number {
   return CAPITAL.test(character) ? 0.7 : 0.58;
 }
 
+/** Texts keep their size on screen when a drawing shrinks, so at its narrowest they need so much more room. */
+export const MOST_GROWTH = 1.22;
+
+/** Above the grid of a matrix, where names stand on end, leaning to the right. */
+export const ROOM_ABOVE_GRID = 92 / Math.sin(Math.PI / 3);
+
 export interface TextRoom {
   width: number;
   size: number;
