@@ -22,7 +22,7 @@ export interface OverlapDrawingProps {
 
 export const OverlapDrawing = memo(
   function OverlapDrawing({ geometry, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
-    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight } = geometry;
+    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight, width } = geometry;
     const isInView = ({ top, bottom }: OverlapNode) =>
       bottom >= viewTop + inView.from * viewHeight && top <= viewTop + inView.to * viewHeight;
     return (
@@ -30,7 +30,8 @@ export const OverlapDrawing = memo(
         {bandPath && <path className="vr-overlap-band" d={bandPath} />}
         <path className="vr-overlap-lines" d={axes.map(({ x }) => `M${x} ${axisTop}V${axisBottom}`).join('')} />
         <Ribbons ribbons={ribbons} />
-        {axes.map(({ id, nodes }, axis) => {
+        {axes.map(({ id, x, nodes }, axis) => {
+          if (inView.across && (x < inView.across.from * width || x > inView.across.to * width)) return null;
           // Labels of the outermost axes reach inwards.
           const { anchor, shift } = axis === 0 ? FIRST : axis === axes.length - 1 ? LAST : INNER;
           return (

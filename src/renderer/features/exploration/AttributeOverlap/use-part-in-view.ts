@@ -1,4 +1,4 @@
-import { type RefObject, startTransition, useEffect, useState } from 'react';
+import { type RefObject, startTransition, useEffect, useMemo, useState } from 'react';
 import { onScrollAround, scrollerOf, viewOf } from '../../../lib/scroll-view.ts';
 import { useIsPictured } from '../../../lib/whole-picture.ts';
 
@@ -6,13 +6,14 @@ import { useIsPictured } from '../../../lib/whole-picture.ts';
 export interface Part {
   from: number;
   to: number;
+  /** From side to side. Only a picture leaves out what its frame hides: on screen the keyboard leads there. */
+  across?: { from: number; to: number };
 }
 
-const ALL: Part = { from: 0, to: 1 };
 /** In px: so far beyond the view it reaches, and so far the view may move until it changes. */
 const STEP = 500;
 
-/** The part of a high drawing that somebody sees. Whoever takes a picture sees all of it. */
+/** The part of a high drawing that somebody sees. A picture has its whole height, as wide as the frame shows it. */
 export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: number): Part {
   const isPictured = useIsPictured(drawing);
   const [part, setPart] = useState<Part>({ from: 0, to: 0 });
@@ -29,7 +30,13 @@ export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: 
       stop();
     };
   }, [drawing, height]);
-  return isPictured ? ALL : part;
+  return useMemo(() => {
+    const frame = drawing.current?.parentElement;
+    if (!isPictured || !frame) return part;
+    const { scrollLeft, clientWidth, scrollWidth } = frame;
+    const across = { from: (scrollLeft - STEP) / scrollWidth, to: (scrollLeft + clientWidth + STEP) / scrollWidth };
+    return { from: 0, to: 1, across };
+  }, [isPictured, part, drawing]);
 }
 
 function updated(before: Part, element: Element, height: number): Part {
