@@ -54,7 +54,7 @@ it('puts an entity beside a related one, filters the records of both, and keeps 
   await comparison(page).waitFor();
 
   const goldenLine = (label: string) => page.locator('.vr-comparison-table tr', { hasText: label });
-  expect(await goldenLine('Last Name').locator('mark').allTextContents()).toEqual(['Berg', 'Berg']);
+  await expect.poll(() => goldenLine('Last Name').locator('mark').allTextContents()).toEqual(['Berg', 'Berg']);
   expect(await goldenLine('Date of Birth').locator('mark').count()).toBe(0);
   expect(await goldenLine('Phone').locator('td').allTextContents()).toEqual(['Phone', '+494315550142', 'null']);
   expect(await goldenLine('Sources').locator('mark').allTextContents()).toEqual(['crm', 'crm']);

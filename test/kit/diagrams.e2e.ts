@@ -34,11 +34,12 @@ async function open(diagram: string): Promise<void> {
   await page.locator('.vr-diagram-card [role=img]').waitFor();
 }
 
+/** Returns once the ring is drawn where it belongs now. */
 const hover = (rid: string | null) =>
-  page.evaluate(
-    (rid) => document.dispatchEvent(new CustomEvent('er:hover-record', { detail: { entityId: 'triangles', rid } })),
-    rid,
-  );
+  page.evaluate(async (rid) => {
+    document.dispatchEvent(new CustomEvent('er:hover-record', { detail: { entityId: 'triangles', rid } }));
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  }, rid);
 
 /** Where the graph draws a record: round the one that a table points at it draws a ring. */
 async function placeOf(recordId: string): Promise<[x: number, y: number]> {
