@@ -1,6 +1,6 @@
 import type { AuthState } from '../../shared/auth-state.ts';
 import type { Handler, RequestName } from '../../shared/channels.ts';
-import { TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
+import { type AiFailure, TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
 import { persistence } from '../persistence/index.ts';
 import type { Registry } from './registry.ts';
 
@@ -114,7 +114,7 @@ const screening: Interim = {
   'screeningLists.findForFile': none,
 };
 
-const unavailable = () => ({ ok: false, code: 'unavailable', detail: 'no AI tool is configured' });
+const unavailable = (): AiFailure => ({ ok: false, code: 'unavailable', detail: 'no AI tool is configured' });
 
 const agents: Interim = {
   'mcp.getState': () => ({

@@ -1,12 +1,15 @@
 import type { AgentStatus } from '../agent-status.ts';
 import { type CommandReply, commandReplySchema } from '../ipc-contracts/agent-commands.ts';
 import {
+  type AiOutcome,
   type AssessmentPayload,
   type AssessmentRequest,
+  type AssessmentResult,
   aiRunIdSchema,
   assessmentRequestSchema,
   type FieldAssignmentPayload,
   type FieldAssignmentRequest,
+  type FieldAssignmentResult,
   fieldAssignmentRequestSchema,
   type ToolApiKey,
   type ToolId,
@@ -14,6 +17,7 @@ import {
   toolIdSchema,
 } from '../ipc-contracts/ai.ts';
 import { flag, number } from '../ipc-contracts/coerced.ts';
+import type { AssistantState, ToolKeyAnswer, ToolsState } from '../tools-state.ts';
 import { event, oneWay, packed, request } from './members.ts';
 
 export const mcp = {
@@ -37,31 +41,31 @@ export const mcpCommand = {
 };
 
 export const tools = {
-  getState: request<() => unknown>(),
-  setApiKey: packed<(tool: ToolId, apiKey: string) => unknown, ToolApiKey>(toolApiKeySchema, (tool, apiKey) => ({
+  getState: request<() => ToolsState>(),
+  setApiKey: packed<(tool: ToolId, apiKey: string) => ToolKeyAnswer, ToolApiKey>(toolApiKeySchema, (tool, apiKey) => ({
     tool,
     apiKey,
   })),
-  clearApiKey: request<(tool: ToolId) => unknown>(toolIdSchema),
-  onChanged: event<unknown>(),
+  clearApiKey: request<(tool: ToolId) => ToolsState>(toolIdSchema),
+  onChanged: event<ToolsState>(),
 };
 
 export const reviewAssessor = {
-  getState: request<() => { available: boolean }>(),
-  assess: packed<(runId: string, request: AssessmentRequest) => unknown, AssessmentPayload>(
+  getState: request<() => AssistantState>(),
+  assess: packed<(runId: string, request: AssessmentRequest) => AiOutcome<AssessmentResult>, AssessmentPayload>(
     assessmentRequestSchema,
     (runId, request) => ({ runId, request }),
   ),
   cancel: request<(runId: string) => void>(aiRunIdSchema),
-  onChanged: event<{ available: boolean }>(),
+  onChanged: event<AssistantState>(),
 };
 
 export const searchAssistant = {
-  getState: request<() => { available: boolean }>(),
-  assignFields: packed<(runId: string, request: FieldAssignmentRequest) => unknown, FieldAssignmentPayload>(
-    fieldAssignmentRequestSchema,
-    (runId, request) => ({ runId, request }),
-  ),
+  getState: request<() => AssistantState>(),
+  assignFields: packed<
+    (runId: string, request: FieldAssignmentRequest) => AiOutcome<FieldAssignmentResult>,
+    FieldAssignmentPayload
+  >(fieldAssignmentRequestSchema, (runId, request) => ({ runId, request })),
   cancel: request<(runId: string) => void>(aiRunIdSchema),
-  onChanged: event<{ available: boolean }>(),
+  onChanged: event<AssistantState>(),
 };

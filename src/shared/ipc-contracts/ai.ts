@@ -11,6 +11,15 @@ export type ToolApiKey = z.infer<typeof toolApiKeySchema>;
 
 export const aiRunIdSchema = z.string().min(1).max(100);
 
+export interface AiFailure {
+  ok: false;
+  code: 'too-large' | 'failed' | 'unauthorized' | 'rate-limited' | 'unavailable' | 'cancelled';
+  detail: string;
+}
+
+/** What becomes of a question to an AI service; failures are expected and never thrown. */
+export type AiOutcome<Result> = { ok: true; result: Result } | AiFailure;
+
 const text = z.string().max(10_000);
 const fieldId = z.string().min(1).max(300);
 const label = z.string().max(300);
@@ -79,6 +88,21 @@ export const assessmentRequestSchema = z.object({
 export type AssessmentPayload = z.infer<typeof assessmentRequestSchema>;
 export type AssessmentRequest = AssessmentPayload['request'];
 
+export interface AssessmentResult {
+  /** The version that answered. */
+  model: string;
+  /** One for each pair of the request, in its order. */
+  pairs: {
+    a: string;
+    b: string;
+    /** From 0, surely different, to 1, surely the same. */
+    score: number;
+    confidence: number | null;
+    /** How likely each of the five levels is, the lowest first; they sum to 1. */
+    distribution: number[];
+  }[];
+}
+
 /** The words of a typed search, and the search fields to put them into. */
 export const fieldAssignmentRequestSchema = z.object({
   runId: aiRunIdSchema,
@@ -109,3 +133,10 @@ export const fieldAssignmentRequestSchema = z.object({
 });
 export type FieldAssignmentPayload = z.infer<typeof fieldAssignmentRequestSchema>;
 export type FieldAssignmentRequest = FieldAssignmentPayload['request'];
+
+export interface FieldAssignmentResult {
+  /** The version that answered. */
+  model: string;
+  /** One for each token of the request, in its order; `field` is one of the request's. */
+  tokens: { field: string; confidence: number | null }[];
+}
