@@ -82,6 +82,6 @@ export type ScreeningListKey = z.infer<typeof screeningListKeySchema>;
 export const screeningRetentionSchema = z.int().min(0).max(MAX_SCREENING_RETENTION_DAYS);
 
 /** The run is stored in a file of this name, so that nothing but a plain name may pass. */
-export const screeningRunIdSchema = z.string().regex(/^[A-Za-z0-9-]+$/, 'must be letters, digits and hyphens');
+export const screeningRunIdSchema = z.string().regex(/^[\w-]+$/, 'must be letters, digits, hyphens and underscores');
 export const screeningListRunSchema = z.object({ listId: listIdSchema, runId: screeningRunIdSchema });
 export type ScreeningListRunRef = z.infer<typeof screeningListRunSchema>;
