@@ -22,8 +22,8 @@ import {
   type WorkspaceOperations,
 } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { useOpenAndShow } from '../features/exploration/workspace/use-open-and-show.ts';
-import { useReviewAvailable } from '../features/review/review-availability.ts';
 import { useActiveConnection } from '../lib/active-connection.ts';
+import { useReviewAvailable } from '../lib/review-availability.ts';
 import { useSimpleUi } from './simple-ui/SimpleUiProvider.tsx';
 import type { SimpleUiDecision } from './simple-ui/simple-ui-decision.ts';
 

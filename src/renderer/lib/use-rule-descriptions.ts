@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
 import { vandrelBridge } from './bridge.ts';
-import { withPseudoRuleDescriptions } from './pseudo-rules.ts';
+import { toDescriptions } from './pseudo-rules.ts';
 
 /** What the rules that link records mean, by their ids, in a connection with this schema. */
 export function useRuleDescriptions(schemaId: SchemaConfig['id']): ReadonlyMap<string, string> {
@@ -18,8 +18,5 @@ export function useRuleDescriptions(schemaId: SchemaConfig['id']): ReadonlyMap<s
     staleTime: Number.POSITIVE_INFINITY, // they change with the program only
   });
   const rules = isExternal ? state.rules : shipped;
-  return useMemo(() => {
-    const described = (rules ?? []).flatMap(({ id, description }) => (description ? [[id, description] as const] : []));
-    return withPseudoRuleDescriptions(new Map(described), (ruleId) => t(`exploration.pseudoRules.${ruleId}`));
-  }, [rules, t]);
+  return useMemo(() => toDescriptions(rules, (ruleId) => t(`exploration.pseudoRules.${ruleId}`)), [rules, t]);
 }

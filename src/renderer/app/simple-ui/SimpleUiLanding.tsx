@@ -1,7 +1,7 @@
 import { useLocation } from '@tanstack/react-router';
 import { useEffect } from 'react';
 import { useOpenAndShow } from '../../features/exploration/workspace/use-open-and-show.ts';
-import { useReviewAvailable } from '../../features/review/review-availability.ts';
+import { useReviewAvailable } from '../../lib/review-availability.ts';
 import type { SimpleUiDecision } from './simple-ui-decision.ts';
 
 /** In place of the home page: the review for reviewers, as soon as there is one, and a search for all others. */

@@ -1,0 +1,26 @@
+import { useMemo } from 'react';
+import { useClient } from 'urql';
+import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
+import { useActiveConnection, useConnectionStorageKey } from './active-connection.ts';
+import { canReview } from './review-availability.ts';
+import { createExternalReviewEngine, createLocalReviewEngine, type ReviewEngine } from './review-engine.ts';
+
+/** The review queue of what is connected; null while that can't be reviewed. */
+export function useReviewEngine(): ReviewEngine | null {
+  const client = useClient();
+  const connection = useActiveConnection();
+  const storageKey = useConnectionStorageKey();
+  const { rules } = useExternalConnection().state;
+  const isAvailable = canReview(connection);
+  const { kind } = connection;
+  const config = connection.kind === 'none' ? null : connection.config;
+  const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : null;
+  const manualJoin = connection.kind === 'external' && connection.schema?.capabilities.reviewManualJoin === true;
+
+  // Jobs hold on to their engine: only what it is made of makes another one.
+  return useMemo(() => {
+    if (!isAvailable || !config || !storageKey) return null;
+    if (kind === 'external') return createExternalReviewEngine(storageKey, config, rules, manualJoin);
+    return useCaseId && createLocalReviewEngine(client, storageKey, useCaseId, config);
+  }, [client, config, storageKey, isAvailable, kind, useCaseId, rules, manualJoin]);
+}
