@@ -3,6 +3,7 @@ import {
   PendingSampleImportProvider,
   PendingSampleImportTrigger,
 } from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
+import { ReviewLockRecovery } from '../features/exploration/ReviewLockRecovery.tsx';
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { SaasCacheReset } from '../lib/organization-queries.ts';
@@ -31,6 +32,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
       <PendingSampleImportTrigger />
       <SaasCacheReset />
       <AttachedCacheSync />
+      <ReviewLockRecovery />
       <AnalyticsHost />
       <ReleaseNotesOnUpgrade />
       <Heartbeat />

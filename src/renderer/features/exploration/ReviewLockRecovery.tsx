@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { releaseLeftLocks } from '../../lib/review-session.ts';
+import { useReviewEngine } from '../../lib/use-review-engine.ts';
+
+/**
+ * Releases the cases that were still claimed when the program ended, once for each connection: after that the locks
+ * belong to whoever reviews now.
+ */
+export function ReviewLockRecovery(): null {
+  const engine = useReviewEngine();
+  const key = engine?.storageKey;
+  const lastKey = useRef<string>(undefined);
+
+  const release = useEffectEvent(async (signal: AbortSignal) => {
+    if (engine) await releaseLeftLocks(engine, signal);
+  });
+  useEffect(() => {
+    if (!key || key === lastKey.current) return;
+    lastKey.current = key;
+    const pass = new AbortController();
+    let isDone = false;
+    release(pass.signal)
+      .catch((error) => console.error('[review] could not read the locks that were left:', error))
+      .finally(() => {
+        isDone = true;
+      });
+    return () => {
+      pass.abort();
+      if (!isDone) lastKey.current = undefined; // what is left waits for the connection to come back
+    };
+  }, [key]);
+  return null;
+}
