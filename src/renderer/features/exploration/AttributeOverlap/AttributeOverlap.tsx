@@ -1,5 +1,5 @@
 import { Columns3 } from 'lucide-react';
-import { useMemo, useRef, useState } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Record } from '../../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -15,15 +15,18 @@ import { DiagramFigure } from '../diagrams/DiagramSvg.tsx';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { toggleGroupFilter } from '../diagrams/record-clicks.ts';
 import { sidesLegend } from '../diagrams/sides-legend.ts';
+import { useGraphJob } from '../diagrams/use-graph-job.ts';
 import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
 import './AttributeOverlap.css';
+import type { OverlapLayout } from './lay-out-overlap.ts';
 import { OverlapDrawing } from './OverlapDrawing.tsx';
-import { buildOverlapGeometry, type OverlapGeometry } from './overlap-geometry.ts';
-import { buildOverlapModel } from './overlap-model.ts';
 import { useCanvasZoom } from './use-canvas-zoom.ts';
 import { usePartInView } from './use-part-in-view.ts';
 
 const EMPTY_HEIGHT = 380;
+const LOADING_HEIGHT = 520;
+/** Drawings of more units scroll within their frame. They open where all attributes have values: far above, one has. */
+const HIGH = 3000;
 
 export interface AttributeOverlapProps {
   recordsA: readonly Record[];
@@ -37,8 +40,6 @@ export interface AttributeOverlapProps {
   /** Under which the order of the axes is kept. */
   axesKey: TableType;
 }
-
-const NO_RECORDS: readonly Record[] = [];
 
 /** Which values records take, from attribute to attribute, and where those of two entities meet. */
 export function AttributeOverlap({
@@ -65,34 +66,43 @@ export function AttributeOverlap({
   );
   const { visibleKeys } = axes;
   const isCompared = recordsB !== undefined;
-  const model = useMemo(
-    () => buildOverlapModel(recordsA, recordsB ?? NO_RECORDS, visibleKeys, config),
+  const request = useMemo(
+    () => ({ input: { recordsA, recordsB: recordsB ?? null, axisIds: visibleKeys, config } }),
     [recordsA, recordsB, visibleKeys, config],
   );
-  const geometry = useMemo(() => buildOverlapGeometry(model, { badges: isCompared }), [model, isCompared]);
+  // While other records or attributes are laid out, the drawing stays as it was.
+  const layout = useGraphJob('overlap', request)?.result;
 
-  const { frameRef, zoom, ...zoomControls } = useCanvasZoom(geometry.width);
+  const { frameRef, zoom, ...zoomControls } = useCanvasZoom(layout?.width ?? 0);
   const [tip, setTip] = useState<string | null>(null);
   const drawing = useRef<SVGSVGElement>(null);
-  const inView = usePartInView(drawing, geometry.viewHeight * zoom);
+  const isHigh = (layout?.viewHeight ?? 0) > HIGH;
+  useLayoutEffect(() => {
+    const frame = drawing.current?.parentElement;
+    if (frame && isHigh)
+      frame.scrollTop = isCompared ? (frame.scrollHeight - frame.clientHeight) / 2 : frame.scrollHeight;
+  }, [isHigh, isCompared]);
+  const inView = usePartInView(drawing, (layout?.viewHeight ?? 0) * zoom);
 
   const text = (key: string, values?: object) => t(`exploration.charts.attributeOverlap.${key}`, { ...values });
   const count = visibleKeys.length;
   const isEmpty = count === 0;
-  const width = geometry.width * zoom;
+  const width = (layout?.width ?? 0) * zoom;
   return (
     <>
       <DiagramFigure
         className="vr-overlap"
         tip={tip}
         tools={<AxisSelector axes={axes} labelOf={labelOf} />}
-        over={!isEmpty && <ZoomControls {...zoomControls} />}
+        over={!isEmpty && layout && <ZoomControls {...zoomControls} />}
       >
         {isEmpty ? (
           <Placeholder height={EMPTY_HEIGHT} text={text('noAxes')} />
+        ) : !layout ? (
+          <Placeholder height={LOADING_HEIGHT} isLoading text={t('exploration.diagrams.loadingFlow')} />
         ) : (
-          <div ref={frameRef} className="vr-overlap-frame" data-column-scroller>
-            <AxisTitles axes={geometry.axes} drag={axes.drag} labelOf={labelOf} width={width} zoom={zoom} />
+          <div ref={frameRef} className="vr-overlap-frame" data-high={isHigh || undefined} data-column-scroller>
+            <AxisTitles axes={layout.axes} drag={axes.drag} labelOf={labelOf} width={width} zoom={zoom} />
             <svg
               ref={drawing}
               role="img"
@@ -101,11 +111,11 @@ export function AttributeOverlap({
                   ? text('ariaLabel', { a: nameA, b: nameB, count })
                   : text('ariaLabelSingle', { name: nameA, count })
               }
-              viewBox={`0 ${geometry.viewTop} ${geometry.width} ${geometry.viewHeight}`}
+              viewBox={`0 ${layout.viewTop} ${layout.width} ${layout.viewHeight}`}
               style={{ width }}
             >
               <OverlapDrawing
-                geometry={geometry}
+                layout={layout}
                 inView={inView}
                 isCompared={isCompared}
                 onTip={setTip}
@@ -118,14 +128,14 @@ export function AttributeOverlap({
           {axes.drag.announcement}
         </div>
       </DiagramFigure>
-      {!isEmpty && (
+      {!isEmpty && layout && (
         <DiagramFooter
           description={text(isCompared ? 'footer' : 'footerSingle', {
             axes: count,
             records: formatNumber(recordsA.length),
             a: formatNumber(recordsA.length),
             b: formatNumber(recordsB?.length ?? 0),
-            shared: formatNumber(model.sharedCount),
+            shared: formatNumber(layout.sharedCount),
           })}
           legend={isCompared ? sidesLegend(nameA, nameB) : []}
         />
@@ -141,7 +151,7 @@ function AxisTitles({
   width,
   zoom,
 }: {
-  axes: OverlapGeometry['axes'];
+  axes: OverlapLayout['axes'];
   drag: ColumnDrag;
   labelOf: (id: string) => string;
   width: number;

@@ -1,17 +1,19 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
-import { curveTo, NODE_WIDTH, type OverlapGeometry, type OverlapNode, type Ribbon } from './overlap-geometry.ts';
-import type { Side } from './overlap-model.ts';
+import { fitText } from '../diagrams/fit-text.ts';
+import type { OverlapLayout } from './lay-out-overlap.ts';
+import { NODE_WIDTH, type OverlapNode } from './overlap-geometry.ts';
 import type { Part } from './use-part-in-view.ts';
 
 const BADGE = { x: 38, radius: 11 };
+const LABEL_SIZE = 11.5;
 const FIRST = { anchor: 'start', shift: 5 } as const;
 const INNER = { anchor: 'middle', shift: 0 } as const;
 const LAST = { anchor: 'end', shift: -5 } as const;
 
 export interface OverlapDrawingProps {
-  geometry: OverlapGeometry;
+  layout: OverlapLayout;
   /** Only there values have a bar and a label: thousands of them take seconds. */
   inView: Part;
   isCompared: boolean;
@@ -21,8 +23,8 @@ export interface OverlapDrawingProps {
 }
 
 export const OverlapDrawing = memo(
-  function OverlapDrawing({ geometry, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
-    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight, width } = geometry;
+  function OverlapDrawing({ layout, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
+    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight, width } = layout;
     const isInView = ({ top, bottom }: OverlapNode) =>
       bottom >= viewTop + inView.from * viewHeight && top <= viewTop + inView.to * viewHeight;
     return (
@@ -30,7 +32,7 @@ export const OverlapDrawing = memo(
         {bandPath && <path className="vr-overlap-band" d={bandPath} />}
         <path className="vr-overlap-lines" d={axes.map(({ x }) => `M${x} ${axisTop}V${axisBottom}`).join('')} />
         <Ribbons ribbons={ribbons} />
-        {axes.map(({ id, x, nodes }, axis) => {
+        {axes.map(({ id, x, labelRoom, nodes }, axis) => {
           if (inView.across && (x < inView.across.from * width || x > inView.across.to * width)) return null;
           // Labels of the outermost axes reach inwards.
           const { anchor, shift } = axis === 0 ? FIRST : axis === axes.length - 1 ? LAST : INNER;
@@ -41,6 +43,7 @@ export const OverlapDrawing = memo(
                   key={node.key}
                   node={node}
                   labelX={node.x + shift}
+                  labelRoom={labelRoom}
                   isCompared={isCompared}
                   onTip={onTip}
                   onPick={() => onPick(id, node.filterValues)}
@@ -63,36 +66,27 @@ export const OverlapDrawing = memo(
   },
   // The handlers are new each time, but do the same for the same drawing.
   (before, after) =>
-    before.geometry === after.geometry && before.inView === after.inView && before.isCompared === after.isCompared,
+    before.layout === after.layout && before.inView === after.inView && before.isCompared === after.isCompared,
 );
 
-/** With more of them, those of one width between two axes share a path. */
-const MOST_PATHS = 400;
-
-const Ribbons = memo(function Ribbons({ ribbons }: { ribbons: readonly Ribbon[] }) {
-  const paths = new Map<string, { side: Side; width: number; d: string }>();
-  for (const { side, records, from, to } of ribbons) {
-    const start = { x: from.x, y: (from.top + from.bottom) / 2 };
-    const end = { x: to.x, y: (to.top + to.bottom) / 2 };
-    const key = [side, from.x, ribbons.length > MOST_PATHS ? records : from.top].join(' ');
-    const path = paths.get(key) ?? { side, width: from.bottom - from.top, d: '' };
-    path.d += `M${start.x} ${start.y}${curveTo(start, end)}`;
-    paths.set(key, path);
-  }
-  return Array.from(paths, ([key, { side, width, d }]) => (
-    <path key={key} className="vr-overlap-ribbon" data-compare-side={side} d={d} strokeWidth={width} />
+const Ribbons = memo(function Ribbons({ ribbons }: { ribbons: OverlapLayout['ribbons'] }) {
+  return ribbons.map(({ side, width, d }, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: they have neither names nor states
+    <path key={at} className="vr-overlap-ribbon" data-compare-side={side} d={d} strokeWidth={width} />
   ));
 });
 
 function ValueNode({
   node,
   labelX,
+  labelRoom,
   isCompared,
   onTip,
   onPick,
 }: {
   node: OverlapNode;
   labelX: number;
+  labelRoom: number;
   isCompared: boolean;
   onTip: (text: string | null) => void;
   onPick: () => void;
@@ -122,8 +116,8 @@ function ValueNode({
       }}
     >
       <rect x={x - NODE_WIDTH / 2} y={top} width={NODE_WIDTH} height={height} rx="2" />
-      <DiagramText x={labelX} y={center + 4} size={11.5} isTight hasHalo>
-        {value}
+      <DiagramText x={labelX} y={center + 4} size={LABEL_SIZE} isTight hasHalo>
+        {fitText(value, { width: labelRoom, size: LABEL_SIZE })}
       </DiagramText>
     </g>
   );

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { axisSteps, buildOverlapGeometry, pickUnit } from './overlap-geometry.ts';
+import { axisSteps, buildOverlapGeometry, labelRooms, pickUnit } from './overlap-geometry.ts';
 import { buildOverlapModel } from './overlap-model.ts';
 
 const config: SchemaConfig = { id: 'custom', label: '', summaryFields: [], fields: [] };
@@ -34,6 +34,13 @@ it('sets axes further apart for many records, values and long labels', () => {
   expect(axisSteps(modelOf(Array.from({ length: 22 }, (_, at) => `${at} x`)))).toEqual([420]);
   const long = 'l'.repeat(100);
   expect(axisSteps(modelOf(Array.from({ length: 22 }, (_, at) => `${at}${long} x`)))[0]).toBeCloseTo(464.9, 1);
+});
+
+it('gives long labels the room that their neighbours leave, and never less than half', () => {
+  const roomsOf = (record: string) => labelRooms(modelOf([record]).axes, [210, 210]).map(Math.round);
+  const long = 'l'.repeat(60);
+  expect(roomsOf(`${long} y z`)).toEqual([195, 198, 195]);
+  expect(roomsOf(`${long} ${long} ${long}`)).toEqual([99, 198, 99]);
 });
 
 it('stacks the values of one entity above the middle line, without a band', () => {

@@ -23,6 +23,8 @@ const STEP_FOR_RECORDS = 190;
 
 const CHARACTER_WIDTH = 6.6;
 const LABEL_CLEARANCE = 40;
+/** Between labels that were cut. */
+const LABEL_GAP = 12;
 const BLANK_LABEL_LENGTH = 10;
 
 const BAND_PADDING = 14;
@@ -46,6 +48,8 @@ export interface OverlapNode extends OverlapValue {
 export interface PlacedAxis {
   id: string;
   x: number;
+  /** For the widest label. */
+  labelRoom: number;
   /** From top to bottom. */
   nodes: OverlapNode[];
   /** From the first shared value to the last; zeros without any. */
@@ -81,8 +85,9 @@ export function buildOverlapGeometry(model: OverlapModel, { badges = true } = {}
   const steps = axisSteps(model);
   const width = Math.max(NARROWEST, MARGIN + steps.reduce((sum, step) => sum + step, 0) + MARGIN);
   let x = model.axes.length === 1 ? width / 2 : MARGIN;
+  const rooms = labelRooms(model.axes, steps);
   const axes = model.axes.map((axis, at) => {
-    const placed = placeAxis(axis, x, unit);
+    const placed = { ...placeAxis(axis, x, unit), labelRoom: rooms[at]! };
     x += steps[at] ?? 0;
     return placed;
   });
@@ -124,15 +129,32 @@ export function pickUnit(axes: readonly OverlapAxis[]): number {
   return clamp(room / records, records > MANY_RECORDS ? UNIT.leastOfMany : UNIT.least, UNIT.most);
 }
 
-/** The distances between neighbouring axes: wider where many values, long labels or many records meet. */
-export function axisSteps({ axes, paths }: Pick<OverlapModel, 'axes' | 'paths'>): number[] {
-  const counts = axes.map((axis) => valuesOf(axis).length);
-  const labelWidths = axes.map((axis) =>
+const labelWidthsOf = (axes: readonly OverlapAxis[]) =>
+  axes.map((axis) =>
     valuesOf(axis).reduce(
       (widest, { key, value }) => Math.max(widest, (key === '' ? BLANK_LABEL_LENGTH : value.length) * CHARACTER_WIDTH),
       0,
     ),
   );
+
+/** How wide the labels of each axis may be, so that they end before those of the next one. */
+export function labelRooms(axes: readonly OverlapAxis[], steps: readonly number[]): number[] {
+  const widths = labelWidthsOf(axes);
+  // The outermost labels stand beside their axis, the others centred on it.
+  const partInGap = (at: number) => (at === 0 || at === axes.length - 1 ? 1 : 0.5);
+  const roomIn = (gap: number, at: number, other: number) => {
+    const room = steps[gap]! - LABEL_GAP;
+    return Math.max(room / 2, room - widths[other]! * partInGap(other)) / partInGap(at);
+  };
+  return axes.map((_, at) =>
+    Math.min(at > 0 ? roomIn(at - 1, at, at - 1) : Infinity, at < steps.length ? roomIn(at, at, at + 1) : Infinity),
+  );
+}
+
+/** The distances between neighbouring axes: wider where many values, long labels or many records meet. */
+export function axisSteps({ axes, paths }: Pick<OverlapModel, 'axes' | 'paths'>): number[] {
+  const counts = axes.map((axis) => valuesOf(axis).length);
+  const labelWidths = labelWidthsOf(axes);
   const recordPart = clamp((paths.length - RECORDS_FROM) / (RECORDS_FULL - RECORDS_FROM), 0, 1);
   const byRecords = STEP.least + recordPart * STEP_FOR_RECORDS;
   return axes.slice(1).map((_, at) => {
@@ -148,7 +170,7 @@ export function axisSteps({ axes, paths }: Pick<OverlapModel, 'axes' | 'paths'>)
 }
 
 /** The shared values lie round the middle line, those of side A above them and those of side B below. */
-function placeAxis({ id, aOnly, shared, bOnly }: OverlapAxis, x: number, unit: number): PlacedAxis {
+function placeAxis({ id, aOnly, shared, bOnly }: OverlapAxis, x: number, unit: number): Omit<PlacedAxis, 'labelRoom'> {
   const heightOf = (value: OverlapValue) => Math.max(1, totalOf(value) * unit);
   const stackHeight = (values: readonly OverlapValue[]) =>
     values.reduce((sum, value) => sum + heightOf(value), 0) + Math.max(0, values.length - 1) * NODE_GAP;

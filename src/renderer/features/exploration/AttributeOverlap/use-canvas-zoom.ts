@@ -13,18 +13,20 @@ export function useCanvasZoom(canvasWidth: number) {
   const zoom = clamp(wanted, clamp(frameWidth / canvasWidth, LOWEST, 1), 1);
 
   /** What to scroll to when the canvas has its new width. */
-  const scrollTo = useRef<number | null>(null);
+  const scrollTo = useRef<{ left: number; top: number } | null>(null);
   useLayoutEffect(() => {
-    if (scrollTo.current === null || !frame) return;
-    frame.scrollLeft = scrollTo.current;
+    if (!scrollTo.current || !frame) return;
+    frame.scrollTo(scrollTo.current);
     scrollTo.current = null;
   });
 
   const zoomAt = (next: number, point: number) => {
     const clamped = clamp(next, clamp(frameWidth / canvasWidth, LOWEST, 1), 1);
     if (clamped === zoom) return;
-    const canvasX = ((frame?.scrollLeft ?? 0) + point) / zoom;
-    scrollTo.current = canvasX * clamped - point;
+    const { scrollLeft = 0, scrollTop = 0, clientHeight = 0 } = frame ?? {};
+    const growth = clamped / zoom;
+    const half = clientHeight / 2;
+    scrollTo.current = { left: (scrollLeft + point) * growth - point, top: (scrollTop + half) * growth - half };
     setWanted(clamped);
   };
 

@@ -13,7 +13,7 @@ export interface Part {
 /** In px: so far beyond the view it reaches, and so far the view may move until it changes. */
 const STEP = 500;
 
-/** The part of a high drawing that somebody sees. A picture has its whole height, as wide as the frame shows it. */
+/** The part of a high drawing that somebody sees. A picture has what its frame shows, or all of its height where the page scrolls. */
 export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: number): Part {
   const isPictured = useIsPictured(drawing);
   const [part, setPart] = useState<Part>({ from: 0, to: 0 });
@@ -35,12 +35,12 @@ export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: 
     if (!isPictured || !frame) return part;
     const { scrollLeft, clientWidth, scrollWidth } = frame;
     const across = { from: (scrollLeft - STEP) / scrollWidth, to: (scrollLeft + clientWidth + STEP) / scrollWidth };
-    return { from: 0, to: 1, across };
+    return frame.scrollHeight > frame.clientHeight ? { ...part, across } : { from: 0, to: 1, across };
   }, [isPictured, part, drawing]);
 }
 
 function updated(before: Part, element: Element, height: number): Part {
-  const view = viewOf(scrollerOf(element.parentElement!, 'overflowY'));
+  const view = viewOf(scrollerOf(element, 'overflowY'));
   const above = view.top - element.getBoundingClientRect().top;
   const top = Math.floor(above / STEP - 1) * STEP;
   const bottom = Math.ceil((above + view.bottom - view.top) / STEP + 1) * STEP;

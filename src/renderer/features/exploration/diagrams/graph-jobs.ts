@@ -1,9 +1,11 @@
 import { analyzeClusterHealth } from '../../../lib/cluster-health.ts';
+import { layOutOverlap } from '../AttributeOverlap/lay-out-overlap.ts';
 import { placeRecords } from '../DetailedGraph/place-records.ts';
 
 /** What takes seconds for an entity of thousands of records. */
 export const GRAPH_JOBS = {
   place: placeRecords,
+  overlap: layOutOverlap,
   health: ({ records, edges }: { records: readonly { id: string }[]; edges: readonly string[] }) =>
     analyzeClusterHealth(records, edges),
 };
