@@ -40,7 +40,7 @@ export function autoMap(
   return Object.fromEntries(columns.map((column) => [column, targetOf(column)]));
 }
 
-function normalizeColumn(name: string): string {
+export function normalizeColumn(name: string): string {
   return name.toLowerCase().replace(/[^a-z0-9]/g, '');
 }
 

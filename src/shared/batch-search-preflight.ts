@@ -1,3 +1,9 @@
+import { normalizeColumn, WHOLE_PERSON_NAME } from './auto-map.ts';
+import { BATCH_SEARCH_MAX_ROWS } from './batch-search.ts';
+import { FULL_NAME_FIELD, FULL_NAME_PARTS, supportsFullName } from './full-name.ts';
+import type { ColumnMapping } from './ipc-contracts/common.ts';
+import { fieldsOfRule, type IndexedRuleSet, ruleCanFire } from './rule-fields.ts';
+
 /** Something to know before a file is searched. "blocking" ones keep it from being searched. */
 export interface BatchSearchIssue {
   code:
@@ -49,4 +55,139 @@ export function issueMessage({ code, params = {} }: BatchSearchIssue): {
     typeof value === 'object' ? value.join(', ') : value,
   ]);
   return { key: `batchSearch.issues.${name}`, values: Object.fromEntries(values) };
+}
+
+const WHOLE_COMPANY_NAME: ReadonlySet<string> = new Set([
+  'name',
+  'company',
+  'organisation',
+  'organization',
+  'organisationname',
+  'organizationname',
+  'entityname',
+  'legalname',
+  'businessname',
+  'firm',
+]);
+
+export interface PreflightInput {
+  /** The rows that were read, and whether the file has more. */
+  rows: number;
+  truncated: boolean;
+  columns: readonly string[];
+  columnMapping: ColumnMapping;
+  /** The ids of the fields that can be searched. */
+  searchFields: readonly string[];
+  requestedRuleSet: string;
+  /** Null when the engine has no such rule set, absent when its rules aren't known. */
+  ruleSet?: IndexedRuleSet | null;
+  canSelectRuleSet: boolean;
+  /** The engine tells which rules matched. */
+  hitsCapability: boolean;
+}
+
+/** Judges whether searching a file can find anything, before it is done. */
+export function preflightBatchSearch(input: PreflightInput): BatchSearchCheck {
+  const { rows, truncated, canSelectRuleSet, requestedRuleSet, hitsCapability } = input;
+  const issues: BatchSearchIssue[] = [];
+  if (rows === 0) issues.push({ code: 'empty-file', severity: 'blocking' });
+  if (truncated) issues.push({ code: 'too-many-rows', severity: 'blocking', params: { max: BATCH_SEARCH_MAX_ROWS } });
+  const mapped = checkMapping(input, issues);
+  if (!canSelectRuleSet) {
+    issues.push(
+      requestedRuleSet === 'default'
+        ? { code: 'rule-set-default-only', severity: 'info' }
+        : { code: 'rule-set-not-selectable', severity: 'blocking', params: { ruleSet: requestedRuleSet } },
+    );
+  }
+  const reachableRules = checkRules(input, mapped, issues);
+  if (!hitsCapability) issues.push({ code: 'no-hits-capability', severity: 'warning' });
+  return { issues, reachableRules };
+}
+
+/** Gives the columns of each field that is searched. */
+function checkMapping(
+  { columns, columnMapping, searchFields }: PreflightInput,
+  issues: BatchSearchIssue[],
+): Map<string, string[]> {
+  const columnsOf = new Map<string, string[]>();
+  const mappedColumns = new Set<string>();
+  for (const [column, target] of Object.entries(columnMapping)) {
+    if (!target || !columns.includes(column)) continue;
+    const isWholeName = target === FULL_NAME_FIELD;
+    if (isWholeName ? supportsFullName(searchFields) : searchFields.includes(target)) {
+      for (const field of isWholeName ? FULL_NAME_PARTS : [target]) {
+        columnsOf.set(field, [...(columnsOf.get(field) ?? []), column]);
+      }
+    } else {
+      issues.push({ code: 'unknown-field', severity: 'warning', params: { field: target, column } });
+    }
+    if (isWholeName || searchFields.includes(target)) mappedColumns.add(column);
+  }
+  if (columnsOf.size === 0) issues.push({ code: 'no-mapping', severity: 'blocking' });
+  for (const [field, columns] of columnsOf) {
+    if (columns.length > 1) issues.push({ code: 'duplicate-target', severity: 'warning', params: { field, columns } });
+  }
+
+  const lookForWholeName = (fields: readonly string[], names: ReadonlySet<string>) => {
+    if (!fields.every((field) => searchFields.includes(field)) || fields.some((field) => columnsOf.has(field))) return;
+    const column = columns.find((column) => !mappedColumns.has(column) && names.has(normalizeColumn(column)));
+    if (column !== undefined) {
+      issues.push({ code: 'structure-mismatch', severity: 'warning', params: { column, fields } });
+    }
+  };
+  lookForWholeName(FULL_NAME_PARTS, WHOLE_PERSON_NAME);
+  lookForWholeName(['companyName'], WHOLE_COMPANY_NAME);
+  return columnsOf;
+}
+
+/** Gives the rules that can match. */
+function checkRules(
+  { ruleSet, requestedRuleSet }: PreflightInput,
+  columnsOf: ReadonlyMap<string, readonly string[]>,
+  issues: BatchSearchIssue[],
+): string[] | null {
+  const named = { ruleSet: requestedRuleSet };
+  if (ruleSet === undefined) {
+    issues.push({ code: 'rule-usage-unknown', severity: 'warning' });
+    return null;
+  }
+  if (!ruleSet || ruleSet.rules.length === 0) {
+    issues.push({ code: ruleSet ? 'rule-set-empty' : 'unknown-rule-set', severity: 'blocking', params: named });
+    return null;
+  }
+  const { rules } = ruleSet;
+  const read = new Set(rules.flatMap(fieldsOfRule));
+  for (const [field, columns] of columnsOf) {
+    if (read.has(field)) continue;
+    issues.push({ code: 'field-not-used', severity: 'warning', params: { field, columns, ...named } });
+  }
+  if (columnsOf.size === 0) return null;
+
+  const mappedFields = new Set(columnsOf.keys());
+  const answers = rules.map((rule) => ruleCanFire(rule, mappedFields));
+  const reachable = rules.filter((_, at) => answers[at] === true);
+  if (reachable.length === 0) {
+    const severity = answers.includes(null) ? 'warning' : 'blocking';
+    issues.push({ code: 'no-rule-can-fire', severity, params: named });
+  } else if (reachable.length < rules.length) {
+    const params = { reachable: reachable.length, total: rules.length };
+    issues.push({ code: 'rules-unreachable', severity: 'info', params });
+  }
+
+  const partial = new Map<string, { missing: string[]; rules: Set<string> }>();
+  for (const { id, matchers } of reachable) {
+    for (const { keyFields, optional } of matchers) {
+      const missing = keyFields.filter((field) => !mappedFields.has(field));
+      if (optional || missing.length === 0 || missing.length === keyFields.length) continue;
+      const key = missing.join('+');
+      const group = partial.get(key) ?? { missing, rules: new Set() };
+      partial.set(key, group);
+      group.rules.add(id);
+    }
+  }
+  for (const { missing, rules } of partial.values()) {
+    issues.push({ code: 'partial-fields', severity: 'warning', params: { missing, rules: [...rules] } });
+  }
+  return reachable.map(({ id }) => id);
 }

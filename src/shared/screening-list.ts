@@ -1,4 +1,5 @@
-import type { BatchSearchMetadata, BatchSearchRowCounts } from './batch-search.ts';
+import type { BatchSearchHit, BatchSearchMetadata, BatchSearchRow, BatchSearchRowCounts } from './batch-search.ts';
+import type { FileRow } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { ScreeningRowFilter } from './ipc-contracts/screening.ts';
 
@@ -115,4 +116,103 @@ const KEY_NAMES: readonly string[] = ['id', 'key', 'uid', 'entity_id', 'entityid
 /** The column that looks like one with an id for each row. */
 export function guessKeyColumn(columns: readonly string[]): string | null {
   return columns.find((column) => KEY_NAMES.includes(column.trim().toLowerCase())) ?? null;
+}
+
+/** How rows are told from each other, and what counts as a change of one. */
+export type RowIdentity = Pick<ScreeningList, 'keyColumn' | 'columnMapping'>;
+
+/** A row's searched values as one text: equal ones find the same. */
+export function mappedValues(columnMapping: ColumnMapping): (input: FileRow) => string {
+  const columns = Object.keys(columnMapping)
+    .filter((column) => columnMapping[column])
+    .sort();
+  return (input) => JSON.stringify(columns.map((column) => input[column]?.trim() ?? ''));
+}
+
+/** What each row is known by in every version of a file: its key, or else its searched values. No two share one. */
+export function rowKeys(inputs: readonly FileRow[], { keyColumn, columnMapping }: RowIdentity): string[] {
+  const valuesOf = mappedValues(columnMapping);
+  const keys = inputs.map((input) => {
+    const key = keyColumn === null ? undefined : input[keyColumn]?.trim();
+    return key ? `k:${key}` : `v:${valuesOf(input)}`;
+  });
+  // The second "a" becomes "a#2", but never where that is some row's own key.
+  const taken = new Set(keys);
+  const copies = new Map<string, number>();
+  return keys.map((key) => {
+    let copy = (copies.get(key) ?? 0) + 1;
+    while (copy > 1 && taken.has(`${key}#${copy}`)) copy++;
+    copies.set(key, copy);
+    return copy === 1 ? key : `${key}#${copy}`;
+  });
+}
+
+/** Compares the rows of a newer file with those of the list's. */
+export function diffVersions(
+  earlier: readonly FileRow[],
+  newer: readonly FileRow[],
+  identity: RowIdentity,
+): VersionDiff {
+  const valuesOf = mappedValues(identity.columnMapping);
+  const earlierKeys = rowKeys(earlier, identity);
+  const earlierValues = new Map(earlierKeys.map((key, at) => [key, valuesOf(earlier[at]!)]));
+  const diff: VersionDiff = { added: 0, removed: 0, changed: 0, unchanged: 0 };
+  for (const [at, key] of rowKeys(newer, identity).entries()) {
+    const values = earlierValues.get(key);
+    if (values === undefined) diff.added++;
+    else diff[values === valuesOf(newer[at]!) ? 'unchanged' : 'changed']++;
+  }
+  diff.removed = earlier.length - diff.changed - diff.unchanged;
+  return diff;
+}
+
+const isFinal = ({ status }: BatchSearchRow) => status !== 'error' && status !== 'not-run';
+
+/** The records that a row matched, each with its entity. A hit that names no records stands for itself. */
+function matchedRecords(hits: readonly BatchSearchHit[]): Map<string, string> {
+  return new Map(hits.flatMap((hit) => recordsOf(hit).map((recordId) => [recordId, hit.entityId])));
+}
+
+function recordsOf({ entityId, hitsByRecord }: BatchSearchHit): string[] {
+  return hitsByRecord ? Object.keys(hitsByRecord) : [`entity:${entityId}`];
+}
+
+export const matchedRecordCount = ({ hits }: BatchSearchRow): number => matchedRecords(hits).size;
+
+/** What became of a row since the run before, in which it may not have been. */
+export function changeOfRow(
+  row: BatchSearchRow,
+  previous: BatchSearchRow | undefined,
+  valuesOf: (input: FileRow) => string,
+): RowChange {
+  const nothing = { newRecords: [], lostRecords: [], entityMoves: [] };
+  if (!previous) return { kind: 'new-row', ...nothing };
+  if (valuesOf(row.input) !== valuesOf(previous.input)) {
+    return { kind: 'row-changed', ...nothing, previousInput: previous.input };
+  }
+  if (!isFinal(row) || !isFinal(previous)) return { kind: 'not-compared', ...nothing };
+
+  const now = matchedRecords(row.hits);
+  const before = matchedRecords(previous.hits);
+  const newRecords = [...now.keys()].filter((id) => !before.has(id));
+  const lostRecords = [...before.keys()].filter((id) => !now.has(id));
+  // One that was beyond the hits that are kept looks new as soon as another one is gone.
+  if ((row.moreHits || previous.moreHits) && newRecords.length + lostRecords.length > 0) {
+    return { kind: 'not-compared', ...nothing };
+  }
+  const entityMoves = [...now].flatMap(([recordId, to]) => {
+    const from = before.get(recordId);
+    return from === undefined || from === to ? [] : [{ recordId, from, to }];
+  });
+  const lost = new Set(lostRecords);
+  const lostEntities = previous.hits
+    .filter((hit) => recordsOf(hit).some((id) => lost.has(id)))
+    .map(({ entityId, label }) => ({ entityId, label }));
+  return {
+    kind: newRecords.length > 0 ? 'new-match' : lostRecords.length > 0 ? 'match-lost' : 'unchanged',
+    newRecords,
+    lostRecords,
+    entityMoves,
+    ...(lost.size > 0 && { lostEntities }),
+  };
 }
