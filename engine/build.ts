@@ -7,22 +7,30 @@ const repo = join(import.meta.dirname, '..');
 export const engineResources = join(repo, 'extra-resources', 'vandrel');
 const MAIN = 'vandrel.mjs';
 
+interface BuiltFile {
+  name: string;
+  content: string;
+  mode?: number;
+}
+
 export async function buildEngine(): Promise<void> {
   await Promise.all([
     copyFolder(join(import.meta.dirname, 'configs'), join(engineResources, 'configs')),
     copyFolder(join(import.meta.dirname, 'reflists'), join(engineResources, 'configs', 'reflists')),
-    // Windows starts only real executables: there the engine comes with a release, as one file with its Node.js.
-    process.platform === 'win32' ? undefined : buildExecutables(join(engineResources, 'bin', process.platform)),
+    buildExecutables(join(engineResources, 'bin', process.platform)),
   ]);
 }
 
 async function buildExecutables(folder: string): Promise<void> {
+  const isWindows = process.platform === 'win32';
   const node = relative(folder, join(repo, 'node_modules', nodePackage(), 'bin', 'node'));
-  const files = [
-    ...(await bundle()),
-    ...['person', 'company'].map((useCase) => ({ name: `vandrel-${useCase}`, content: launcher(node), mode: 0o755 })),
-  ];
+  const startFile = 'vandrel-start.cjs';
+  const starters = isWindows
+    ? [{ name: startFile, content: `import('./${MAIN}');\n` }]
+    : ['person', 'company'].map((useCase) => ({ name: `vandrel-${useCase}`, content: launcher(node), mode: 0o755 }));
+  const files: BuiltFile[] = [...(await bundle()), ...starters];
   await Promise.all(files.map(({ name, content, mode }) => replace(join(folder, name), content, mode)));
+  if (isWindows) await (await import('./windows-executables.ts')).buildWindowsExecutables(folder, startFile);
 }
 
 /** The package that brings this platform's Node.js along. */
@@ -56,7 +64,7 @@ exec "$node" --disable-warning=ExperimentalWarning "$folder/${MAIN}" "$@"
 }
 
 /** A few modules start several times faster than hundreds. */
-async function bundle(): Promise<{ name: string; content: string; mode?: number }[]> {
+async function bundle(): Promise<BuiltFile[]> {
   const result = await build({
     configFile: false,
     root: repo,
