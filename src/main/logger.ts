@@ -17,8 +17,12 @@ function appendToFile(line: string): void {
   }
   const size = Buffer.byteLength(line);
   if (writtenBytes > 0 && writtenBytes + size > MAX_LOG_BYTES) {
-    renameSync(logFile, join(logDir, 'main.old.log'));
-    writtenBytes = 0;
+    try {
+      renameSync(logFile, join(logDir, 'main.old.log'));
+      writtenBytes = 0;
+    } catch {
+      // On Windows while somebody reads it: the next line tries again.
+    }
   }
   appendFileSync(logFile, line);
   writtenBytes += size;

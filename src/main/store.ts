@@ -1,14 +1,4 @@
-import {
-  closeSync,
-  existsSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { z } from 'zod';
 import { messageOf } from '../shared/error-message.ts';
@@ -16,7 +6,7 @@ import { isRecord } from '../shared/ipc-contracts/common.ts';
 import { appDataDir } from './app-data-dir.ts';
 import { defaults, type Settings } from './settings.ts';
 import { settingsShapes } from './settings-shapes.ts';
-import { temporaryPath } from './write-atomic.ts';
+import { moveOntoSync, temporaryPath } from './write-atomic.ts';
 
 export const STORE_NAME = 'vandrel-amblet';
 
@@ -86,7 +76,7 @@ export function openStore(file: string): SettingsStore {
       } finally {
         closeSync(descriptor);
       }
-      renameSync(temporary, file);
+      moveOntoSync(temporary, file);
     } catch (error) {
       rmSync(temporary, { force: true });
       throw error;

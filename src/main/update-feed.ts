@@ -1,10 +1,11 @@
 import { createHash, createPublicKey, verify } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { z } from 'zod';
 import { filledText } from '../shared/ipc-contracts/common.ts';
+import { moveOnto } from './write-atomic.ts';
 
 const releaseSchema = z.object({
   version: z.string().regex(/^\d+\.\d+\.\d+[\w.+-]*$/),
@@ -84,6 +85,6 @@ export async function downloadInstaller(
   const part = `${file}.part`;
   await pipeline(bytesOf(await get(url), onProgress), createWriteStream(part, { mode: 0o755 }));
   if ((await digestOf(part)) !== sha512) throw new Error(`${url} is not what the release promises`);
-  await rename(part, file);
+  await moveOnto(part, file);
   return file;
 }

@@ -1,5 +1,7 @@
+import { renameSync } from 'node:fs';
 import { glob, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 
 let writes = 0;
 
@@ -13,13 +15,50 @@ export async function writeAtomic(destPath: string, payload: string | Uint8Array
   await replaceAtomic(destPath, (temporary) => writeFile(temporary, payload));
 }
 
+const MAX_HELD_MS = 10_000;
+/** Nothing else happens in the process meanwhile. */
+const MAX_HELD_SYNC_MS = 1_000;
+const PAUSE_MS = 50;
+
+/** Windows refuses while anybody has the target open: a reader of ours, a virus scanner, a backup. */
+function isHeld(error: unknown): boolean {
+  const { code = '' } = error as NodeJS.ErrnoException;
+  return process.platform === 'win32' && ['EPERM', 'EACCES', 'EBUSY'].includes(code);
+}
+
+/** Renames a file to the name of one that may be in use. */
+export async function moveOnto(from: string, to: string): Promise<void> {
+  const giveUpAt = Date.now() + MAX_HELD_MS;
+  for (;;) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      if (!isHeld(error) || Date.now() >= giveUpAt) throw error;
+      await sleep(PAUSE_MS);
+    }
+  }
+}
+
+export function moveOntoSync(from: string, to: string): void {
+  const giveUpAt = Date.now() + MAX_HELD_SYNC_MS;
+  for (;;) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      if (!isHeld(error) || Date.now() >= giveUpAt) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
+    }
+  }
+}
+
 /** For a file that is made of the one before. */
 export async function replaceAtomic(destPath: string, make: (temporary: string) => Promise<void>): Promise<void> {
   const temporary = temporaryPath(destPath);
   await mkdir(dirname(destPath), { recursive: true });
   try {
     await make(temporary);
-    await rename(temporary, destPath);
+    await moveOnto(temporary, destPath);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;

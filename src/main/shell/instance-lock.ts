@@ -58,7 +58,11 @@ export async function lockUserData(userData: string): Promise<InstanceLock | und
       timer = setInterval(() => {
         // The open database is the lock: were it collected as garbage, the lock would be gone.
         if (!held.isOpen || !existsSync(knock)) return;
-        rmSync(knock, { force: true });
+        try {
+          rmSync(knock, { force: true });
+        } catch {
+          return; // On Windows while somebody has it open: the next look finds it again.
+        }
         listener();
       }, CHECK_MS).unref();
     },

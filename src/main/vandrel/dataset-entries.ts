@@ -22,7 +22,8 @@ export async function listWithRecords(
   await writeAtomic(file, JSON.stringify(entry));
   await writeRecords();
   const saved = persistence.saveBatch(entry);
-  await rm(file, { force: true });
+  // It is listed now, whatever becomes of the file: the next start removes it, too.
+  await rm(file, { force: true }).catch(() => {});
   return saved;
 }
 

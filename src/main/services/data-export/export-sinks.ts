@@ -1,6 +1,7 @@
-import { type FileHandle, mkdir, open, rename, rm } from 'node:fs/promises';
+import { type FileHandle, mkdir, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { exportPartName } from '../../../shared/export-filenames.ts';
+import { moveOnto } from '../../write-atomic.ts';
 import { DataExportError } from './data-export-error.ts';
 
 /** Takes the lines of an export. */
@@ -58,7 +59,7 @@ export class FilePartSink implements ExportSink {
     const path = this.currentFile!;
     await this.#file!.close();
     this.#file = undefined;
-    await rename(`${path}.part`, path);
+    await moveOnto(`${path}.part`, path);
     this.files.push(path);
     this.currentFile = null;
   }
