@@ -1,9 +1,24 @@
 import { once } from 'node:events';
-import { createServer } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 
 /** An engine whose program was killed needs up to 2 s to notice and to end. */
 const FORMER_ENGINE_MS = 3_000;
+
+/** A program on this machine takes a connection at once, while Windows needs 2 s to tell that nobody does. */
+const ACCEPT_MS = 300;
+
+export async function isAnswered(port: number, host: string): Promise<boolean> {
+  const socket = connect({ port, host });
+  try {
+    await once(socket, 'connect', { signal: AbortSignal.timeout(ACCEPT_MS) });
+    return true;
+  } catch {
+    return false;
+  } finally {
+    socket.destroy();
+  }
+}
 
 /** Opens the port for a moment and gives its number; 0 leaves the choice to the system. */
 async function bindOnce(port: number, host: string): Promise<number> {
@@ -19,6 +34,10 @@ async function bindOnce(port: number, host: string): Promise<number> {
 
 /** Whether nothing listens on the port, on either of the addresses that "localhost" may stand for. */
 export async function checkPortFree(port: number): Promise<boolean> {
+  // Windows and macOS let a port be opened on one address while another program listens on all of them, whose callers
+  // would then reach us.
+  const answers = await Promise.all(['127.0.0.1', '::1'].map((host) => isAnswered(port, host)));
+  if (answers.includes(true)) return false;
   try {
     await bindOnce(port, '127.0.0.1');
   } catch {
