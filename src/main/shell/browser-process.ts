@@ -30,6 +30,9 @@ const QUIET_FLAGS = [
   '--proxy-server=http://127.0.0.1:9',
 ];
 
+// On Windows a browser may start itself anew, with other rights or in another mode, and would lose its pipes.
+const STAYING_FLAGS = ['--do-not-de-elevate', '--edge-skip-compat-layer-relaunch'];
+
 // Agents steer the page while its window is hidden or minimised.
 const AWAKE_FLAGS = [
   '--disable-background-timer-throttling',
@@ -83,6 +86,7 @@ function flags(options: BrowserOptions): string[] {
   const { position } = options;
   return [
     ...QUIET_FLAGS,
+    ...STAYING_FLAGS,
     ...AWAKE_FLAGS,
     '--remote-debugging-pipe',
     `--user-data-dir=${options.folder}`,

@@ -1,11 +1,11 @@
-import { spawn } from 'node:child_process';
+import { type SpawnOptions, spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
 /** Resolves when the program has taken the job over; the arguments never pass through a command shell. */
-function hand(program: string, args: string[]): Promise<void> {
+function hand(program: string, args: string[], options: SpawnOptions = {}): Promise<void> {
   return new Promise((resolve, reject) => {
-    const child = spawn(program, args, { stdio: 'ignore', detached: true });
+    const child = spawn(program, args, { ...options, stdio: 'ignore', detached: true });
     child.on('error', (cause) => reject(new Error(`"${program}" can't be started.`, { cause })));
     child.on('exit', (code) => {
       // The file manager of Windows ends with 1 also when it has done what it was asked.
@@ -43,7 +43,8 @@ export const openInBrowser = openAddress;
 export async function showItemInFolder(path: string): Promise<void> {
   switch (process.platform) {
     case 'win32':
-      return hand('explorer.exe', [`/select,${path}`]);
+      // It wants the quotes around the path alone, not around the whole argument.
+      return hand('explorer.exe', [`/select,"${path}"`], { windowsVerbatimArguments: true });
     case 'darwin':
       return hand('open', ['-R', path]);
     default: {

@@ -1,9 +1,8 @@
-import { homedir } from 'node:os';
 import { dirname, extname, join } from 'node:path';
 import { writeAtomic } from '../write-atomic.ts';
 import { errorBox } from './error-box.ts';
 import type { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
-import { places } from './file-dialogs/places.ts';
+import { downloadsFolder } from './file-dialogs/places.ts';
 
 export interface PageRequestOptions {
   dialogs: PageFileDialogs;
@@ -16,7 +15,7 @@ export interface PageRequestOptions {
 /** Answers what the shell's half in the page asks of this one. */
 export class PageRequests {
   readonly #options: PageRequestOptions;
-  #downloadFolder = places().find(({ kind }) => kind === 'downloads')?.path ?? homedir();
+  #downloadFolder = downloadsFolder();
 
   constructor(options: PageRequestOptions) {
     this.#options = options;
@@ -44,7 +43,7 @@ export class PageRequests {
   async #saveDownload(name: string, content: Uint8Array): Promise<void> {
     const extension = extname(name).slice(1).toLowerCase();
     const path = await this.#options.dialogs.save({
-      startPath: join(this.#downloadFolder, name.replace(/[\\/]/g, '-') || 'download'),
+      startPath: join(this.#downloadFolder, name.replace(/[\\/:*?"<>|]/g, '-') || 'download'),
       filters: extension === '' ? [] : [{ name: extension.toUpperCase(), extensions: [extension] }],
     });
     if (!path) return;

@@ -83,7 +83,7 @@ export class PageFileDialogs implements FileDialogs {
   ): Promise<string[] | null> {
     const { title, startPath = homedir(), filters = [], multiple = false } = options;
     const shown = this.#last.then(async () => {
-      const request = { kind, title, filters, multiple, language: this.#language(), places: places() };
+      const request = { kind, title, filters, multiple, language: this.#language(), places: await places() };
       this.#isOpen = true;
       try {
         return (await this.#ask({ ...request, ...(await startOf(startPath)) })) as string[] | null;

@@ -1,6 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { access } from 'node:fs/promises';
 import { homedir, userInfo } from 'node:os';
 import { basename, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Place } from '../../../shared/wire/file-dialog.ts';
 
 /** Linux desktops name these folders in the user's language, and say so in a file of shell assignments. */
@@ -22,11 +24,33 @@ function childFolders(folder: string): string[] {
   }
 }
 
+const DRIVE_LIMIT_MS = 500;
+/** Few questions to the disks are under way at a time: a drive that keeps silent is not asked again meanwhile. */
+const silentDrives = new Set<string>();
+
+/** A network drive that is gone may take a minute to say so. */
+async function isThere(drive: string): Promise<boolean> {
+  if (silentDrives.has(drive)) return false;
+  silentDrives.add(drive);
+  const answer = access(drive).then(
+    () => true,
+    () => false,
+  );
+  void answer.then(() => silentDrives.delete(drive));
+  return Promise.race([answer, sleep(DRIVE_LIMIT_MS, false)]);
+}
+
+async function windowsDrives(): Promise<string[]> {
+  const drives = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZ', (letter) => `${letter}:\\`);
+  const areThere = await Promise.all(drives.map(isThere));
+  return drives.filter((_, index) => areThere[index]);
+}
+
 /** Sticks and other disks, where the system shows them. */
-function drives(): string[] {
+async function drives(): Promise<string[]> {
   switch (process.platform) {
     case 'win32':
-      return [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `${letter}:\\`).filter(existsSync);
+      return windowsDrives();
     case 'darwin':
       return childFolders('/Volumes');
     default:
@@ -34,7 +58,7 @@ function drives(): string[] {
   }
 }
 
-export function places(): Place[] {
+function usualFolders(): Place[] {
   const home = homedir();
   const usual: Place[] = [
     { kind: 'home', name: basename(home), path: home },
@@ -42,10 +66,16 @@ export function places(): Place[] {
     { kind: 'documents', name: 'Documents', path: linuxFolder('DOCUMENTS') ?? join(home, 'Documents') },
     { kind: 'downloads', name: 'Downloads', path: linuxFolder('DOWNLOAD') ?? join(home, 'Downloads') },
   ];
+  // A folder that was turned off is set to the home folder itself.
+  return usual.filter(({ kind, path }) => (kind === 'home' || path !== home) && existsSync(path));
+}
+
+export const downloadsFolder = (): string => usualFolders().find(({ kind }) => kind === 'downloads')?.path ?? homedir();
+
+export async function places(): Promise<Place[]> {
   return [
-    // A folder that was turned off is set to the home folder itself.
-    ...usual.filter(({ kind, path }) => (kind === 'home' || path !== home) && existsSync(path)),
+    ...usualFolders(),
     ...(process.platform === 'win32' ? [] : [{ kind: 'computer' as const, name: '/', path: '/' }]),
-    ...drives().map((path) => ({ kind: 'drive' as const, name: basename(path) || path, path })),
+    ...(await drives()).map((path) => ({ kind: 'drive' as const, name: basename(path) || path, path })),
   ];
 }
