@@ -9,8 +9,9 @@ import { fileURLToPath } from 'node:url';
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 const isWindows = process.platform === 'win32';
 
-function run(command, args, options = {}) {
-  const { status, signal, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });
+function run(command) {
+  // Through a shell: on Windows npm is a script.
+  const { status, signal, error } = spawnSync(command, { cwd: root, stdio: 'inherit', shell: true });
   if (error) throw error;
   if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 130 : 1));
 }
@@ -22,8 +23,8 @@ const installedLock = join(root, 'node_modules', '.installed-lock');
 if (!existsSync(installedLock) || readFileSync(installedLock, 'utf8') !== lock) {
   console.log('Installing packages …');
   // Only a first installation begins from nothing: after an update most packages are there.
-  const install = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
-  run('npm', [...install, '--no-audit', '--no-fund', '--loglevel=error'], { shell: isWindows });
+  const install = existsSync(join(root, 'node_modules')) ? 'install --no-save' : 'ci';
+  run(`npm ${install} --no-audit --no-fund --loglevel=error`);
   writeFileSync(installedLock, lock);
 }
 
@@ -55,6 +56,7 @@ const child = spawn(node, [join(root, 'scripts', `${task.replace(':', '-')}.ts`)
   // Node.js keeps what it compiled, which saves a good part of each start.
   env: { NODE_COMPILE_CACHE: join(root, '.cache', 'node'), ...process.env },
 });
-// Whoever ends this process means the program.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+// Whoever ends this process means the program. On Windows the program hears of it by itself, and a signal from here
+// would cut off what it does before its end.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => isWindows || child.kill(signal));
 child.on('exit', (status, signal) => process.exit(status ?? (signal === 'SIGINT' ? 130 : 1)));

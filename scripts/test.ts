@@ -1,5 +1,5 @@
 // The whole check: types, lint, unit tests, then the built program itself.
-import { spawnSync } from 'node:child_process';
+import { type SpawnSyncOptions, spawnSync } from 'node:child_process';
 import { delimiter, join } from 'node:path';
 import { ensureBrowser } from './browser.ts';
 import { build, root } from './build.ts';
@@ -8,13 +8,18 @@ process.chdir(root);
 
 function run(command: string, ...args: string[]): void {
   const bin = join(root, 'node_modules', '.bin');
-  const { status } = spawnSync(join(bin, command), args, {
+  const file = join(bin, command);
+  const options: SpawnSyncOptions = {
     stdio: 'inherit',
     // The tools start with the first "node" there is, which has to be the one that the packages bring along.
     // And the build before has made this process a production one, in which React can't be tested.
     env: { ...process.env, PATH: bin + delimiter + process.env.PATH, NODE_ENV: 'test' },
-    shell: process.platform === 'win32',
-  });
+  };
+  // On Windows the tools are scripts, which only a shell starts; it ends a path at its first space.
+  const { status } =
+    process.platform === 'win32'
+      ? spawnSync([`"${file}"`, ...args].join(' '), { ...options, shell: true })
+      : spawnSync(file, args, options);
   if (status !== 0) process.exit(status ?? 1);
 }
 
