@@ -68,7 +68,7 @@ function LegendEntry(entry: DiagramLegendEntry) {
   return (
     <span key={entry.label} className="vr-legend-entry">
       <Mark entry={entry} />
-      {entry.label}
+      <span title={entry.label}>{entry.label}</span>
     </span>
   );
 }
