@@ -39,6 +39,7 @@ const mainFiles = {
   main: 'src/main/index.ts',
   'file-reader': 'src/main/file-reader/reader-thread.ts',
   'data-export': 'src/main/services/data-export/export-thread.ts',
+  'batch-search': 'src/main/services/batch-search/search-thread.ts',
 };
 
 function mainStep(mode: BuildMode): Step {

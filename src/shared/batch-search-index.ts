@@ -1,6 +1,6 @@
 import type { BatchSearchRow, SharedEntity } from './batch-search.ts';
 import type { FileRow } from './file-profile.ts';
-import { BATCH_SEARCH_STATUS_ORDER } from './ipc-contracts/screening.ts';
+import { BATCH_SEARCH_STATUS_ORDER, type BatchSearchRowStatus } from './ipc-contracts/screening.ts';
 import type { RowChangeKind } from './screening-list.ts';
 
 /** What is known of an entity, wherever it was found. */
@@ -43,9 +43,8 @@ export class BatchSearchIndex {
   #hits = new Uint32Array(1024);
   #hitCount = 0;
 
-  /** No row was searched yet. */
-  constructor(inputs: readonly FileRow[]) {
-    const { length } = inputs;
+  /** No row was searched yet. The inputs may still be coming. */
+  constructor(inputs: readonly FileRow[], length = inputs.length) {
     this.inputs = inputs;
     this.statuses = new Uint8Array(length).fill(NOT_RUN);
     this.hitCounts = new Uint8Array(length);
@@ -56,7 +55,7 @@ export class BatchSearchIndex {
   }
 
   get length(): number {
-    return this.inputs.length;
+    return this.statuses.length;
   }
 
   /** Takes what became of a row, at its place in the file. */
@@ -85,6 +84,10 @@ export class BatchSearchIndex {
       this.#hits[2 * this.#hitCount + 1] = rules;
       this.#hitCount++;
     }
+  }
+
+  statusOf(at: number): BatchSearchRowStatus {
+    return BATCH_SEARCH_STATUS_ORDER[this.statuses[at]!]!;
   }
 
   hasMoreHits(at: number): boolean {

@@ -5,7 +5,7 @@ import { type ColumnKind, deriveMatch, inferKind } from './column-profile/column
 import type { ColumnProfile } from './column-profile/column-profile.ts';
 import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode } from './column-profile/filter-chip.ts';
 import { type CellReader, type IndexedField, TableIndex } from './column-profile/table-index.ts';
-import { BATCH_SEARCH_STATUS_ORDER, type BatchSearchRowsRequest } from './ipc-contracts/screening.ts';
+import type { BatchSearchRowsRequest } from './ipc-contracts/screening.ts';
 
 /**
  * A column of a run's table: "status", "entities", "score" or "rules", or "input." and the name of a file column.
@@ -66,7 +66,7 @@ export class BatchSearchTable {
     this.#columns = [
       {
         ...{ id: 'status', label: '', kind: 'enum', match: 'eq' },
-        getValue: (at) => BATCH_SEARCH_STATUS_ORDER[index.statuses[at]!]!,
+        getValue: (at) => index.statusOf(at),
         sortedBy: (at) => String(index.statuses[at]),
       },
       {
@@ -96,7 +96,7 @@ export class BatchSearchTable {
       for (let at = 0; at < passes.length; at++) if (passes[at] === 1 && !isKept(at)) passes[at] = 0;
     };
     if (multiOnly) keep((at) => index.hitCounts[at]! > 1);
-    if (status) keep((at) => BATCH_SEARCH_STATUS_ORDER[index.statuses[at]!] === status);
+    if (status) keep((at) => index.statusOf(at) === status);
     if (view === 'changes') keep((at) => index.changeOf(at) !== 'unchanged');
     for (const chip of chips) keep(this.#chipTest(chip));
     return Uint32Array.from(this.#table.rows.filter((at) => passes[at] === 1));

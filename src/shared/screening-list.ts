@@ -1,7 +1,7 @@
 import type { BatchSearchHit, BatchSearchMetadata, BatchSearchRow, BatchSearchRowCounts } from './batch-search.ts';
 import type { FileRow } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
-import type { ScreeningRowFilter } from './ipc-contracts/screening.ts';
+import type { BatchSearchRowStatus, ScreeningRowFilter } from './ipc-contracts/screening.ts';
 
 /** A file that is screened again and again, with its last runs. */
 export interface ScreeningList {
@@ -166,7 +166,8 @@ export function diffVersions(
   return diff;
 }
 
-const isFinal = ({ status }: BatchSearchRow) => status !== 'error' && status !== 'not-run';
+/** Whether a search, or the lack of one, came to a result that can be compared. */
+export const isFinalStatus = (status: BatchSearchRowStatus): boolean => status !== 'error' && status !== 'not-run';
 
 /** The records that a row matched, each with its entity. A hit that names no records stands for itself. */
 function matchedRecords(hits: readonly BatchSearchHit[]): Map<string, string> {
@@ -190,7 +191,7 @@ export function changeOfRow(
   if (valuesOf(row.input) !== valuesOf(previous.input)) {
     return { kind: 'row-changed', ...nothing, previousInput: previous.input };
   }
-  if (!isFinal(row) || !isFinal(previous)) return { kind: 'not-compared', ...nothing };
+  if (!isFinalStatus(row.status) || !isFinalStatus(previous.status)) return { kind: 'not-compared', ...nothing };
 
   const now = matchedRecords(row.hits);
   const before = matchedRecords(previous.hits);

@@ -2,6 +2,7 @@ import { registerAnalyticsHandlers } from './analytics.ts';
 import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
 import { registerAssemblyHandlers } from './assembly.ts';
+import { registerBatchSearchHandlers } from './batch-search.ts';
 import { registerBatchesHandlers } from './batches.ts';
 import { registerClipboardHandlers } from './clipboard.ts';
 import { registerDataExportHandlers } from './data-export.ts';
@@ -46,6 +47,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerFsHandlers(registry);
   registerSampleDataHandlers(registry);
   registerDataExportHandlers(registry);
+  registerBatchSearchHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

@@ -89,14 +89,6 @@ const external: Interim = {
 };
 
 const screening: Interim = {
-  'batchSearch.plan': notYet,
-  'batchSearch.preflight': notYet,
-  'batchSearch.start': notYet,
-  'batchSearch.cancel': none,
-  'batchSearch.rows': notYet,
-  'batchSearch.discard': none,
-  'batchSearch.save': notYet,
-  'batchSearch.csv': notYet,
   'screeningLists.list': nothing,
   'screeningLists.get': notYet,
   'screeningLists.create': notYet,

@@ -1,0 +1,109 @@
+import type { BatchSearchRow } from '../../../shared/batch-search.ts';
+import { ROW_CHANGE_KINDS } from '../../../shared/batch-search-index.ts';
+import type { FileRow } from '../../../shared/file-profile.ts';
+import {
+  changeOfRow,
+  isFinalStatus,
+  mappedValues,
+  matchedRecordCount,
+  type RemovedRow,
+  type RowChange,
+  type RowIdentity,
+  rowKeys,
+  type ScreeningRunDiff,
+} from '../../../shared/screening-list.ts';
+import { Turns } from '../../../shared/turns.ts';
+import { RowFile } from './row-file.ts';
+import type { FinishedRun } from './search-run.ts';
+
+const NONE = -1;
+
+/** What a run of a screening list has to do with the one before. Details are read from both when they are asked for. */
+export class RunComparison {
+  readonly #previous: RowFile;
+  /** For each row its place in the run before. */
+  readonly #previousPlaces: Int32Array;
+  readonly #removed: { key: string; at: number }[];
+  readonly #valuesOf: (input: FileRow) => string;
+  readonly counts: ScreeningRunDiff['counts'];
+
+  private constructor(
+    previous: RowFile,
+    places: Int32Array,
+    removed: { key: string; at: number }[],
+    valuesOf: (input: FileRow) => string,
+  ) {
+    this.#previous = previous;
+    this.#previousPlaces = places;
+    this.#removed = removed;
+    this.#valuesOf = valuesOf;
+    const none = Object.fromEntries(ROW_CHANGE_KINDS.map((kind) => [kind, 0]));
+    this.counts = { ...(none as ScreeningRunDiff['counts']), 'removed-row': removed.length };
+  }
+
+  /** Compares each row with the same one of an earlier run, and writes what kind of change it is into the run's index. */
+  static async with(previousPath: string, run: FinishedRun, identity: RowIdentity): Promise<RunComparison> {
+    const inputs: FileRow[] = [];
+    const { rows: previous } = await RowFile.open(
+      previousPath,
+      () =>
+        ({ input }) =>
+          inputs.push(input),
+    );
+    try {
+      const left = new Map(rowKeys(inputs, identity).map((key, at) => [key, at]));
+      const places = Int32Array.from(rowKeys(run.index.inputs, identity), (key) => {
+        const at = left.get(key) ?? NONE;
+        left.delete(key);
+        return at;
+      });
+      const removed = Array.from(left, ([key, at]) => ({ key, at }));
+      const comparison = new RunComparison(previous, places, removed, mappedValues(identity.columnMapping));
+      await comparison.#compare(run);
+      return comparison;
+    } catch (error) {
+      previous.close();
+      throw error;
+    }
+  }
+
+  async #compare({ index, rows }: FinishedRun): Promise<void> {
+    const turns = new Turns();
+    for (const [at, place] of this.#previousPlaces.entries()) {
+      if (turns.isOver) await turns.next();
+      // Most rows find the same again, and their texts are compared much faster than read.
+      const isSame = place !== NONE && hasSameOutcome(rows.textOf(at), this.#previous.textOf(place));
+      const kind = isSame && isFinalStatus(index.statusOf(at)) ? 'unchanged' : this.changeOf(rows.read(at), at).kind;
+      index.changes[at] = 1 + ROW_CHANGE_KINDS.indexOf(kind);
+      this.counts[kind]++;
+    }
+  }
+
+  changeOf(row: BatchSearchRow, at: number): RowChange {
+    const place = this.#previousPlaces[at]!;
+    return changeOfRow(row, place === NONE ? undefined : this.#previous.read(place), this.#valuesOf);
+  }
+
+  /** The rows that the file doesn't hold any more. */
+  *removedRows(): Generator<RemovedRow> {
+    for (const { key, at } of this.#removed) {
+      const row = this.#previous.read(at);
+      yield { key, input: row.input, records: matchedRecordCount(row) };
+    }
+  }
+
+  close(): void {
+    this.#previous.close();
+  }
+}
+
+/** Whether two rows as JSON differ in nothing but their numbers and what changed before. */
+function hasSameOutcome(text: Buffer, other: Buffer): boolean {
+  return outcomeIn(text).equals(outcomeIn(other));
+}
+
+function outcomeIn(text: Buffer): Buffer {
+  // No cell can look like this: in a text the quotes are escaped.
+  const change = text.lastIndexOf(',"change":{');
+  return text.subarray(text.indexOf(','), change === -1 ? -1 : change);
+}

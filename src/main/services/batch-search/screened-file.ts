@@ -1,0 +1,34 @@
+import { createHash } from 'node:crypto';
+import { readFileSync, statSync } from 'node:fs';
+import { basename, extname } from 'node:path';
+import { BATCH_SEARCH_MAX_ROWS } from '../../../shared/batch-search.ts';
+import { type IndexedTable, readIndexedRows } from '../../file-reader/read-rows.ts';
+
+export interface ScreenedFile extends IndexedTable {
+  fileName: string;
+  sizeBytes: number;
+  sha256: string;
+}
+
+let last: { key: string; file: ScreenedFile } | undefined;
+
+/** Reads a file with the queries to search. The last one is kept, since it is asked for with each change of its mapping. */
+export function readScreenedFile(path: string): ScreenedFile {
+  const { size, mtimeMs } = statSync(path);
+  const key = JSON.stringify([path, size, mtimeMs]);
+  if (last?.key === key) return last.file;
+  last = undefined; // two large files may not fit into memory
+  last = { key, file: parseFile(path) };
+  return last.file;
+}
+
+/** Reads a file that is needed once, and leaves the other one where it is. */
+export function parseFile(path: string): ScreenedFile {
+  const bytes = readFileSync(path);
+  return {
+    fileName: basename(path),
+    sizeBytes: bytes.length,
+    sha256: createHash('sha256').update(bytes).digest('hex'),
+    ...readIndexedRows(bytes, extname(path).toLowerCase(), BATCH_SEARCH_MAX_ROWS),
+  };
+}
