@@ -18,7 +18,8 @@ export interface EngineOptions {
 }
 
 export function executableOf(useCase: 'person' | 'company'): string {
-  return join(engineResources, 'bin', process.platform, `vandrel-${useCase}`);
+  const extension = process.platform === 'win32' ? '.exe' : '';
+  return join(engineResources, 'bin', process.platform, `vandrel-${useCase}${extension}`);
 }
 
 /** Starts the real executable, as the workbench does. `buildEngine` has to have run. */

@@ -79,7 +79,7 @@ export async function downloadInstaller(
 ): Promise<string> {
   const file = join(folder, sha512.slice(0, 16) + extname(new URL(url).pathname));
   if ((await digestOf(file).catch(() => null)) === sha512) return file;
-  await rm(folder, { recursive: true, force: true });
+  await rm(folder, { recursive: true, force: true, maxRetries: 3 });
   await mkdir(folder, { recursive: true });
 
   const part = `${file}.part`;

@@ -43,7 +43,7 @@ async function check(): Promise<void> {
     // A release that was withdrawn isn't installed any more.
     installer = null;
     change({ status: 'not-available', error: undefined, releaseNotes: undefined });
-    await rm(updatesDir, { recursive: true, force: true });
+    await rm(updatesDir, { recursive: true, force: true, maxRetries: 3 });
     return;
   }
   const { version, releaseNotes } = release;

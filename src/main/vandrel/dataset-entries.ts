@@ -38,7 +38,7 @@ export async function listCutOffDatasets(): Promise<void> {
       if (!profileIds.has(profileId)) continue;
       const isListed = persistence.listBatches(profileId).some((other) => other.id === id);
       if (!isListed && !hasRecords(profileId, id)) {
-        await rm(batchDir(profileId, id), { recursive: true, force: true });
+        await rm(batchDir(profileId, id), { recursive: true, force: true, maxRetries: 3 });
         continue;
       }
       if (!isListed) persistence.saveBatch(entry);

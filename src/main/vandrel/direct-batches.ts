@@ -69,7 +69,7 @@ async function upsertOne(useCaseId: UseCaseId, index: EntityIndex, group: Direct
     // The records are filed again later, then in a dataset of their own.
     if (!existing) {
       index.unregisterBatch(id);
-      await rm(batchDir(profileId, id), { recursive: true, force: true });
+      await rm(batchDir(profileId, id), { recursive: true, force: true, maxRetries: 3 });
     }
     throw error;
   });
