@@ -209,12 +209,12 @@ export function createLocalReviewEngine(
       return (data?.entityByRecord as { entity: Entity | null } | null)?.entity ?? null;
     },
     async ruleDescriptions() {
-      const rules =
-        isUseCaseId(useCaseId) &&
-        (await vandrelBridge()
+      if (!isUseCaseId(useCaseId)) return new Map();
+      return toDescriptions(
+        await vandrelBridge()
           .useCaseRules.get(useCaseId)
-          .catch(() => null));
-      return rules === false ? new Map() : toDescriptions(rules);
+          .catch(() => null),
+      );
     },
   };
 }
