@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { classNames } from '../lib/class-names.ts';
 import './Card.css';
 import { InCardProvider } from './in-card.ts';
@@ -12,12 +12,13 @@ export type CardProps = {
   description?: ReactNode;
   action?: CardAction;
   highlighted?: boolean;
+  ref?: Ref<HTMLElement>;
   children: ReactNode;
 };
 
-export function Card({ title, description, action, highlighted, children }: CardProps) {
+export function Card({ title, description, action, highlighted, ref, children }: CardProps) {
   return (
-    <section className="vr-card" data-highlighted={highlighted || undefined}>
+    <section ref={ref} className="vr-card" data-highlighted={highlighted || undefined}>
       <CardTitleRow title={title} description={description} action={action} />
       <InCardProvider value={true}>{children}</InCardProvider>
     </section>

@@ -29,7 +29,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
   const related = useRelatedEntities(entity, config);
   const meta = useEntityFactItems(entity);
-  const action = useEntityHeaderMenu(lookup, { entityId, entity, config, related });
+  const { action, dialog } = useEntityHeaderMenu(lookup, { entityId, entity, config, related });
   if (!config && !isExternal) return null;
 
   const isUnknown = lookup.settled && !known;
@@ -52,6 +52,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
       ) : (
         <PlaceholderBars />
       )}
+      {dialog}
     </PageLayout>
   );
 }

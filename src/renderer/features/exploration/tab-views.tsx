@@ -33,5 +33,5 @@ export const TAB_VIEWS: TabViews = {
   'external-datasets': ComingTab,
   'batch-search': ComingTab,
   screening: ComingTab,
-  review: ComingTab,
+  review: lazy(async () => ({ default: (await import('./ReviewTab/ReviewTabView.tsx')).ReviewTabView })),
 };

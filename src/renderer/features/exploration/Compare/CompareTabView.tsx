@@ -26,7 +26,7 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
     a.lookup.refetch();
     b.lookup.refetch();
   };
-  const action = useCompareHeaderMenu({ sides: [a, b], onRefresh: refresh });
+  const { action, dialog } = useCompareHeaderMenu({ sides: [a, b], onRefresh: refresh });
   if (!config && !isExternal) return null;
   return (
     <PageLayout header={<CompareHeader sides={[a, b]} action={action} />}>
@@ -37,6 +37,7 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
       ) : (
         <WhyNotLoaded a={a} b={b} />
       )}
+      {dialog}
     </PageLayout>
   );
 }

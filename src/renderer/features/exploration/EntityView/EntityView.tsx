@@ -1,10 +1,12 @@
 import { startTransition, useState } from 'react';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useReviewAvailable } from '../../../lib/review-availability.ts';
 import { EntityDiagrams } from '../EntityDiagrams/EntityDiagrams.tsx';
 import { RecordsTable } from '../RecordsTable/RecordsTable.tsx';
 import { RelatedEntities } from '../RelatedEntities/RelatedEntities.tsx';
 import type { RelatedEntitiesState } from '../RelatedEntities/use-related-entities.ts';
+import { ReviewHistoryPanel } from '../ReviewHistory/ReviewHistoryPanel.tsx';
 import { useApplyToDiagrams } from './use-apply-to-diagrams.ts';
 
 /** What the program shows of one entity. */
@@ -17,6 +19,7 @@ export function EntityView({
   config: SchemaConfig;
   related: RelatedEntitiesState;
 }) {
+  const hasReviews = useReviewAvailable();
   const [applies, setApplies] = useApplyToDiagrams();
   const [filtered, setFiltered] = useState({ of: entity, left: entity });
   return (
@@ -37,6 +40,7 @@ export function EntityView({
         onApplyToDiagramsChange={setApplies}
       />
       <RelatedEntities entity={entity} config={config} related={related} />
+      {hasReviews && <ReviewHistoryPanel entity={entity} config={config} hideWhenEmpty />}
     </>
   );
 }

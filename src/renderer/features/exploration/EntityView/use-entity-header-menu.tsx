@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { GitCompareArrows, RefreshCw, TableProperties } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isUnmanagedProfileId } from '../../../../shared/profile-ids.ts';
 import { Menu } from '../../../components/menu/Menu.tsx';
@@ -8,15 +9,17 @@ import { RefreshedAge } from '../../../components/RefreshedAge.tsx';
 import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { CompareWithMenu, type CompareWithMenuProps } from '../Compare/menus/CompareWithMenu.tsx';
 import type { EntityLookup } from '../use-entity-lookup.ts';
+import { useOpenReview } from '../use-open-review.tsx';
 
-/** What the header of an entity offers. */
+/** What the header of an entity offers, and the dialog that it may open. */
 export function useEntityHeaderMenu(
   { fetching, fetchedAt, refetch }: EntityLookup,
   compared: CompareWithMenuProps,
-): HeaderAction {
+): { action: HeaderAction; dialog: ReactNode } {
   const { t } = useTranslation();
   const editFieldMapping = useEditFieldMapping();
-  return {
+  const review = useOpenReview({ texts: 'exploration.entityMenu', entityId: compared.entityId });
+  const action: HeaderAction = {
     kind: 'menu',
     label: t('exploration.entityMenu.trigger'),
     info: <RefreshedAge at={fetchedAt} />,
@@ -36,6 +39,7 @@ export function useEntityHeaderMenu(
             icon: GitCompareArrows,
             submenu: <CompareWithMenu {...compared} />,
           },
+          ...(review.entry ? [review.entry] : []),
           ...(editFieldMapping
             ? [
                 {
@@ -50,6 +54,7 @@ export function useEntityHeaderMenu(
       />
     ),
   };
+  return { action, dialog: review.dialog };
 }
 
 /** Leads to where the fields of the connected instance are chosen; a local profile has fixed ones. */

@@ -1,0 +1,129 @@
+import { Check, Plus, X } from 'lucide-react';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Entity } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { Card } from '../../../components/Card.tsx';
+import type { ActionButton } from '../../../components/page/header-action.ts';
+import { Badge } from '../../../components/ui/Badge.tsx';
+import { Button } from '../../../components/ui/Button.tsx';
+import { recordsById } from '../../../lib/entity-graph.ts';
+import { bareRecordId } from '../../../lib/review-impact.ts';
+import { useRuleEntries } from '../diagrams/use-rule-entries.ts';
+import type { ReviewAction } from './actions.ts';
+import { CompareRecords } from './CompareRecords.tsx';
+import { useReviewActions } from './context.tsx';
+import { DraftLink } from './DraftLink.tsx';
+import './ReviewActions.css';
+
+/** The links under review, one at a time, each with the comparison of its two records. */
+export function ReviewActions({ entity, config, busy }: { entity: Entity; config: SchemaConfig; busy: boolean }) {
+  const { t } = useTranslation();
+  const review = useReviewActions();
+  const { actions, index, active, draft } = review;
+  const rules = useRuleEntries(entity.edges, config);
+  const records = useMemo(() => recordsById(entity.records), [entity.records]);
+
+  const card = {
+    title: t('review.actions.overline'),
+    description: t('review.actions.description'),
+  };
+  const createEdge: ActionButton = {
+    label: t('review.draft.create'),
+    icon: Plus,
+    disabled: busy,
+    onClick: review.startDraft,
+  };
+  if (actions.length === 0 && !draft) {
+    return (
+      <Card {...card} ref={review.cardRef} action={{ kind: 'default', buttons: [createEdge] }}>
+        <p className="vr-no-links">{t('review.actions.noLinks')}</p>
+      </Card>
+    );
+  }
+  const shownDraft = index >= actions.length ? draft : null;
+  if (!active && !shownDraft) return null;
+  return (
+    <Card
+      {...card}
+      ref={review.cardRef}
+      action={{
+        kind: 'pager',
+        buttons: [createEdge],
+        current: index + 1,
+        total: actions.length + (draft ? 1 : 0),
+        onPrevious: () => review.setIndex(index - 1),
+        onNext: () => review.setIndex(index + 1),
+        previousLabel: t('review.actions.previous'),
+        nextLabel: t('review.actions.next'),
+      }}
+    >
+      {shownDraft ? (
+        <DraftLink draft={shownDraft} entity={entity} records={records} rules={rules} config={config} busy={busy} />
+      ) : (
+        active && (
+          <>
+            <Question action={active} config={config} busy={busy} />
+            <CompareRecords
+              ruleIds={active.link.rules.map(({ id }) => id)}
+              rules={rules}
+              a={records.get(bareRecordId(active.link.a))}
+              b={records.get(bareRecordId(active.link.b))}
+              config={config}
+            />
+          </>
+        )
+      )}
+    </Card>
+  );
+}
+
+function Question({ action, config, busy }: { action: ReviewAction; config: SchemaConfig; busy: boolean }) {
+  const { t } = useTranslation();
+  const { verdicts, activeMerges, decide, removeAction } = useReviewActions();
+  const verdict = verdicts.get(action.id);
+  const removeText = t('review.actions.remove');
+  return (
+    <div className="vr-review-question" data-decided={verdict !== undefined || undefined}>
+      <h3>{t('review.actions.verdictQuestion', { context: config.id })}</h3>
+      {action.origin === 'added' && (
+        <Badge variant="outline">
+          {t('review.actions.addedBadge')}
+          <button
+            type="button"
+            title={removeText}
+            aria-label={removeText}
+            disabled={busy}
+            onClick={() => removeAction(action.id)}
+          >
+            <X aria-hidden />
+          </button>
+        </Badge>
+      )}
+      <Button
+        variant="outline"
+        size="sm"
+        className="vr-verdict"
+        data-verdict="keep"
+        aria-pressed={verdict === true}
+        disabled={busy}
+        onClick={() => decide(action.id, true)}
+      >
+        <Check aria-hidden />
+        {t(`review.verdict.${activeMerges ? 'merge' : 'keep'}`)}
+      </Button>
+      <Button
+        variant="outline"
+        size="sm"
+        className="vr-verdict"
+        data-verdict="reject"
+        aria-pressed={verdict === false}
+        disabled={busy}
+        onClick={() => decide(action.id, false)}
+      >
+        <X aria-hidden />
+        {t('review.verdict.reject')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import type { TFunction } from 'i18next';
+import { useTranslation } from 'react-i18next';
+import './DeskMessages.css';
+import type { DeskNotice, DeskState } from './review-desk.ts';
+
+/** What the last action came to, and why the queue can't be read. */
+export function DeskMessages({ state: { notice, error } }: { state: Pick<DeskState, 'notice' | 'error'> }) {
+  const { t } = useTranslation();
+  return (
+    <>
+      {notice && (
+        <p role="status" className="vr-desk-message">
+          {noticeText(notice, t)}
+        </p>
+      )}
+      {error !== null && (
+        <p role="alert" className="vr-desk-message">
+          {t('review.error', { message: error })}
+        </p>
+      )}
+    </>
+  );
+}
+
+function noticeText(notice: DeskNotice, t: TFunction): string {
+  if ('message' in notice) return notice.message;
+  if (notice.key === 'nothingApart') return `${t('review.impact.none')} · ${t('review.impact.noneSub')}`;
+  return t(`review.notice.${notice.key}`);
+}

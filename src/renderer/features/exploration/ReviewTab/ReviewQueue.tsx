@@ -1,0 +1,49 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import type { ReviewEngine } from '../../../lib/review-engine.ts';
+import { clearActiveReviewState, setActiveReviewState } from '../review-controller.ts';
+import { DeskMessages } from './DeskMessages.tsx';
+import { ReviewQueueTable } from './ReviewQueueTable.tsx';
+import type { DeskState, ReviewDesk } from './review-desk.ts';
+import { useReviewHeaderMenu } from './use-review-header-menu.tsx';
+
+/** The review tab while no case is claimed. */
+export function ReviewQueue({
+  desk,
+  state,
+  engine,
+  hasActor,
+}: {
+  desk: ReviewDesk;
+  state: DeskState;
+  engine: ReviewEngine;
+  hasActor: boolean;
+}) {
+  const { t } = useTranslation();
+  const { openCount, busy } = state;
+  useEffect(() => {
+    setActiveReviewState({ caseId: null, openCount });
+    return () => clearActiveReviewState(null);
+  }, [openCount]);
+  const action = useReviewHeaderMenu({ ...state, onRefresh: () => desk.refresh() });
+  const header = {
+    overline: t('review.kicker'),
+    title: t('review.heading'),
+    description: t('review.description'),
+    action,
+  };
+  return (
+    <PageLayout header={header}>
+      <DeskMessages state={state} />
+      <ReviewQueueTable
+        queue={state}
+        engine={engine}
+        disabled={busy || !hasActor}
+        onLoadMore={() => void desk.load({ more: true })}
+        onOpen={(reviewCase) => void desk.open(reviewCase)}
+        onAbandon={(caseIds) => void desk.abandon(caseIds)}
+      />
+    </PageLayout>
+  );
+}

@@ -1,0 +1,36 @@
+import { pairsOf } from '../../../lib/entity-graph.ts';
+import {
+  deferredLinkKeys,
+  hasDeferredJoin,
+  hasManualJoin,
+  joinsDeferredCandidate,
+  joinsEntities,
+  type ReviewEntity,
+} from '../../../lib/review-deferred.ts';
+import type { LinkVerdict, ReviewCase } from '../../../lib/review-engine.ts';
+import { componentsOf, linkKeys, linkPairKey } from '../../../lib/review-impact.ts';
+
+/** What a decision came to. */
+export type Outcome = 'joining' | 'splitting' | 'nothingApart' | 'closed' | 'keptApart' | 'kept';
+
+/** `triggered`: the engine says that links came or went. The entity is the one that the case was decided on. */
+export function resolveOutcome(
+  reviewCase: ReviewCase,
+  verdicts: readonly LinkVerdict[],
+  triggered: boolean,
+  { records, edges, entityOf }: Pick<ReviewEntity, 'records' | 'edges' | 'entityOf'>,
+): Outcome {
+  if (triggered) {
+    const linked = new Set(pairsOf(edges).map(({ key }) => key));
+    const isNewLink = ({ a, b, keep }: LinkVerdict) => keep && !linked.has(linkPairKey(a, b));
+    if (joinsDeferredCandidate(reviewCase, verdicts) || joinsEntities(entityOf, verdicts) || verdicts.some(isNewLink)) {
+      return 'joining';
+    }
+    // Links that the engine had held back join nothing yet.
+    const gone = new Set([...linkKeys(verdicts.filter(({ keep }) => !keep)), ...deferredLinkKeys(reviewCase)]);
+    const entities = entityOf ? new Set(entityOf.values()).size : 1;
+    return componentsOf(records, edges, gone).length > entities ? 'splitting' : 'nothingApart';
+  }
+  if (verdicts.length === 0) return 'closed';
+  return hasDeferredJoin(reviewCase) || hasManualJoin(reviewCase) || entityOf ? 'keptApart' : 'kept';
+}

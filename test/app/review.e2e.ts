@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { afterEach, expect, it } from 'vitest';
+import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
+import { startProfile, submitOnePerson } from './entity-records.ts';
+import { Program } from './program.ts';
+
+let program: Program | undefined;
+afterEach(() => program?.remove());
+
+async function start() {
+  program = await Program.start();
+  const { page } = program;
+  const { endpointUrl } = await startProfile(page, 'Customers');
+  return { page, endpointUrl };
+}
+
+// One rule links them, and their e-mail addresses speak against it.
+const phone = { phone: '+49 431 5550142' };
+const anna = { source: 'crm', firstName: 'Anna', lastName: 'Berg', email: 'anna.berg@example.org' };
+const namesake = { ...anna, source: 'webshop', email: 'a.berg@fjordmail.example' };
+
+const showEntity = (page: Page, recordId: string) =>
+  page.evaluate((id) => (location.hash = `#/exploration?recordId=${id}`), recordId);
+const openCase = async (page: Page, name: string) => {
+  await page.getByRole('row', { name }).click();
+  await page.getByRole('button', { name: 'Apply Decision' }).waitFor();
+};
+
+it('takes an entity apart whose link is rejected, and remembers who did it', async () => {
+  const { page, endpointUrl } = await start();
+  await submitOnePerson(endpointUrl, [
+    { ...anna, id: 'a1', ...phone },
+    { ...anna, id: 'a2' },
+    { ...namesake, id: 'b1', ...phone },
+    { ...namesake, id: 'b2' },
+  ]);
+  await page.keyboard.press('7');
+  await page.getByText('Splits 2 / 2 records').waitFor();
+  await openCase(page, 'Anna Berg');
+  expect(await page.getByRole('button', { name: 'Apply Decision' }).isDisabled()).toBe(true);
+  await page.getByRole('button', { name: 'Reject' }).click();
+  await page.getByPlaceholder('Note for the audit trail (optional)').fill('Two sisters');
+  await page.getByRole('button', { name: 'Apply Decision' }).click();
+  await page.getByText('Splitting the rejected joins.').waitFor();
+  await page.getByText('Nothing to review.').waitFor();
+
+  const groups = await Promise.all(['a1', 'b1'].map((id) => entityByRecordId(endpointUrl, id)));
+  expect(groups.map((entity) => entity?.recordIds.toSorted())).toEqual([
+    ['a1', 'a2'],
+    ['b1', 'b2'],
+  ]);
+  await showEntity(page, 'a2');
+  const decision = page.locator('.vr-row', { hasText: 'Two sisters' });
+  await decision.waitFor();
+  expect(await decision.textContent()).toMatch(/This computer.*Rejected.*\(not in this entity\)/);
+  expect(program!.pageErrors).toEqual([]);
+});
