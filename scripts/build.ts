@@ -34,12 +34,13 @@ function serviceSettings(): Record<string, string> {
   );
 }
 
-/** What runs in the main process, and the threads that work for it: a file each, so that the start reads only its own. */
+/** The main process, and the threads and processes that work for it: a file each, so that a start reads only its own. */
 const mainFiles = {
   main: 'src/main/index.ts',
   'file-reader': 'src/main/file-reader/reader-thread.ts',
   'data-export': 'src/main/services/data-export/export-thread.ts',
   'batch-search': 'src/main/services/batch-search/search-thread.ts',
+  keyring: 'src/main/shell/keyring-process.ts',
 };
 
 function mainStep(mode: BuildMode): Step {

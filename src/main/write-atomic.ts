@@ -10,9 +10,13 @@ export function temporaryPath(destPath: string): string {
   return `${destPath}.${process.pid}.${writes++}.tmp`;
 }
 
-/** A payload in pieces leaves the process free between them. */
-export async function writeAtomic(destPath: string, payload: string | Uint8Array | Iterable<string>): Promise<void> {
-  await replaceAtomic(destPath, (temporary) => writeFile(temporary, payload));
+/** A payload in pieces leaves the process free between them. The file has its `mode` from the first byte on. */
+export async function writeAtomic(
+  destPath: string,
+  payload: string | Uint8Array | Iterable<string>,
+  options?: { mode: number },
+): Promise<void> {
+  await replaceAtomic(destPath, (temporary) => writeFile(temporary, payload, options));
 }
 
 const MAX_HELD_MS = 10_000;

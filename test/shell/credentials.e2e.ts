@@ -1,25 +1,23 @@
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
+import { hasKeyring, inKeyringSession, UNLOCKED } from './keyring.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'keyring-'));
-mkdirSync(join(home, '.local/share/keyrings'), { recursive: true });
 afterAll(() => rmSync(home, { recursive: true, force: true }));
 
-const hasKeyring = spawnSync('sh', ['-c', 'command -v gnome-keyring-daemon dbus-run-session']).status === 0;
 const module = join(import.meta.dirname, '../../src/main/shell/credential-encryption.ts');
 
 /** Runs a script on the module in a session of its own, where the keyring is or isn't unlocked. */
 function inSession(unlock: string, script: string): unknown {
-  const env = { ...process.env, HOME: home, XDG_RUNTIME_DIR: home, NODE: process.execPath, SCRIPT: script };
   const program = `import { keyringEncryption } from ${JSON.stringify(module)};
     const secrets = keyringEncryption('Workbench test', () => {});
     console.log(JSON.stringify(await (${script})(secrets)));`;
-  const run = `${unlock} "$NODE" --input-type=module-typescript -e "$PROGRAM"`;
-  const { stdout, stderr } = spawnSync('dbus-run-session', ['--', 'sh', '-c', run], {
-    env: { ...env, PROGRAM: program },
+  const session = inKeyringSession(home, `${unlock} "$NODE" --input-type=module-typescript -e "$PROGRAM"`);
+  const { stdout, stderr } = spawnSync(session.command[0]!, session.command.slice(1), {
+    env: { ...process.env, ...session.env, NODE: process.execPath, PROGRAM: program },
     encoding: 'utf8',
   });
   const answer = stdout.trim().split('\n').at(-1);
@@ -27,11 +25,9 @@ function inSession(unlock: string, script: string): unknown {
   return JSON.parse(answer);
 }
 
-const unlocked = "printf 'password\\n' | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1;";
-
 it.skipIf(!hasKeyring)('decrypts in the next session what it has encrypted in this one', () => {
   const encrypted = inSession(
-    unlocked,
+    UNLOCKED,
     `async (secrets) => {
       const [first, second] = [await secrets.encrypt('Pässword'), await secrets.encrypt('Pässword')];
       return { first: Buffer.from(first).toString('base64'), differs: !Buffer.from(first).equals(second) };
@@ -39,25 +35,45 @@ it.skipIf(!hasKeyring)('decrypts in the next session what it has encrypted in th
   ) as { first: string; differs: boolean };
   expect(encrypted.differs).toBe(true);
 
-  const later = inSession(
-    unlocked,
-    `async (secrets) => {
-      const data = Buffer.from('${encrypted.first}', 'base64');
-      const text = await secrets.decrypt(data);
-      data[data.length - 1] ^= 1;
-      const changed = await secrets.decrypt(data).catch(() => 'refused');
-      return [await secrets.backend(), text, changed];
-    }`,
-  );
-  expect(later).toEqual(['secret-service', 'Pässword', 'refused']);
+  const decrypting = `async (secrets) => {
+    const data = Buffer.from('${encrypted.first}', 'base64');
+    const text = await secrets.decrypt(data).catch((error) => error.name);
+    data[data.length - 1] ^= 1;
+    return [text, await secrets.decrypt(data).catch((error) => error.name), secrets.isAvailable()];
+  }`;
+  expect(inSession(UNLOCKED, decrypting)).toEqual(['Pässword', 'Error', true]);
+  // A locked keyring says nothing about the data, and may be opened later.
+  expect(inSession('', decrypting)).toEqual(['KeyringClosedError', 'KeyringClosedError', true]);
 });
 
 it.skipIf(!hasKeyring)('encrypts nothing without a keyring', () => {
   const answers = inSession(
-    '',
+    'unset DBUS_SESSION_BUS_ADDRESS;',
     `async (secrets) => [
-      await secrets.available(), await secrets.backend(), await secrets.encrypt('x').catch((error) => error.message),
+      secrets.isAvailable(), await secrets.encrypt('x').catch((error) => error.name), secrets.isAvailable(),
     ]`,
   );
-  expect(answers).toEqual([false, 'none', 'The system keyring is not available.']);
+  expect(answers).toEqual([true, 'KeyringClosedError', false]);
+});
+
+it.skipIf(!hasKeyring)('takes back a question that nobody answers when the program quits', () => {
+  // The session starts this in place of the keyring, and waits for it.
+  const services = join(home, '.local/share/dbus-1/services');
+  mkdirSync(services, { recursive: true });
+  const service = join(services, 'org.freedesktop.secrets.service');
+  writeFileSync(service, '[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sh -c "exec sleep 30 >&- 2>&-"\n');
+  try {
+    const answers = inSession(
+      '',
+      `async (secrets) => {
+        const asked = secrets.encrypt('x').catch((error) => error.name);
+        const first = await Promise.race([asked, new Promise((stands) => setTimeout(stands, 1000, 'stands'))]);
+        secrets.stopAsking();
+        return [first, await asked, await secrets.decrypt(Buffer.alloc(40)).catch((error) => error.name)];
+      }`,
+    );
+    expect(answers).toEqual(['stands', 'KeyringClosedError', 'KeyringClosedError']);
+  } finally {
+    rmSync(service);
+  }
 });

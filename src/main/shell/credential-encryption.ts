@@ -1,5 +1,7 @@
+import { fork } from 'node:child_process';
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { AsyncEntry } from '@napi-rs/keyring';
+import { serialQueue } from '../serial-queue.ts';
+import type { KeyringAnswer, KeyringQuestion } from './keyring-process.ts';
 
 const ALGORITHM = 'aes-256-gcm';
 const KEY_BYTES = 32;
@@ -8,70 +10,94 @@ const TAG_BYTES = 16;
 /** A locked keyring asks the user for its password. */
 const UNLOCK_LIMIT_MS = 60_000;
 
-export type KeyringBackend = 'secret-service' | 'keychain' | 'credential-manager' | 'none';
+// The build makes one file of the process and puts it beside that of the main process.
+const program = new URL(import.meta.url.endsWith('.ts') ? './keyring-process.ts' : './keyring.js', import.meta.url);
+
+/** The keyring hasn't given the key: what is encrypted may well be good, and readable on another day. */
+export class KeyringClosedError extends Error {
+  override readonly name = 'KeyringClosedError';
+  /** Somebody can still open it. */
+  readonly isLocked: boolean;
+  constructor(reason: string, isLocked: boolean) {
+    super(`The system keyring is not available: ${reason}`);
+    this.isLocked = isLocked;
+  }
+}
 
 /** Encrypts with a key that only the system's keyring holds. Without a keyring nothing is encrypted, never in the clear. */
 export interface CredentialEncryption {
-  available(): Promise<boolean>;
-  backend(): Promise<KeyringBackend>;
+  /** False once the system has turned out to have no keyring. Asks nobody: a locked one would open a prompt. */
+  isAvailable(): boolean;
+  /** Asks for the keyring to be opened, each time anew. Rejects with a `KeyringClosedError`. */
   encrypt(text: string): Promise<Uint8Array>;
-  /** Rejects for data of another keyring, and for data that was changed. */
+  /**
+   * Rejects with a `KeyringClosedError` when the keyring gives no key, which it is asked for once a run, and with another
+   * error for data of another keyring or data that was changed.
+   */
   decrypt(data: Uint8Array): Promise<string>;
 }
 
-const BACKENDS: Partial<Record<NodeJS.Platform, KeyringBackend>> = {
-  darwin: 'keychain',
-  win32: 'credential-manager',
-};
-
-async function readOrCreateKey(service: string): Promise<Buffer> {
-  // Left to itself the library falls back to a store of the Linux kernel, which a restart of the machine empties.
-  const entry = new AsyncEntry(service, 'encryption key', { linux: { store: 'secret-service' } });
-  const signal = AbortSignal.timeout(UNLOCK_LIMIT_MS);
-  let stored = await entry.getPassword(signal);
-  if (stored === null) {
-    stored = randomBytes(KEY_BYTES).toString('base64');
-    await entry.setPassword(stored, signal);
-  }
-  const key = Buffer.from(stored, 'base64');
-  if (key.length !== KEY_BYTES) throw new Error(`The keyring's entry "${service}" is not a key of this program.`);
-  return key;
-}
-
 /** `service` is the name under which people find the entry in their keyring. */
-export function keyringEncryption(service: string, log: (message: string) => void): CredentialEncryption {
-  let pending: Promise<Buffer> | undefined;
+export function keyringEncryption(
+  service: string,
+  log: (message: string) => void,
+): CredentialEncryption & { stopAsking(): void } {
+  const stopped = new AbortController();
+  const oneAtATime = serialQueue();
+  let key: Buffer | undefined;
+  let refusal: KeyringClosedError | undefined;
 
-  /** One question to the keyring at a time; after a refusal the next use asks again. */
-  function key(): Promise<Buffer> {
-    pending ??= readOrCreateKey(service).catch((error: unknown) => {
-      pending = undefined;
-      log(`the system keyring is not available: ${error instanceof Error ? error.message : error}`);
-      throw new Error('The system keyring is not available.', { cause: error });
+  const keyFor = (use: 'storing' | 'reading') =>
+    oneAtATime(async () => {
+      if (key) return key;
+      if (refusal && use === 'reading') throw refusal;
+      try {
+        key = await askKeyring({ service, mayCreate: use === 'storing' }, stopped.signal);
+        refusal = undefined;
+        return key;
+      } catch (error) {
+        refusal = error as KeyringClosedError;
+        log(refusal.message);
+        throw refusal;
+      }
     });
-    return pending;
-  }
-
-  const available = () =>
-    key().then(
-      () => true,
-      () => false,
-    );
 
   return {
-    available,
-    backend: async () => ((await available()) ? (BACKENDS[process.platform] ?? 'secret-service') : 'none'),
+    isAvailable: () => refusal?.isLocked ?? true,
     async encrypt(text) {
       const iv = randomBytes(IV_BYTES);
-      const cipher = createCipheriv(ALGORITHM, await key(), iv);
+      const cipher = createCipheriv(ALGORITHM, await keyFor('storing'), iv);
       const encrypted = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
       return Buffer.concat([iv, cipher.getAuthTag(), encrypted]);
     },
     async decrypt(data) {
       const iv = data.subarray(0, IV_BYTES);
-      const decipher = createDecipheriv(ALGORITHM, await key(), iv, { authTagLength: TAG_BYTES });
+      const decipher = createDecipheriv(ALGORITHM, await keyFor('reading'), iv, { authTagLength: TAG_BYTES });
       decipher.setAuthTag(data.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
       return Buffer.concat([decipher.update(data.subarray(IV_BYTES + TAG_BYTES)), decipher.final()]).toString('utf8');
     },
+    stopAsking: () => stopped.abort(),
   };
+}
+
+function askKeyring(question: KeyringQuestion, signal: AbortSignal): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    const child = fork(program, {
+      execArgv: [],
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+      timeout: UNLOCK_LIMIT_MS,
+      killSignal: 'SIGKILL',
+      signal,
+    });
+    child.on('error', (error) => reject(new KeyringClosedError(error.message, true)));
+    child.on('exit', () => reject(new KeyringClosedError('it has not answered', true)));
+    child.on('message', (answer: KeyringAnswer) => {
+      if ('error' in answer) return reject(new KeyringClosedError(answer.error, /dismissed|locked/.test(answer.error)));
+      if (answer.key === null) return reject(new KeyringClosedError('it has no key of this program', true));
+      const key = Buffer.from(answer.key, 'base64');
+      if (key.length === KEY_BYTES) return resolve(key);
+      reject(new KeyringClosedError(`its entry "${question.service}" is not a key of this program`, false));
+    });
+    child.send(question, (error) => error && reject(new KeyringClosedError(error.message, true)));
+  });
 }

@@ -81,6 +81,11 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
     for (const window of open.keys()) window.focus().catch(() => {});
   });
 
+  const secrets = keyringEncryption(
+    options.mode === 'production' ? options.name : `${options.name} (${options.mode})`,
+    options.log,
+  );
+
   const openExternal = async (address: string) => {
     const checked = webAddress(address);
     if (options.openExternal) await options.openExternal(checked);
@@ -155,15 +160,13 @@ export async function openShell(options: ShellOptions): Promise<Shell> {
       folder: async (asked) => anyWindow().dialogs.folder(asked),
       save: async (asked) => anyWindow().dialogs.save(asked),
     },
-    secrets: keyringEncryption(
-      options.mode === 'production' ? options.name : `${options.name} (${options.mode})`,
-      options.log,
-    ),
+    secrets,
     openExternal,
     showItemInFolder,
     onAllWindowsClosed: (listener) => void closedListeners.push(listener),
     async quit() {
       lock.stopAnswering();
+      secrets.stopAsking();
       // Also one that is still starting: it would go on for seconds, and the next start would not get its folder.
       const started = await Promise.allSettled(browsers);
       await Promise.all(started.map((start) => start.status === 'fulfilled' && start.value.end()));
