@@ -16,5 +16,8 @@ export const FAVICON_SERVICE_URL = process.env.VANDREL_FAVICON_SERVICE_URL ?? ''
 export const GRAVATAR_SERVICE_URL = process.env.VANDREL_GRAVATAR_SERVICE_URL ?? '';
 export const TILE_SERVICE_URL = process.env.VANDREL_TILE_SERVICE_URL ?? '';
 
+/** The AI service that judges review cases and reads typed searches, up to its version: https://host/v1. */
+export const AI_SERVICE_URL = process.env.VANDREL_AI_SERVICE_URL ?? '';
+
 /** Public services ask who is calling and where to complain. */
 export const USER_AGENT = `VandrelAmblet/${appVersion} (+https://vandrel.example)`;

@@ -3,36 +3,43 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { hasKeyring, inKeyringSession, UNLOCKED } from './keyring.ts';
+import { hasKeyring, startSession } from './keyring.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'keyring-'));
 afterAll(() => rmSync(home, { recursive: true, force: true }));
 
 const module = join(import.meta.dirname, '../../src/main/shell/credential-encryption.ts');
 
-/** Runs a script on the module in a session of its own, where the keyring is or isn't unlocked. */
-function inSession(unlock: string, script: string): unknown {
+/** Runs a script on the module, in a process of its own as the program is. */
+function run(env: NodeJS.ProcessEnv, script: string): unknown {
   const program = `import { keyringEncryption } from ${JSON.stringify(module)};
     const secrets = keyringEncryption('Workbench test', () => {});
     console.log(JSON.stringify(await (${script})(secrets)));`;
-  const session = inKeyringSession(home, `${unlock} "$NODE" --input-type=module-typescript -e "$PROGRAM"`);
-  const { stdout, stderr } = spawnSync(session.command[0]!, session.command.slice(1), {
-    env: { ...process.env, ...session.env, NODE: process.execPath, PROGRAM: program },
+  const { stdout, stderr } = spawnSync(process.execPath, ['--input-type=module-typescript', '-e', program], {
+    env: { ...process.env, ...env },
     encoding: 'utf8',
   });
-  const answer = stdout.trim().split('\n').at(-1);
-  if (!answer) throw new Error(stderr);
-  return JSON.parse(answer);
+  if (!stdout) throw new Error(stderr);
+  return JSON.parse(stdout);
 }
 
-it.skipIf(!hasKeyring)('decrypts in the next session what it has encrypted in this one', () => {
-  const encrypted = inSession(
-    UNLOCKED,
+async function inSession(options: { isUnlocked: boolean }, script: string): Promise<unknown> {
+  const session = await startSession(home, options);
+  try {
+    return run(session.env, script);
+  } finally {
+    await session.end();
+  }
+}
+
+it.skipIf(!hasKeyring)('decrypts in the next session what it has encrypted in this one', async () => {
+  const encrypted = (await inSession(
+    { isUnlocked: true },
     `async (secrets) => {
       const [first, second] = [await secrets.encrypt('Pässword'), await secrets.encrypt('Pässword')];
       return { first: Buffer.from(first).toString('base64'), differs: !Buffer.from(first).equals(second) };
     }`,
-  ) as { first: string; differs: boolean };
+  )) as { first: string; differs: boolean };
   expect(encrypted.differs).toBe(true);
 
   const decrypting = `async (secrets) => {
@@ -41,14 +48,15 @@ it.skipIf(!hasKeyring)('decrypts in the next session what it has encrypted in th
     data[data.length - 1] ^= 1;
     return [text, await secrets.decrypt(data).catch((error) => error.name), secrets.isAvailable()];
   }`;
-  expect(inSession(UNLOCKED, decrypting)).toEqual(['Pässword', 'Error', true]);
+  expect(await inSession({ isUnlocked: true }, decrypting)).toEqual(['Pässword', 'Error', true]);
   // A locked keyring says nothing about the data, and may be opened later.
-  expect(inSession('', decrypting)).toEqual(['KeyringClosedError', 'KeyringClosedError', true]);
+  const locked = await inSession({ isUnlocked: false }, decrypting);
+  expect(locked).toEqual(['KeyringClosedError', 'KeyringClosedError', true]);
 });
 
-it.skipIf(!hasKeyring)('encrypts nothing without a keyring', () => {
-  const answers = inSession(
-    'unset DBUS_SESSION_BUS_ADDRESS;',
+it('encrypts nothing without a keyring', () => {
+  const answers = run(
+    { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' },
     `async (secrets) => [
       secrets.isAvailable(), await secrets.encrypt('x').catch((error) => error.name), secrets.isAvailable(),
     ]`,
@@ -56,15 +64,15 @@ it.skipIf(!hasKeyring)('encrypts nothing without a keyring', () => {
   expect(answers).toEqual([true, 'KeyringClosedError', false]);
 });
 
-it.skipIf(!hasKeyring)('takes back a question that nobody answers when the program quits', () => {
+it.skipIf(!hasKeyring)('takes back a question that nobody answers when the program quits', async () => {
   // The session starts this in place of the keyring, and waits for it.
   const services = join(home, '.local/share/dbus-1/services');
   mkdirSync(services, { recursive: true });
   const service = join(services, 'org.freedesktop.secrets.service');
-  writeFileSync(service, '[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sh -c "exec sleep 30 >&- 2>&-"\n');
+  writeFileSync(service, '[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sleep 30\n');
   try {
-    const answers = inSession(
-      '',
+    const answers = await inSession(
+      { isUnlocked: false },
       `async (secrets) => {
         const asked = secrets.encrypt('x').catch((error) => error.name);
         const first = await Promise.race([asked, new Promise((stands) => setTimeout(stands, 1000, 'stands'))]);

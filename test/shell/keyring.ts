@@ -1,19 +1,37 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 
 /** A fresh machine has no keyring; tests that need one are skipped there. */
 export const hasKeyring =
   spawnSync('sh', ['-c', 'command -v gnome-keyring-daemon && command -v dbus-run-session']).status === 0;
 
-/** What a desktop session does at its start. */
-export const UNLOCKED = "printf 'password\\n' | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1;";
+const UNLOCK = "printf 'password\\n' | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1;";
 
-/** A command line and its environment, for a session of its own whose keyring lies in `home`. */
-export function inKeyringSession(home: string, command: string): { command: string[]; env: NodeJS.ProcessEnv } {
+export interface KeyringSession {
+  /** Whoever has it is in the session. */
+  env: NodeJS.ProcessEnv;
+  end(): Promise<void>;
+}
+
+/** A desktop session of its own. Its keyring lies in `home`, where the next session finds it again. */
+export async function startSession(home: string, { isUnlocked = true } = {}): Promise<KeyringSession> {
   mkdirSync(join(home, '.local/share/keyrings'), { recursive: true });
+  const folders = { HOME: home, XDG_RUNTIME_DIR: home, XDG_DATA_HOME: join(home, '.local/share') };
+  const script = `${isUnlocked ? UNLOCK : ''} echo "$DBUS_SESSION_BUS_ADDRESS"; exec cat`;
+  const session = spawn('dbus-run-session', ['--', 'sh', '-c', script], {
+    env: { ...process.env, ...folders },
+    stdio: ['pipe', 'pipe', 'ignore'],
+  });
+  const ended = once(session, 'exit');
+  const [address] = await once(createInterface({ input: session.stdout }), 'line');
   return {
-    command: ['dbus-run-session', '--', 'sh', '-c', command],
-    env: { HOME: home, XDG_RUNTIME_DIR: home, XDG_DATA_HOME: join(home, '.local/share') },
+    env: { ...folders, DBUS_SESSION_BUS_ADDRESS: address },
+    async end() {
+      session.stdin.end();
+      await ended;
+    },
   };
 }

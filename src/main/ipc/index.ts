@@ -1,3 +1,4 @@
+import { registerAiToolsHandlers } from './ai-tools.ts';
 import { registerAnalyticsHandlers } from './analytics.ts';
 import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
@@ -61,5 +62,6 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerAnalyticsHandlers(registry);
   registerUpdatesHandlers(registry);
   registerAssemblyHandlers(registry);
+  registerAiToolsHandlers(registry);
   registerNotYet(registry);
 }

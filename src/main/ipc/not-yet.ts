@@ -1,6 +1,5 @@
 import type { AuthState } from '../../shared/auth-state.ts';
 import type { Handler, RequestName } from '../../shared/channels.ts';
-import { type AiFailure, TOOL_IDS } from '../../shared/ipc-contracts/ai.ts';
 import { persistence } from '../persistence/index.ts';
 import type { Registry } from './registry.ts';
 
@@ -106,8 +105,6 @@ const screening: Interim = {
   'screeningLists.findForFile': none,
 };
 
-const unavailable = (): AiFailure => ({ ok: false, code: 'unavailable', detail: 'no AI tool is configured' });
-
 const agents: Interim = {
   'mcp.getState': () => ({
     status: persistence.getMcpEnabled() ? 'stopped' : 'disabled',
@@ -118,15 +115,6 @@ const agents: Interim = {
   'mcp.setPort': notYet,
   'mcp.agentStatus.get': none,
   'mcp.agentStatus.clear': done,
-  'tools.getState': () => ({ secretsAvailable: false, tools: TOOL_IDS.map((id) => ({ id, configured: false })) }),
-  'tools.setApiKey': notYet,
-  'tools.clearApiKey': notYet,
-  'reviewAssessor.getState': () => ({ available: false }),
-  'reviewAssessor.assess': unavailable,
-  'reviewAssessor.cancel': done,
-  'searchAssistant.getState': () => ({ available: false }),
-  'searchAssistant.assignFields': unavailable,
-  'searchAssistant.cancel': done,
 };
 
 export function registerNotYet({ handle }: Registry): void {

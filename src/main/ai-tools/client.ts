@@ -1,0 +1,184 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { z } from 'zod';
+import { messageOf } from '../../shared/error-message.ts';
+import type { AiFailure } from '../../shared/ipc-contracts/ai.ts';
+import { log } from '../logger.ts';
+import { AI_SERVICE_URL } from '../service-settings.ts';
+
+// One AI service, called with the user's own key. Requests hold personal data: of their bodies, and of the answers',
+// nothing is ever logged.
+
+export const MODEL = 'jev-latest';
+
+const REQUEST_TIMEOUT_MS = 30_000;
+const MAX_RETRIES = 2;
+const BACKOFF_START_MS = 500;
+const BACKOFF_MAX_MS = 5_000;
+const RETRY_AFTER_CAP_MS = 60_000;
+/** What the service reads for one question: the state and the question. */
+export const MAX_PROMPT_CHARS = 72_000;
+export const MAX_REQUEST_CHARS = 150_000;
+const QUOTED_CHARS = 300;
+
+/** How sure the service is of an answer; not every one says. */
+export const confidenceSchema = z.number().nullable().catch(null);
+
+export interface Question {
+  /** A level on an ordered scale, or one of several options. */
+  type: 'score' | 'choice';
+  instructions: string;
+  /** The levels from the lowest up, or the options' descriptions by their ids. */
+  criteria: readonly string[] | Record<string, string>;
+}
+
+/** One state, and the questions about it. */
+export interface SystemOneBody {
+  model: typeof MODEL;
+  state: object;
+  questions: Record<string, Question>;
+}
+
+export interface Reply {
+  status: number;
+  /** Text when the answer was no JSON, undefined when it was empty. */
+  body: unknown;
+  /** How long the service asks to be left alone. */
+  retryAfterMs: number | undefined;
+}
+
+export function bodySize({ state, questions }: SystemOneBody): { prompt: number; total: number } {
+  const stateSize = JSON.stringify(state).length;
+  const sizes = Object.values(questions).map((question) => JSON.stringify(question).length);
+  return {
+    prompt: stateSize + Math.max(0, ...sizes),
+    total: sizes.reduce((sum, size) => sum + size, stateSize),
+  };
+}
+
+export function bodyFits(body: SystemOneBody): boolean {
+  const { prompt, total } = bodySize(body);
+  return prompt <= MAX_PROMPT_CHARS && total <= MAX_REQUEST_CHARS;
+}
+
+/** The header holds seconds or a date. */
+export function parseRetryAfter(value: string | null, now: number): number | undefined {
+  if (!value?.trim()) return undefined;
+  const seconds = Number(value);
+  const waitMs = Number.isNaN(seconds) ? Date.parse(value) - now : seconds * 1000;
+  return Number.isNaN(waitMs) ? undefined : Math.max(0, waitMs);
+}
+
+function parsed(text: string): unknown {
+  if (text === '') return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+/** Rejects when no whole answer came. */
+async function send(
+  method: 'GET' | 'POST',
+  path: string,
+  key: string,
+  payload: object | undefined,
+  signal: AbortSignal,
+): Promise<Reply> {
+  const startedAt = performance.now();
+  const response = await fetch(AI_SERVICE_URL + path, {
+    method,
+    headers: { authorization: `Bearer ${key}`, ...(payload && { 'content-type': 'application/json' }) },
+    ...(payload && { body: JSON.stringify(payload) }),
+    signal: AbortSignal.any([signal, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
+  });
+  const text = await response.text();
+  const elapsedMs = Math.round(performance.now() - startedAt);
+  const requestId = response.headers.get('x-typesafe-request-id');
+  log.info(
+    `[ai-tools] jev ${method} ${path}: ${response.status} in ${elapsedMs} ms${requestId ? ` (request ${requestId})` : ''}`,
+  );
+  return {
+    status: response.status,
+    body: parsed(text),
+    retryAfterMs: parseRetryAfter(response.headers.get('retry-after'), Date.now()),
+  };
+}
+
+const isSuccess = (status: number) => status >= 200 && status < 300;
+const isRetryable = (status: number) => status === 408 || status === 429 || status >= 500;
+
+/** A failed connection is told as "fetch failed"; its cause knows more. */
+const transportMessage = (error: unknown) =>
+  messageOf((error as Error).cause ?? error) || messageOf(error) || 'no answer';
+
+/** The last reply, whatever its status, or why there was none. Never rejects. */
+export async function sendWithRetries(
+  method: 'GET' | 'POST',
+  path: string,
+  key: string,
+  payload: object | undefined,
+  signal: AbortSignal,
+): Promise<Reply | AiFailure> {
+  const cancelled: AiFailure = { ok: false, code: 'cancelled', detail: 'cancelled' };
+  if (!AI_SERVICE_URL) return { ok: false, code: 'unavailable', detail: 'this build names no AI service' };
+  let backoffMs = BACKOFF_START_MS;
+  for (let attempt = 0; ; attempt++) {
+    const outcome = await send(method, path, key, payload, signal).catch((error: unknown) => ({ error }));
+    const isReply = 'status' in outcome;
+    if (!isReply && signal.aborted) return cancelled;
+    if (isReply && (!isRetryable(outcome.status) || attempt === MAX_RETRIES)) return outcome;
+    if (!isReply && attempt === MAX_RETRIES) {
+      const detail = transportMessage(outcome.error);
+      log.warn(`[ai-tools] jev ${method} ${path}: no answer after retries (${detail})`);
+      return { ok: false, code: 'unavailable', detail };
+    }
+    const waitMs = Math.min((isReply ? outcome.retryAfterMs : undefined) ?? backoffMs, RETRY_AFTER_CAP_MS);
+    backoffMs = Math.min(backoffMs * 2, BACKOFF_MAX_MS);
+    try {
+      await sleep(waitMs, undefined, { signal });
+    } catch {
+      return cancelled;
+    }
+  }
+}
+
+export function failureFor({ status, body }: Reply): AiFailure {
+  let code: AiFailure['code'] = 'failed';
+  if (status === 401 || status === 403) code = 'unauthorized';
+  else if (status === 429) code = 'rate-limited';
+  else if (isRetryable(status)) code = 'unavailable';
+  if (body === undefined) return { ok: false, code, detail: `HTTP ${status}` };
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  const quoted = text.length > QUOTED_CHARS ? `${text.slice(0, QUOTED_CHARS)}...` : text;
+  return { ok: false, code, detail: `HTTP ${status}: ${quoted}` };
+}
+
+/**
+ * Puts the questions and gives their answers in the same order, each as `answer` reads it. An answer that lacks one, or
+ * holds one in another form, fails as a whole: `malformed` says then what it was not.
+ */
+export async function ask<Answer>(
+  { key, body, signal }: { key: string; body: SystemOneBody; signal: AbortSignal },
+  { answer, malformed }: { answer: z.ZodType<Answer>; malformed: string },
+): Promise<{ ok: true; model: string; answers: Answer[] } | AiFailure> {
+  const reply = await sendWithRetries('POST', '/systemone', key, body, signal);
+  if ('ok' in reply) return reply;
+  if (!isSuccess(reply.status)) return failureFor(reply);
+  const ids = Object.keys(body.questions);
+  const answers = z.object(Object.fromEntries(ids.map((id) => [id, answer])));
+  const read = z.object({ model: z.string().min(1).catch(MODEL), answers }).safeParse(reply.body);
+  if (!read.success) return { ok: false, code: 'failed', detail: malformed };
+  return { ok: true, model: read.data.model, answers: ids.map((id) => read.data.answers[id]!) };
+}
+
+/** One that no header can carry was never given out by the service, and the error about it would quote it. */
+const canBeSent = (key: string) => /^[\x20-\x7e]+$/.test(key);
+
+export async function validateKey(key: string): Promise<'ok' | 'invalid' | 'unreachable'> {
+  if (!canBeSent(key)) return 'invalid';
+  const reply = await sendWithRetries('GET', '/models', key, undefined, new AbortController().signal);
+  if ('ok' in reply) return 'unreachable';
+  if (isSuccess(reply.status)) return 'ok';
+  return reply.status === 401 || reply.status === 403 ? 'invalid' : 'unreachable';
+}
