@@ -1,4 +1,4 @@
-import { readFile, rename } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { appDataDir } from '../app-data-dir.ts';
 import { desktop } from '../desktop.ts';
@@ -6,7 +6,7 @@ import { log } from '../logger.ts';
 import { finishedBeforeQuit } from '../quit.ts';
 import { serialQueue } from '../serial-queue.ts';
 import { KeyringClosedError } from '../shell/credential-encryption.ts';
-import { writeAtomic } from '../write-atomic.ts';
+import { moveOnto, writeAtomic } from '../write-atomic.ts';
 
 // One encrypted file for all secrets that the user enters. They never go to a page.
 
@@ -87,7 +87,7 @@ async function readAll(): Promise<Secrets> {
     log.error(
       `[secrets] the credential store could not be decrypted - moving it to ${asideFile}; affected profiles need their client secret re-entered`,
     );
-    await rename(storeFile, asideFile);
+    await moveOnto(storeFile, asideFile);
     return {};
   }
 }
