@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 
 let writes = 0;
 
-/** A name beside the target that no other write uses, so that a reader only ever sees a whole file. */
+/** A name beside the target that no other write uses, so that a reader only ever sees a whole file or folder. */
 export function temporaryPath(destPath: string): string {
   return `${destPath}.${process.pid}.${writes++}.tmp`;
 }
@@ -72,6 +72,6 @@ export async function replaceAtomic(destPath: string, make: (temporary: string) 
 /** Deletes what earlier runs of the program were writing to `folder` when they were killed: up to a whole dataset each. */
 export async function removeCutOffWrites(folder: string): Promise<void> {
   for await (const file of glob('{*,profiles/**/*}.+([0-9]).+([0-9]).tmp', { cwd: folder })) {
-    if (!file.includes(`.${process.pid}.`)) await rm(join(folder, file), { force: true });
+    if (!file.includes(`.${process.pid}.`)) await rm(join(folder, file), { recursive: true, force: true });
   }
 }

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
@@ -8,12 +8,14 @@ import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
+import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { BatchSearchProgress, BatchSearchResult } from '../../src/shared/batch-search.ts';
 import { channelOf } from '../../src/shared/bridge/channel-names.ts';
 import type { RequestName } from '../../src/shared/channels.ts';
+import type { ScreeningList } from '../../src/shared/screening-list.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
-import { submitMutation } from '../../src/shared/vandrel-documents.ts';
+import { DISASSEMBLE_MUTATION_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
 import { SliceReader, WrittenValue } from '../../src/shared/wire/value-slices.ts';
 import { runningEngines } from './running-engines.ts';
 
@@ -180,4 +182,139 @@ it('ends when it is cancelled, and when its engine does', async () => {
     error: { code: 'connection-changed', detail: 'The profile disconnected or changed during the run.' },
     counts: { error: 0 },
   });
+});
+
+const newList = (filePath: string, more: object = {}): Promise<ScreeningList> =>
+  call('screeningLists.create', { name: ' Watch list ', filePath, columnMapping, keyColumn: 'id', ...more });
+const screeningFolder = (...names: string[]) => join(defaultDataDir(profileId), 'screening', ...names);
+const allRows = { offset: 0, limit: 100 };
+
+it('tells what is different from the run before', async () => {
+  await submit({ id: 'a1', ...anna }, { id: 'b1', ...ben });
+  const { id } = await newList(
+    fileOf('1,Anna,Berg,1980-02-03,', '2,Ben,Linden,1990-05-06,', '3,Zoe,Unheard,2001-01-01,'),
+  );
+  let runs = 0;
+  const run = async (): Promise<{
+    counts: Record<string, number>;
+    kinds: string[];
+    rows: Record<string, object>[];
+  }> => {
+    const runId = `bs_run${++runs}`;
+    const { metadata }: BatchSearchResult = await call('screeningLists.run', id, runId);
+    expect(metadata.list).toMatchObject({ listId: id, name: 'Watch list' });
+    const { rows } = await call('batchSearch.rows', { runId, ...allRows });
+    const diff = await call('screeningLists.runDiff', runId);
+    return { counts: diff?.counts, rows, kinds: rows.map((row: { change?: { kind: string } }) => row.change?.kind) };
+  };
+
+  expect(await run()).toMatchObject({ counts: undefined, kinds: [undefined, undefined, undefined] });
+  expect((await run()).kinds).toEqual(['unchanged', 'unchanged', 'unchanged']);
+  await submit({ id: 'a2', ...anna });
+  const found = await run();
+  expect(found.kinds).toEqual(['new-match', 'unchanged', 'unchanged']);
+  expect(found.rows[0]!.change).toMatchObject({ newRecords: ['a2'], lostRecords: [] });
+  await httpQueryCore(endpointUrl, DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: ['a2'] } });
+  await httpQueryCore(endpointUrl, DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: ['b1'] } });
+  const lost = await run();
+  expect(lost.kinds).toEqual(['match-lost', 'match-lost', 'unchanged']);
+  expect(lost.rows[1]!.change).toMatchObject({
+    lostRecords: ['b1'],
+    lostEntities: [{ label: 'Ben Linden 1990-05-06' }],
+  });
+
+  const newer = fileOf('4,New,Person,1999-09-09,', '1,Anna,Bergen,1980-02-03,', '2,Ben,Linden,1990-05-06,other');
+  expect(await call('screeningLists.findForFile', newer)).toMatchObject({
+    list: { id },
+    sharedKeys: 2,
+    rows: { added: 1, removed: 1, changed: 1, unchanged: 1 },
+  });
+  const { versions }: ScreeningList = await call('screeningLists.update', id, newer);
+  expect(readdirSync(screeningFolder(id, 'versions'))).toEqual([`${versions[1]!.versionId}.csv`]);
+  const changed = await run();
+  expect(changed.counts).toEqual({
+    ...{ 'new-row': 1, 'row-changed': 1, unchanged: 1, 'removed-row': 1 },
+    ...{ 'new-match': 0, 'match-lost': 0, 'not-compared': 0 },
+  });
+  expect(changed.rows[1]!.change).toMatchObject({ previousInput: { last: 'Berg' } });
+
+  const list: ScreeningList = await call('screeningLists.get', id);
+  expect(list.runs.map(({ runId }) => runId)).toEqual(['bs_run3', 'bs_run4', 'bs_run5']);
+  expect(readdirSync(screeningFolder(id, 'runs')).sort()).toEqual(['bs_run3.json', 'bs_run4.json', 'bs_run5.json']);
+  const stored = JSON.parse(readFileSync(screeningFolder(id, 'runs', 'bs_run5.json'), 'utf8'));
+  expect(stored.rows).toEqual(changed.rows);
+
+  // Read back, a run says the same again; the first one kept has none before it any more.
+  await call('batchSearch.discard', 'bs_run5');
+  const opened: BatchSearchResult = await call('screeningLists.openRun', id, 'bs_run5');
+  expect(opened).toEqual({ metadata: stored.metadata, summary: stored.summary });
+  expect((await call('batchSearch.rows', { runId: 'bs_run5', ...allRows })).rows).toEqual(changed.rows);
+  expect((await call('screeningLists.runDiff', 'bs_run5')).counts).toEqual(changed.counts);
+  await call('screeningLists.openRun', id, 'bs_run3');
+  expect((await call('batchSearch.rows', { runId: 'bs_run3', ...allRows })).rows).toEqual(found.rows);
+  await expect(call('screeningLists.openRun', id, 'bs_run1')).rejects.toThrow('The list has no run bs_run1.');
+
+  const csv: string = await call('batchSearch.csv', 'bs_run5');
+  expect(csv.split('\n').map((line) => line.split(',').slice(0, 3))).toEqual([
+    ['row', 'status', 'change'],
+    ['1', 'no-hit', 'new-row'],
+    ['2', expect.any(String), 'row-changed'],
+    ['3', 'no-hit', 'unchanged'],
+  ]);
+});
+
+it('keeps what is done to a list while its run is going on', async () => {
+  await submit({ id: 'a1', ...anna });
+  const rows = Array.from({ length: 2000 }, (_, n) => `${n},Anna,Berg,1980-02-03,`);
+  await call('screeningLists.setRetention', 0);
+  const { id } = await newList(fileOf(...rows), { permanent: false });
+  const run = call('screeningLists.run', id, 'bs_long');
+  await expect.poll(() => progress.at(-1)?.matched).toBeGreaterThan(0);
+  expect(await call('screeningLists.list')).toHaveLength(1);
+  await call('screeningLists.rename', id, 'Renamed');
+  await call('screeningLists.setPermanent', id, true);
+  await call('screeningLists.update', id, fileOf(...rows, 'x,Ben,Linden,,'));
+  await run;
+  expect(await call('screeningLists.get', id)).toMatchObject({
+    name: 'Renamed',
+    permanent: true,
+    versions: [{ rows: 2000 }, { rows: 2001 }],
+    runs: [{ runId: 'bs_long', counts: { matched: 2000 } }],
+  });
+
+  // One that is deleted meanwhile doesn't come back, and one that was cancelled leaves the list as it was.
+  for (const [runId, end] of [
+    ['bs_cancelled', () => call('batchSearch.cancel', 'bs_cancelled')],
+    ['bs_deleted', () => call('screeningLists.remove', id)],
+  ] as const) {
+    progress.length = 0;
+    const other = call('screeningLists.run', id, runId);
+    await expect.poll(() => progress.at(-1)?.matched).toBeGreaterThan(0);
+    await end();
+    await other;
+    if (runId === 'bs_cancelled') expect((await call('screeningLists.get', id)).runs).toHaveLength(1);
+  }
+  expect(readdirSync(screeningFolder())).toEqual([]);
+  expect(readdirSync(appDataDir).filter((name) => name.endsWith('.tmp'))).toEqual([]);
+});
+
+it('refuses what is no list or no newer version of one, and leaves nothing behind', async () => {
+  await expect(newList(fileOf('1,Anna,Berg,,'), { keyColumn: 'key' })).rejects.toThrow(
+    'The file has no column "key" to identify its rows by.',
+  );
+  await expect(newList(join(appDataDir, 'gone.csv'))).rejects.toThrow('ENOENT');
+  expect(readdirSync(screeningFolder())).toEqual([]);
+
+  const { id } = await newList(fileOf('1,Anna,Berg,,'));
+  const other = join(appDataDir, 'other.csv');
+  writeFileSync(other, 'id,name\n1,Anna Berg\n');
+  expect(await call('screeningLists.previewUpdate', id, other)).toMatchObject({ columnsChanged: true });
+  await expect(call('screeningLists.update', id, other)).rejects.toThrow('so it is not a newer version of it');
+  await call('screeningLists.update', id, fileOf('2,Ben,Linden,,'));
+  await expect(call('screeningLists.setKey', id, null)).rejects.toThrow(
+    'The row key of "Watch list" is fixed: the list already has a newer file.',
+  );
+  expect(readdirSync(screeningFolder(id, 'versions'))).toHaveLength(1);
+  await expect(call('screeningLists.get', '../settings')).rejects.toThrow('No screening list "../settings".');
+  await expect(call('screeningLists.run', id, '../../x')).rejects.toThrow('letters, digits');
 });

@@ -24,6 +24,7 @@ import { registerReleaseLogHandlers } from './release-log.ts';
 import { registerReviewHandlers } from './review.ts';
 import { registerRuntimeHandlers } from './runtime.ts';
 import { registerSampleDataHandlers } from './sample-data.ts';
+import { registerScreeningListHandlers } from './screening-lists.ts';
 import { registerTableColumnsHandlers } from './table-columns.ts';
 import { registerTemplateHandlers } from './templates.ts';
 import { registerThemeHandlers } from './theme.ts';
@@ -49,6 +50,7 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerSampleDataHandlers(registry);
   registerDataExportHandlers(registry);
   registerBatchSearchHandlers(registry);
+  registerScreeningListHandlers(registry);
   registerClipboardHandlers(registry);
   registerFingerprintAxesHandlers(registry);
   registerTableColumnsHandlers(registry);

@@ -87,24 +87,6 @@ const external: Interim = {
   'external.datasets.regionPage': notConnected,
 };
 
-const screening: Interim = {
-  'screeningLists.list': nothing,
-  'screeningLists.get': notYet,
-  'screeningLists.create': notYet,
-  'screeningLists.previewUpdate': notYet,
-  'screeningLists.update': notYet,
-  'screeningLists.rename': notYet,
-  'screeningLists.setPermanent': notYet,
-  'screeningLists.setKey': notYet,
-  'screeningLists.getRetention': persistence.getScreeningRetentionDays,
-  'screeningLists.setRetention': persistence.setScreeningRetentionDays,
-  'screeningLists.remove': notYet,
-  'screeningLists.run': notYet,
-  'screeningLists.openRun': notYet,
-  'screeningLists.runDiff': none,
-  'screeningLists.findForFile': none,
-};
-
 const agents: Interim = {
   'mcp.getState': () => ({
     status: persistence.getMcpEnabled() ? 'stopped' : 'disabled',
@@ -118,7 +100,7 @@ const agents: Interim = {
 };
 
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [cloudAccount, external, screening, agents]) {
+  for (const area of [cloudAccount, external, agents]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }

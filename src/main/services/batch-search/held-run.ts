@@ -43,8 +43,10 @@ export class HeldRun {
     return new HeldRun({ result, index, rows });
   }
 
-  async compareWith(previousPath: string, identity: RowIdentity): Promise<ScreeningRunDiff['counts']> {
+  /** Null when there is no earlier run in that file. */
+  async compareWith(previousPath: string, identity: RowIdentity): Promise<ScreeningRunDiff['counts'] | null> {
     const comparison = await RunComparison.with(previousPath, this.#run, identity);
+    if (!comparison) return null;
     this.#comparison?.close();
     this.#comparison = comparison;
     return comparison.counts;

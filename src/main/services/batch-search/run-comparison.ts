@@ -41,15 +41,15 @@ export class RunComparison {
     this.counts = { ...(none as ScreeningRunDiff['counts']), 'removed-row': removed.length };
   }
 
-  /** Compares each row with the same one of an earlier run, and writes what kind of change it is into the run's index. */
-  static async with(previousPath: string, run: FinishedRun, identity: RowIdentity): Promise<RunComparison> {
+  /**
+   * Compares each row with the same one of an earlier run, and writes what kind of change it is into the run's index.
+   * Nothing when the earlier run can't be read: it is no worse than a first one.
+   */
+  static async with(previousPath: string, run: FinishedRun, identity: RowIdentity): Promise<RunComparison | undefined> {
     const inputs: FileRow[] = [];
-    const { rows: previous } = await RowFile.open(
-      previousPath,
-      () =>
-        ({ input }) =>
-          inputs.push(input),
-    );
+    const takeInput = ({ input }: BatchSearchRow) => inputs.push(input);
+    const previous = (await RowFile.open(previousPath, () => takeInput).catch(() => undefined))?.rows;
+    if (!previous) return undefined;
     try {
       const left = new Map(rowKeys(inputs, identity).map((key, at) => [key, at]));
       const places = Int32Array.from(rowKeys(run.index.inputs, identity), (key) => {

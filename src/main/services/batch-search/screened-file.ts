@@ -10,6 +10,8 @@ export interface ScreenedFile extends IndexedTable {
   sha256: string;
 }
 
+export const sha256Of = (bytes: Uint8Array): string => createHash('sha256').update(bytes).digest('hex');
+
 let last: { key: string; file: ScreenedFile } | undefined;
 
 /** Reads a file with the queries to search. The last one is kept, since it is asked for with each change of its mapping. */
@@ -28,7 +30,7 @@ export function parseFile(path: string): ScreenedFile {
   return {
     fileName: basename(path),
     sizeBytes: bytes.length,
-    sha256: createHash('sha256').update(bytes).digest('hex'),
+    sha256: sha256Of(bytes),
     ...readIndexedRows(bytes, extname(path).toLowerCase(), BATCH_SEARCH_MAX_ROWS),
   };
 }

@@ -1,4 +1,5 @@
-import { existsSync } from 'node:fs';
+import { copyFileSync, readFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 import { parentPort } from 'node:worker_threads';
 import { autoMap } from '../../../shared/auto-map.ts';
 import type { BatchSearchProgress, BatchSearchResult } from '../../../shared/batch-search.ts';
@@ -24,7 +25,7 @@ import {
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { writeAtomic } from '../../write-atomic.ts';
 import { HeldRun } from './held-run.ts';
-import { parseFile, readScreenedFile, type ScreenedFile } from './screened-file.ts';
+import { parseFile, readScreenedFile, type ScreenedFile, sha256Of } from './screened-file.ts';
 import { type SearchJob, searchRows } from './search-run.ts';
 import type { SearchTarget } from './search-target.ts';
 
@@ -151,6 +152,16 @@ function describeFile(filePath: string): VersionFile {
   return { fileName, sha256, sizeBytes, rows: rows.length, columns };
 }
 
+/** Copies a file into a list, and tells what is in the copy. */
+function copyFile(filePath: string, copyPath: string): VersionFile {
+  copyFileSync(filePath, copyPath);
+  const version = describeFile(filePath);
+  // It may have been written to since it was read.
+  return version.sha256 === sha256Of(readFileSync(copyPath))
+    ? version
+    : { ...describeFile(copyPath), fileName: version.fileName };
+}
+
 /** What a newer file would change of a list's. */
 function compareFiles(listFile: string, newerFile: string, identity: RowIdentity): ScreeningListUpdatePreview {
   const earlier = parseFile(listFile);
@@ -188,7 +199,6 @@ async function compareRuns(
   previousPath: string,
   identity: RowIdentity,
 ): Promise<ScreeningRunDiff['counts'] | null> {
-  if (!existsSync(previousPath)) return null;
   return heldRun(runId).compareWith(previousPath, identity);
 }
 
@@ -202,7 +212,7 @@ function describeRun(runId: string, fileName: string, list: BatchSearchResult['m
   return run.result;
 }
 
-const writeRunFile = (path: string, runId: string): Promise<void> => writeAtomic(path, heldRun(runId).file());
+const writeRunFile = (path: string, runId: string): Promise<void> => writeFile(path, heldRun(runId).file());
 
 export const searchCalls = {
   checkFile,
@@ -214,6 +224,7 @@ export const searchCalls = {
   writeDocument,
   discard,
   describeFile,
+  copyFile,
   compareFiles,
   findSharedKeys,
   openRunFile,

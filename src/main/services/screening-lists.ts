@@ -1,0 +1,393 @@
+import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
+import { dirname, extname, join } from 'node:path';
+import type { BatchSearchResult } from '../../shared/batch-search.ts';
+import type { ScreeningListCreate } from '../../shared/ipc-contracts/screening.ts';
+import {
+  keyColumnEditable,
+  type RemovedRow,
+  type ScreeningList,
+  type ScreeningListMatch,
+  type ScreeningListUpdatePreview,
+  type ScreeningListVersion,
+  type ScreeningRunDiff,
+  screeningExpiresAt,
+} from '../../shared/screening-list.ts';
+import { persistence } from '../persistence/index.ts';
+import { keyedQueue } from '../serial-queue.ts';
+import { defaultDataDir, externalInstanceDir } from '../vandrel/profile-dirs.ts';
+import { temporaryPath, writeAtomic } from '../write-atomic.ts';
+import {
+  getBatchSearchResult,
+  holdRun,
+  keepBatchSearchResult,
+  type RunHooks,
+  searchFile,
+  searchThread,
+} from './batch-search/batch-search.ts';
+import { getActiveConnection } from './connection.ts';
+
+/** The runs that a list keeps, and the comparisons that are kept in memory. */
+const MAX_RUNS = 3;
+const MAX_DIFFS = 3;
+
+export class ScreeningListError extends Error {
+  override readonly name = 'ScreeningListError';
+  readonly code:
+    | 'no-profile'
+    | 'not-found'
+    | 'no-version'
+    | 'key-column-missing'
+    | 'columns-changed'
+    | 'key-column-fixed';
+
+  constructor(code: ScreeningListError['code'], message: string, options?: ErrorOptions) {
+    super(message, options);
+    this.code = code;
+  }
+}
+
+/** Where the lists of what is connected lie. A long job asks once: what is connected may change meanwhile. */
+function screeningFolder(): string {
+  const connection = getActiveConnection();
+  if (connection.kind === 'local') return join(defaultDataDir(connection.profile.id), 'screening');
+  if (connection.kind === 'external' && connection.instance) {
+    return join(externalInstanceDir(connection.instance.instanceId), 'screening');
+  }
+  throw new ScreeningListError('no-profile', 'Activate a profile to use its screening lists.');
+}
+
+const isListId = (id: string) => /^[0-9a-f-]{36}$/.test(id);
+
+function listFolder(listId: string): string {
+  const folder = screeningFolder();
+  if (!isListId(listId)) throw unknownList(listId);
+  return join(folder, listId);
+}
+
+const unknownList = (listId: string, cause?: unknown) =>
+  new ScreeningListError('not-found', `No screening list "${listId}".`, { cause });
+const unknownRun = (runId: string, cause?: unknown) =>
+  new ScreeningListError('not-found', `The list has no run ${runId}.`, { cause });
+
+const versionPath = (folder: string, { versionId, fileName }: Pick<ScreeningListVersion, 'versionId' | 'fileName'>) =>
+  join(folder, 'versions', versionId + extname(fileName));
+const runPath = (folder: string, runId: string) => join(folder, 'runs', `${runId}.json`);
+
+async function readList(folder: string): Promise<ScreeningList> {
+  try {
+    return JSON.parse(await readFile(join(folder, 'list.json'), 'utf8'));
+  } catch (error) {
+    throw unknownList(folder.slice(dirname(folder).length + 1), error);
+  }
+}
+
+const writeList = (folder: string, list: ScreeningList) => writeAtomic(join(folder, 'list.json'), JSON.stringify(list));
+
+/** Each list is changed by one at a time, and always as it is on disk. */
+const inTurn = keyedQueue();
+
+function changeList(
+  folder: string,
+  change: (list: ScreeningList) => ScreeningList | Promise<ScreeningList>,
+): Promise<ScreeningList> {
+  return inTurn(folder, async () => {
+    const changed = await change(await readList(folder));
+    await writeList(folder, changed);
+    return changed;
+  });
+}
+
+/** A folder that is only half deleted when the program is killed goes with the next start. */
+async function removeFolder(folder: string): Promise<void> {
+  const leaving = temporaryPath(folder);
+  // Windows moves no folder in which a run is open.
+  const left = await rename(folder, leaving).then(
+    () => leaving,
+    () => folder,
+  );
+  await rm(left, { recursive: true, force: true });
+}
+
+/** Its folder is needed until its run has ended, however long the list was meant to stay. */
+let runningList: string | undefined;
+
+async function listsIn(screening: string): Promise<ScreeningList[]> {
+  const retentionDays = persistence.getScreeningRetentionDays();
+  const isExpired = (list: ScreeningList) => {
+    const expiresAt = screeningExpiresAt(list, retentionDays);
+    return expiresAt !== null && expiresAt.getTime() <= Date.now();
+  };
+  const names = await readdir(screening).catch(() => []);
+  const lists = await Promise.all(
+    names.filter(isListId).map((id) => {
+      const folder = join(screening, id);
+      return inTurn(folder, async () => {
+        const list = await readList(folder).catch(() => null);
+        if (!list || !isExpired(list) || folder === runningList) return list;
+        await removeFolder(folder);
+        return null;
+      });
+    }),
+  );
+  return lists
+    .filter((list) => list !== null)
+    .sort((a, b) => (a.updatedAt < b.updatedAt ? 1 : a.updatedAt > b.updatedAt ? -1 : 0));
+}
+
+/** The lists of what is connected, the newest first. Those whose time is over are deleted. */
+export async function listScreeningLists(): Promise<ScreeningList[]> {
+  return listsIn(screeningFolder());
+}
+
+export async function getScreeningList(listId: string): Promise<ScreeningList> {
+  return readList(listFolder(listId));
+}
+
+async function addVersion(folder: string, filePath: string): Promise<ScreeningListVersion> {
+  const versionId = crypto.randomUUID();
+  const path = versionPath(folder, { versionId, fileName: filePath });
+  await mkdir(dirname(path), { recursive: true });
+  const { fileName, sha256, sizeBytes, rows, columns } = await searchThread.ask('copyFile', filePath, path);
+  return { versionId, fileName, sha256, sizeBytes, importedAt: new Date().toISOString(), rows, columns };
+}
+
+export async function createScreeningList({
+  name,
+  filePath,
+  columnMapping,
+  searchRules = 'default',
+  keyColumn,
+  rowFilter = null,
+  permanent = true,
+}: ScreeningListCreate): Promise<ScreeningList> {
+  const id = crypto.randomUUID();
+  const folder = join(screeningFolder(), id);
+  // Complete or not at all: nobody would ever find, or delete, a file of personal data without its list.
+  const growing = temporaryPath(folder);
+  try {
+    const version = await addVersion(growing, filePath);
+    if (keyColumn !== null && !version.columns.includes(keyColumn)) {
+      const message = `The file has no column "${keyColumn}" to identify its rows by.`;
+      throw new ScreeningListError('key-column-missing', message);
+    }
+    const now = new Date().toISOString();
+    const list: ScreeningList = {
+      id,
+      name: name.trim(),
+      createdAt: now,
+      updatedAt: now,
+      keyColumn,
+      columnMapping,
+      searchRules,
+      rowFilter,
+      versions: [version],
+      runs: [],
+      permanent,
+    };
+    await writeList(growing, list);
+    await rename(growing, folder);
+    return list;
+  } catch (error) {
+    await rm(growing, { recursive: true, force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+function latestVersion({ name, versions }: ScreeningList): ScreeningListVersion {
+  const version = versions.at(-1);
+  if (!version) throw new ScreeningListError('no-version', `The list "${name}" has no file.`);
+  return version;
+}
+
+async function compareWithFile(folder: string, list: ScreeningList, filePath: string) {
+  return searchThread.ask('compareFiles', versionPath(folder, latestVersion(list)), filePath, list);
+}
+
+/** What a newer file would change; nothing is stored. */
+export async function previewScreeningListUpdate(
+  listId: string,
+  filePath: string,
+): Promise<ScreeningListUpdatePreview> {
+  const folder = listFolder(listId);
+  return compareWithFile(folder, await readList(folder), filePath);
+}
+
+/** Replaces the file of a list by a newer version of it. */
+export async function updateScreeningList(listId: string, filePath: string): Promise<ScreeningList> {
+  const folder = listFolder(listId);
+  const updated = await changeList(folder, async (list) => {
+    const { columnsChanged } = await compareWithFile(folder, list, filePath);
+    if (columnsChanged) {
+      const message = `The file has other columns than "${list.name}", so it is not a newer version of it. Screen it as a file of its own instead.`;
+      throw new ScreeningListError('columns-changed', message);
+    }
+    const version = await addVersion(folder, filePath);
+    if (list.keyColumn !== null && !version.columns.includes(list.keyColumn)) {
+      await rm(versionPath(folder, version), { force: true });
+      const message = `The new file has no column "${list.keyColumn}", which identifies this list's rows.`;
+      throw new ScreeningListError('key-column-missing', message);
+    }
+    return { ...list, versions: [...list.versions, version], updatedAt: version.importedAt };
+  });
+  await removeOldFiles(folder, updated);
+  return updated;
+}
+
+/** Also a copy that was left behind when the program was killed in the middle of an update. */
+async function removeOldFiles(folder: string, list: ScreeningList): Promise<void> {
+  const latest = versionPath(folder, latestVersion(list));
+  for (const name of await readdir(dirname(latest))) {
+    const path = join(dirname(latest), name);
+    if (path !== latest) await rm(path, { force: true });
+  }
+}
+
+export async function renameScreeningList(listId: string, name: string): Promise<ScreeningList> {
+  return changeList(listFolder(listId), (list) => ({
+    ...list,
+    name: name.trim(),
+    updatedAt: new Date().toISOString(),
+  }));
+}
+
+/** Pins a list, or gives it back to the retention period. */
+export async function setScreeningListPermanent(listId: string, permanent: boolean): Promise<ScreeningList> {
+  return changeList(listFolder(listId), (list) => ({ ...list, permanent }));
+}
+
+export async function setScreeningListKey(listId: string, keyColumn: string | null): Promise<ScreeningList> {
+  return changeList(listFolder(listId), (list) => {
+    if (!keyColumnEditable(list)) {
+      const message = `The row key of "${list.name}" is fixed: the list already has a newer file.`;
+      throw new ScreeningListError('key-column-fixed', message);
+    }
+    if (keyColumn !== null && !latestVersion(list).columns.includes(keyColumn)) {
+      throw new ScreeningListError('key-column-missing', `The file has no column "${keyColumn}".`);
+    }
+    return { ...list, keyColumn, updatedAt: new Date().toISOString() };
+  });
+}
+
+export async function deleteScreeningList(listId: string): Promise<void> {
+  const folder = listFolder(listId);
+  await inTurn(folder, async () => {
+    await readList(folder);
+    await removeFolder(folder);
+  });
+}
+
+/** The oldest first. */
+const diffs = new Map<string, ScreeningRunDiff>();
+
+/** Compares a run with an earlier one of its list, as long as that is there. */
+async function compareRun(
+  folder: string,
+  list: ScreeningList,
+  { metadata: { runId, config } }: BatchSearchResult,
+  previous: ScreeningList['runs'][number] | undefined,
+): Promise<ScreeningRunDiff | undefined> {
+  if (!previous) return undefined;
+  const counts = await searchThread.ask('compareRuns', runId, runPath(folder, previous.runId), list);
+  if (!counts) return undefined;
+  const configChanged = previous.configSha256 !== (config?.sha256 ?? null);
+  const diff = { previousRunId: previous.runId, configChanged, counts };
+  diffs.delete(runId);
+  diffs.set(runId, diff);
+  for (const oldest of [...diffs.keys()].slice(0, -MAX_DIFFS)) diffs.delete(oldest);
+  return diff;
+}
+
+/** What the last runs changed; null for any other one. */
+export const getScreeningRunDiff = (runId: string): ScreeningRunDiff | null => diffs.get(runId) ?? null;
+
+/** The rows of the run before that the file doesn't hold any more, for a run that is held. */
+export async function removedScreeningRows(runId: string): Promise<RemovedRow[]> {
+  getBatchSearchResult(runId);
+  return searchThread.ask('removedRows', runId);
+}
+
+/** Screens the latest file of a list, compares with the run before, and keeps the run when it is complete. */
+export async function runScreeningList(
+  listId: string,
+  runId: string,
+  hooks: RunHooks = {},
+): Promise<BatchSearchResult> {
+  const folder = listFolder(listId);
+  return holdRun(runId, hooks, async () => {
+    runningList = folder;
+    try {
+      const list = await readList(folder);
+      const version = latestVersion(list);
+      const { columnMapping, searchRules, rowFilter, name } = list;
+      const filePath = versionPath(folder, version);
+      const found = await searchFile({ runId, filePath, columnMapping, searchRules, rowFilter });
+      const diff = await compareRun(folder, list, found, list.runs.at(-1));
+      const result = await searchThread.ask('describeRun', runId, version.fileName, {
+        listId,
+        name,
+        versionId: version.versionId,
+        ...(diff && { previousRunId: diff.previousRunId }),
+      });
+      if (result.metadata.outcome === 'complete') await storeRun(folder, version.versionId, result);
+      return result;
+    } finally {
+      runningList = undefined;
+    }
+  });
+}
+
+async function storeRun(folder: string, versionId: string, { metadata }: BatchSearchResult): Promise<void> {
+  const { runId, startedAt, finishedAt, outcome, counts, config } = metadata;
+  // Outside the list's folder: the list may be deleted while its run is written.
+  const written = temporaryPath(folder);
+  try {
+    await searchThread.ask('writeRunFile', written, runId);
+    await inTurn(folder, async () => {
+      // Much may have happened to the list since the run began.
+      const list = await readList(folder).catch(() => null);
+      if (!list) return;
+      await mkdir(join(folder, 'runs'), { recursive: true });
+      await rename(written, runPath(folder, runId));
+      const run = { runId, versionId, startedAt, finishedAt, outcome, counts, configSha256: config?.sha256 ?? null };
+      const runs = [...list.runs, run];
+      await writeList(folder, { ...list, runs: runs.slice(-MAX_RUNS), updatedAt: finishedAt });
+      for (const old of runs.slice(0, -MAX_RUNS)) await rm(runPath(folder, old.runId), { force: true });
+    });
+  } finally {
+    await rm(written, { force: true });
+  }
+}
+
+/** Reads a stored run back, to be looked at like one that has just ended. */
+export async function openScreeningListRun(listId: string, runId: string): Promise<BatchSearchResult> {
+  const folder = listFolder(listId);
+  const list = await readList(folder);
+  const at = list.runs.findIndex((run) => run.runId === runId);
+  if (at === -1) throw unknownRun(runId);
+  const result = await searchThread.ask('openRunFile', runId, runPath(folder, runId)).catch((error) => {
+    throw unknownRun(runId, error);
+  });
+  await compareRun(folder, list, result, list.runs[at - 1]);
+  await keepBatchSearchResult(result);
+  return result;
+}
+
+/** The newest list that a file is another version of: with the same columns, and some of the same keys. */
+export async function findScreeningListForFile(filePath: string): Promise<ScreeningListMatch | null> {
+  const screening = screeningFolder();
+  const { columns } = await searchThread.ask('describeFile', filePath);
+  const lists = await listsIn(screening);
+  const candidates = lists.flatMap((list) => {
+    const { id, keyColumn, versions } = list;
+    const version = versions.at(-1);
+    const hasSameColumns =
+      version?.columns.length === columns.length && version.columns.every((column) => columns.includes(column));
+    if (!version || !hasSameColumns || keyColumn === null || !columns.includes(keyColumn)) return [];
+    return [{ listId: id, file: versionPath(join(screening, id), version), keyColumn }];
+  });
+  const match = await searchThread.ask('findSharedKeys', filePath, candidates);
+  const list = lists.find(({ id }) => id === match?.listId);
+  if (!match || !list) return null;
+  const { rows } = await compareWithFile(join(screening, list.id), list, filePath);
+  return { list, sharedKeys: match.sharedKeys, rows };
+}
