@@ -91,7 +91,7 @@ function runImport({ records, result }: { records: number; result: string }) {
   }).observe({ type: 'longtask' });
 
   const button = (name: string) => [...document.querySelectorAll('button')].find((one) => one.textContent === name)!;
-  const cardSays = (text: RegExp) => text.test(document.querySelector('.vr-import-run')?.textContent ?? '');
+  const cardSays = (text: RegExp) => text.test(document.querySelector('.vr-run-card')?.textContent ?? '');
   const reached = async (isThere: () => boolean) => {
     while (!isThere()) {
       const asked = performance.now();
@@ -106,7 +106,7 @@ function runImport({ records, result }: { records: number; result: string }) {
     button('Run Resolution').click();
     const firstAnswer = await reached(() => cardSays(/[1-9][\d,]* \/ .* records resolved/));
     const lastAnswer = await reached(() => cardSays(/Finalizing Entities/));
-    const end = await reached(() => !document.querySelector('.vr-import-run'));
+    const end = await reached(() => !document.querySelector('.vr-run-card'));
     const perSecond = records / ((lastAnswer - firstAnswer) / 1000);
     const figures = [(end - start) / 1000, perSecond, blocks.pageBlockMs, blocks.mainBlockMs];
     document.title = result + figures.join(' ');

@@ -1,15 +1,9 @@
-import { CircleCheck, Clock, TriangleAlert } from 'lucide-react';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
-import { Panel } from '../../../components/ui/Panel.tsx';
+import { RateClock, RunCard, RunClock } from '../../../components/run-card/RunCard.tsx';
 import { ProgressBar } from '../../../components/ui/ProgressBar.tsx';
-import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { formatEta } from '../../../lib/format-eta.ts';
-import { useTicker } from '../../../lib/use-ticker.ts';
-import './ImportRunProgress.css';
 import { ScaleCTA } from './ScaleCTA.tsx';
-import { submissionRate } from './submission-rate.ts';
 
 const CTA_MIN_RECORDS = 100;
 
@@ -46,43 +40,33 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
   const isComplete = !isFinalizing && isAllSubmitted(props);
   const percent = totalRecords > 0 ? Math.round(((recordsAdded + recordsFailed) / totalRecords) * 100) : 0;
   const heading = t(`batch.run.heading.${isFinalizing ? 'finalizing' : isComplete ? 'complete' : 'importing'}`);
+  const ending = recordsFailed === 0 ? 'complete' : 'complete-with-failures';
   return (
     <>
-      <Panel padding="none">
-        <div className="vr-import-run">
-          <h2>
-            {hasFailed ? (
-              <TriangleAlert size={18} aria-hidden data-tone="error" />
-            ) : isComplete ? (
-              <CircleCheck size={18} aria-hidden data-tone={recordsFailed === 0 ? 'success' : undefined} />
-            ) : (
-              <Spinner size={16} />
-            )}
-            {heading}
-            {!isFinalizing && <b>{percent}%</b>}
-          </h2>
-          <p>
-            <StatusLine {...props} />
+      <RunCard
+        heading={heading}
+        state={hasFailed ? 'failed' : isComplete ? ending : 'running'}
+        percent={isFinalizing ? undefined : percent}
+      >
+        <p>
+          <StatusLine {...props} />
+        </p>
+        <ProgressBar
+          label={heading}
+          percent={isFinalizing && !hasFailed ? null : percent}
+          tone={isComplete && recordsFailed === 0 ? 'success' : 'brand'}
+          shimmer={!isFinalizing && !isComplete && !hasFailed}
+        />
+        {!isComplete && !hasFailed && <Footer {...props} />}
+        {recordsSkipped > 0 && (
+          <p className="vr-run-card-note">{t('batch.run.recordsSkipped', { n: formatNumber(recordsSkipped) })}</p>
+        )}
+        {error && (
+          <p role="alert" className="vr-run-card-error">
+            {t('batch.run.firstError', { error })}
           </p>
-          <ProgressBar
-            label={heading}
-            percent={isFinalizing && !hasFailed ? null : percent}
-            tone={isComplete && recordsFailed === 0 ? 'success' : 'brand'}
-            shimmer={!isFinalizing && !isComplete && !hasFailed}
-          />
-          {!isComplete && !hasFailed && <Footer {...props} />}
-          {recordsSkipped > 0 && (
-            <p className="vr-import-run-skipped">
-              {t('batch.run.recordsSkipped', { n: formatNumber(recordsSkipped) })}
-            </p>
-          )}
-          {error && (
-            <p role="alert" className="vr-import-run-error">
-              {t('batch.run.firstError', { error })}
-            </p>
-          )}
-        </div>
-      </Panel>
+        )}
+      </RunCard>
       {!hideScaleCta && totalRecords >= CTA_MIN_RECORDS && <ScaleCTA />}
     </>
   );
@@ -110,43 +94,19 @@ function StatusLine(props: ImportRunProgressProps) {
   return t('batch.run.status.resolving', { added, total, failedSuffix });
 }
 
-function Footer(props: ImportRunProgressProps) {
+function Footer({ phase, finalizingEtaMinutes, recordsAdded, recordsFailed, totalRecords }: ImportRunProgressProps) {
   const { t } = useTranslation();
-  const { phase, finalizingEtaMinutes, recordsAdded, recordsFailed, totalRecords } = props;
+  const note = t('batch.run.footer.oneAtATime');
   if (phase === 'finalizing') {
-    return (
-      <FooterLine
-        note={t('batch.run.footer.oneAtATime')}
-        secondsLeft={finalizingEtaMinutes && finalizingEtaMinutes * 60}
-      />
-    );
+    return <RunClock note={note} secondsLeft={finalizingEtaMinutes && finalizingEtaMinutes * 60} />;
   }
-  if (totalRecords === 0) return <FooterLine note={t('batch.run.footer.oneAtATime')} />;
-  return <RateLine processed={recordsAdded + recordsFailed} total={totalRecords} />;
-}
-
-/** There as long as records are submitted, so that its first moment is where the rate begins. */
-function RateLine({ processed, total }: { processed: number; total: number }) {
-  const { t } = useTranslation();
-  const [start] = useState(() => ({ atMs: Date.now(), processed }));
-  useTicker(1000); // the rate falls while no record gets through
-  const rate = submissionRate(start, { nowMs: Date.now(), processed, total });
-  if (!rate) return <FooterLine note={t('batch.run.footer.oneAtATime')} />;
+  if (totalRecords === 0) return <RunClock note={note} />;
   return (
-    <FooterLine
-      note={t('batch.run.footer.rate', { rate: Math.round(rate.perSecond) })}
-      secondsLeft={rate.secondsLeft}
+    <RateClock
+      processed={recordsAdded + recordsFailed}
+      total={totalRecords}
+      note={note}
+      rateText={(perSecond) => t('batch.run.footer.rate', { rate: Math.round(perSecond) })}
     />
-  );
-}
-
-function FooterLine({ note, secondsLeft }: { note: string; secondsLeft?: number | null | undefined }) {
-  const { t } = useTranslation();
-  return (
-    <p className="vr-import-run-clock">
-      <Clock size={14} aria-hidden />
-      {note}
-      {!!secondsLeft && <span>{t('batch.run.footer.etaRemaining', { eta: formatEta(t, secondsLeft) })}</span>}
-    </p>
   );
 }

@@ -1,18 +1,18 @@
 import type { TFunction } from 'i18next';
 import { expect, it } from 'vitest';
-import { formatEta } from '../../../lib/format-eta.ts';
-import { submissionRate } from './submission-rate.ts';
+import { formatEta } from './format-eta.ts';
+import { progressRate } from './progress-rate.ts';
 
 it.each([
   ['is unknown in the first half second', { nowMs: 500, processed: 80, total: 100 }, null],
   ['is unknown before the first record', { nowMs: 9000, processed: 0, total: 100 }, null],
   ['is the average since the start', { nowMs: 2000, processed: 80, total: 100 }, { perSecond: 40, secondsLeft: 0.5 }],
 ])('%s', (_case, now, rate) => {
-  expect(submissionRate({ atMs: 0, processed: 0 }, now)).toEqual(rate);
+  expect(progressRate({ atMs: 0, processed: 0 }, now)).toEqual(rate);
 });
 
 it('counts a run that was found half done from there', () => {
-  expect(submissionRate({ atMs: 0, processed: 50 }, { nowMs: 1000, processed: 60, total: 100 })).toEqual({
+  expect(progressRate({ atMs: 0, processed: 50 }, { nowMs: 1000, processed: 60, total: 100 })).toEqual({
     perSecond: 10,
     secondsLeft: 4,
   });

@@ -7,8 +7,8 @@ export interface RateStart {
 /** In the first half second there is nothing to go by. */
 const SETTLING_SECONDS = 0.5;
 
-/** Records a second on average, and the seconds that the rest will take; null as long as nobody can tell. */
-export function submissionRate(
+/** Records or rows a second on average, and the seconds that the rest will take; null as long as nobody can tell. */
+export function progressRate(
   start: RateStart,
   { nowMs, processed, total }: { nowMs: number; processed: number; total: number },
 ): { perSecond: number; secondsLeft: number } | null {
