@@ -19,6 +19,10 @@ export class KeyedStore<State> {
     for (const listener of [...this.#listeners]) listener();
   }
 
+  keys(): string[] {
+    return [...this.#states.keys()];
+  }
+
   forget(key: string): void {
     this.#states.delete(key);
   }

@@ -33,7 +33,8 @@ export function useCsvExport<Row>(table: TableToExport<Row>): TableFooterBarProp
   const exportTable = async () => {
     setIsExporting(true);
     try {
-      if (csvExport.document) {
+      if (csvExport.save) await csvExport.save();
+      else if (csvExport.document) {
         const text = await csvExport.document();
         download(tableType, csvExport.fileName(), [text], countDataRows(text));
       } else {
@@ -48,9 +49,10 @@ export function useCsvExport<Row>(table: TableToExport<Row>): TableFooterBarProp
       setIsExporting(false);
     }
   };
-  const isEmpty = csvExport.document
-    ? rows.length === 0
-    : shown.length === 0 || (!csvExport.columns && cols.length === 0);
+  const isEmpty =
+    csvExport.document || csvExport.save
+      ? rows.length === 0
+      : shown.length === 0 || (!csvExport.columns && cols.length === 0);
   return { onExport: () => void exportTable(), disabled: isExporting || isEmpty, busy: isExporting };
 }
 

@@ -191,9 +191,10 @@ export interface TableCounts {
   filtered: boolean;
 }
 
-/** The shown rows are written, unless `rows` or a finished `document` is given. */
+/** The shown rows are written, unless `rows` or a finished `document` is given, or `save` does it all. */
 export interface CsvExport<Row> {
   fileName: () => string;
+  save?: (() => Promise<void>) | undefined;
   document?: (() => Promise<string>) | undefined;
   rows?: (() => Promise<readonly Row[]>) | undefined;
   columns?: readonly { header: string; getValue: (row: Row) => string }[] | undefined;

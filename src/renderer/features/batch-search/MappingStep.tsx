@@ -1,0 +1,106 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import { hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { useIsExternal } from '../../lib/active-connection.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { useReading } from '../../lib/use-reading.ts';
+import { mappedFields } from '../batch-dedup/mapping-confirm/column-mapping.ts';
+import { MappingConfirm } from '../batch-dedup/mapping-confirm/MappingConfirm.tsx';
+import { useOpenAndShow } from '../exploration/workspace/use-open-and-show.ts';
+import { BatchSearchIssues } from './BatchSearchIssues.tsx';
+import { KnownFormatRows } from './KnownFormatRows.tsx';
+import { OptionSelect } from './OptionSelect.tsx';
+import { type SearchDraft, type SearchTabState, updateOf } from './search-tabs.ts';
+import { UpdateMatchButton } from './UpdateMatchButton.tsx';
+import { usePreflight } from './use-preflight.ts';
+import { DEFAULT_RULE_SET, type SearchSteps, type SearchTab } from './use-search-steps.ts';
+
+export interface MappingStepProps {
+  tab: SearchTab;
+  state: Extract<SearchTabState, { step: 'mapping' }>;
+  steps: SearchSteps;
+  /** The fields that can be searched by. */
+  config: SchemaConfig;
+}
+
+/** By which columns a file is searched, and what is to be said about that before it runs. */
+export function MappingStep({ tab, state, steps, config }: MappingStepProps) {
+  const isExternal = useIsExternal();
+  const openAndShow = useOpenAndShow();
+  const { draft } = state;
+  const { file, suggestion, mapping, ruleSet } = draft;
+  const change = (changed: Partial<SearchDraft>) => steps.show({ ...state, draft: { ...draft, ...changed } });
+  const { issues, isCurrent, error: preflightError } = usePreflight(file.filePath, mapping, ruleSet);
+  const error = state.error ?? preflightError;
+
+  const isReady = tab.autoRun === true && isCurrent && mappedFields(mapping).length > 0;
+  const runUnasked = useEffectEvent(() => {
+    steps.endAutoRun();
+    if (!hasBlockingIssue(issues)) steps.runDraft({ ...draft, isOwnMapping: true });
+  });
+  useEffect(() => {
+    if (isReady) runUnasked();
+  }, [isReady]);
+
+  return (
+    <MappingConfirm
+      mode="search"
+      fileHeader={file}
+      config={config}
+      external={isExternal}
+      {...(draft.isOwnMapping ? { initialMapping: mapping } : { suggestedMapping: mapping })}
+      onMappingChange={(next) => change({ mapping: next, isOwnMapping: true })}
+      onConfirm={(confirmed) => steps.runDraft({ ...draft, mapping: confirmed, isOwnMapping: true })}
+      confirmDisabled={state.isStarting || hasBlockingIssue(issues)}
+      onBack={() =>
+        openAndShow(({ openScreeningTab, closeTabById }) => {
+          openScreeningTab();
+          closeTabById(tab.id);
+        })
+      }
+      noticeSlot={
+        (issues.length > 0 || error !== null || suggestion) && (
+          <BatchSearchIssues issues={issues} error={error} format={suggestion?.format.name} config={config} />
+        )
+      }
+      footerSlot={
+        <>
+          {suggestion && (
+            <KnownFormatRows
+              suggestion={suggestion}
+              rowFilter={draft.rowFilter}
+              onChange={(rowFilter) => change({ rowFilter })}
+            />
+          )}
+          <RuleSetSelect value={ruleSet} onChange={(next) => change({ ruleSet: next })} />
+          <UpdateMatchButton
+            file={file}
+            onUpdate={({ list, rows }) =>
+              steps.show({ ...updateOf(list), newer: { file, preview: { columnsChanged: false, rows } } })
+            }
+          />
+        </>
+      }
+    />
+  );
+}
+
+const readPlan = () => vandrelBridge().batchSearch.plan();
+
+function RuleSetSelect({ value, onChange }: { value: string; onChange: (ruleSet: string) => void }) {
+  const { t } = useTranslation();
+  const { value: plan } = useReading(readPlan, '[batch-search] failed to read the rule sets');
+  const names = plan?.ruleSets.map(({ name }) => name) ?? [DEFAULT_RULE_SET];
+  const isFixed = plan?.canSelectRuleSet === false;
+  return (
+    <OptionSelect
+      label={t('batchSearch.mapping.ruleSet')}
+      title={isFixed ? t('batchSearch.mapping.ruleSetFixed') : undefined}
+      disabled={isFixed}
+      options={names.map((name) => ({ value: name, label: name }))}
+      value={value}
+      onChange={onChange}
+    />
+  );
+}

@@ -1,0 +1,35 @@
+import { RefreshCw } from 'lucide-react';
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { FileProfile } from '../../../shared/file-profile.ts';
+import type { ScreeningListMatch } from '../../../shared/screening-list.ts';
+import { Button } from '../../components/ui/Button.tsx';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { useCountText } from '../../lib/use-count-text.ts';
+import { useReading } from '../../lib/use-reading.ts';
+
+/** Offers to update the list that the file belongs to, when there is one. */
+export function UpdateMatchButton({
+  file: { filePath },
+  onUpdate,
+}: {
+  file: FileProfile;
+  onUpdate: (match: ScreeningListMatch) => void;
+}) {
+  const { t } = useTranslation();
+  const countText = useCountText();
+  const find = useCallback(() => vandrelBridge().screeningLists.findForFile(filePath), [filePath]);
+  const { value: match } = useReading(find, '[batch-search] failed to look for the list of a file');
+  if (!match) return null;
+  const { list, sharedKeys, rows } = match;
+  const changes = (['added', 'removed', 'changed', 'unchanged'] as const).map(
+    (change) => `${rows[change]} ${countText(`batchSearch.lists.matchedRows.${change}`, rows[change])}`,
+  );
+  const shared = countText('batchSearch.lists.matchedShared', sharedKeys, { name: list.name });
+  return (
+    <Button variant="outline" size="sm" title={`${shared}\n${changes.join(' · ')}`} onClick={() => onUpdate(match)}>
+      <RefreshCw aria-hidden />
+      {t('batchSearch.lists.matchedAction', { name: list.name })}
+    </Button>
+  );
+}

@@ -1,0 +1,98 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { BatchSearchResult } from '../../../shared/batch-search.ts';
+import type { FileProfile } from '../../../shared/file-profile.ts';
+import { cancelRun, type RunPlace, runDraft, runList } from './run-search.ts';
+import { forgetTabsExcept, type SearchDraft, searchTabs } from './search-tabs.ts';
+
+/** The calls that the main process got, and what it answers in place of success. */
+let calls: string[];
+let failing: Record<string, string>;
+let runs: { id: string; finish: () => void }[];
+let sendProgress: (progress: object) => void;
+
+beforeEach(() => {
+  forgetTabsExcept(new Set());
+  calls = [];
+  failing = {};
+  runs = [];
+  const call =
+    <Answer>(name: string, answer: (runId: string) => Answer) =>
+    async (...args: unknown[]) => {
+      calls.push(name);
+      if (failing[name]) throw new Error(failing[name]);
+      return answer(String(args.at(-1)));
+    };
+  const result = (runId: string) =>
+    ({ metadata: { runId, counts: {}, searchRules: {}, input: {} } }) as unknown as BatchSearchResult;
+  const begin = (id: string) =>
+    new Promise<BatchSearchResult>((resolve) => runs.push({ id, finish: () => resolve(result(id)) }));
+  const vandrel = {
+    analytics: { track: async () => null },
+    batchSearch: {
+      start: call('start', () => begin('plain')),
+      cancel: call('cancel', () => null),
+      discard: call('discard', () => null),
+      onProgress(follow: typeof sendProgress) {
+        sendProgress = follow;
+        return () => {};
+      },
+    },
+    screeningLists: {
+      getRetention: call('getRetention', () => 30),
+      create: call('create', () => ({ id: 'new-list', versions: [] })),
+      remove: call('remove', () => null),
+      run: call('run', begin),
+    },
+  };
+  vi.stubGlobal('window', { vandrel });
+});
+
+const place: RunPlace = { tabId: 'tab', connection: 'local', onResult: () => {} };
+const draft = { file: { filePath: '/in/people.csv', columns: ['Name'] } as unknown as FileProfile } as SearchDraft;
+const shown = () => searchTabs.get('tab');
+
+it('keeps a file as a list, and takes the list away again when its first run is refused', async () => {
+  failing = { run: "Error invoking remote method 'x': BatchSearchError: Another search is running." };
+  await runDraft(place, draft);
+  expect(calls).toEqual(['getRetention', 'create', 'run', 'remove']);
+  expect(shown()).toMatchObject({ step: 'running', run: { error: 'Another search is running.', job: { draft } } });
+});
+
+it('stays at the mapping when the file can’t be kept', async () => {
+  failing = { create: 'Error: The disk is full.' };
+  await runDraft(place, draft);
+  expect(shown()).toMatchObject({ step: 'mapping', draft, error: 'The disk is full.', isStarting: false });
+});
+
+it('keeps nothing when it can’t be told for how long', async () => {
+  failing = { getRetention: 'no settings' };
+  void runDraft(place, draft);
+  await vi.waitFor(() => expect(calls).toEqual(['getRetention', 'start']));
+});
+
+it('ends the run of a closed tab, also when its result comes later', async () => {
+  const running = runList(place, { id: 'list', name: 'People' });
+  await vi.waitFor(() => expect(runs).toHaveLength(1));
+  forgetTabsExcept(new Set(['another tab']));
+  expect(calls.splice(0)).toEqual(['run', 'cancel', 'discard']);
+  runs[0]!.finish();
+  await running;
+  expect(shown()).toEqual({ step: 'new' });
+  expect(calls).toEqual(['cancel', 'discard']);
+});
+
+it('cancels once more what had not begun yet, and lets the rows of an earlier run go', async () => {
+  const first = runList(place, { id: 'list', name: 'People' });
+  await vi.waitFor(() => expect(runs).toHaveLength(1));
+  const { id, finish } = runs[0]!;
+  cancelRun('tab', id);
+  sendProgress({ runId: 'another', phase: 'searching' });
+  sendProgress({ runId: id, phase: 'searching' });
+  expect(calls.splice(0)).toEqual(['run', 'cancel', 'cancel']);
+  finish();
+  await first;
+  expect(shown()).toMatchObject({ step: 'results', result: { metadata: { runId: id } } });
+
+  void runList(place, { id: 'list', name: 'People' });
+  expect(calls).toEqual(['cancel', 'discard', 'run']);
+});

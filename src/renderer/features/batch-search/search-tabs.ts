@@ -1,0 +1,97 @@
+import type { BatchSearchProgress, BatchSearchResult } from '../../../shared/batch-search.ts';
+import type { FileProfile } from '../../../shared/file-profile.ts';
+import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
+import type { ScreeningRowFilter } from '../../../shared/ipc-contracts/screening.ts';
+import type { FormatSuggestion } from '../../../shared/known-formats.ts';
+import type { ScreeningList, ScreeningListUpdatePreview } from '../../../shared/screening-list.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { KeyedStore } from '../../lib/keyed-store.ts';
+
+/** A file on its way into a search, with what the user has chosen for it. */
+export interface SearchDraft {
+  file: FileProfile;
+  /** When the file is of a format that is known. */
+  suggestion: FormatSuggestion | undefined;
+  mapping: ColumnMapping;
+  /** The user has changed or confirmed the mapping: nothing proposes another one. */
+  isOwnMapping: boolean;
+  ruleSet: string;
+  /** Left out, all rows are screened. */
+  rowFilter: ScreeningRowFilter | null;
+}
+
+/** What can be run: a file for the first time, or the file that a list keeps. */
+export type SearchJob = { kind: 'file'; draft: SearchDraft } | { kind: 'list'; listId: string; name: string };
+
+export interface SearchRun {
+  id: string;
+  job: SearchJob;
+  progress: BatchSearchProgress | null;
+  isCanceling: boolean;
+  /** Why it couldn't start. */
+  error: string | null;
+}
+
+/** A file that is to take the place of a list's file. */
+export interface NewerFile {
+  file: FileProfile;
+  preview: ScreeningListUpdatePreview;
+}
+
+export interface ListUpdateState {
+  step: 'update';
+  list: ScreeningList;
+  newer: NewerFile | null;
+  /** A chosen file is compared with the list's. */
+  isComparing: boolean;
+  error: string | null;
+}
+
+export const updateOf = (list: ScreeningList): ListUpdateState => ({
+  step: 'update',
+  list,
+  newer: null,
+  isComparing: false,
+  error: null,
+});
+
+export type SearchTabState =
+  | { step: 'new' }
+  /** Something is read that decides where to begin. */
+  | { step: 'opening' }
+  | { step: 'upload'; error: string | null }
+  | { step: 'mapping'; draft: SearchDraft; error: string | null; isStarting: boolean }
+  | ListUpdateState
+  | { step: 'running'; run: SearchRun }
+  | { step: 'results'; result: BatchSearchResult };
+
+/** By tab id. The views go away with every visit to another page; the search goes on. */
+export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });
+
+function runIdOf(state: SearchTabState): string | undefined {
+  if (state.step === 'running') return state.run.id;
+  return state.step === 'results' ? state.result.metadata.runId : undefined;
+}
+
+/** Shows something else in a tab. A run that it doesn't show any more ends, and its rows are let go. */
+export function showInTab(tabId: string, next: SearchTabState): void {
+  const runId = runIdOf(searchTabs.get(tabId));
+  searchTabs.set(tabId, next);
+  if (runId !== undefined && runId !== runIdOf(next)) endRun(runId);
+}
+
+/** For tabs that have been closed, whether their views were there or not. */
+export function forgetTabsExcept(open: ReadonlySet<string>): void {
+  for (const tabId of searchTabs.keys().filter((id) => !open.has(id))) {
+    const runId = runIdOf(searchTabs.get(tabId));
+    searchTabs.forget(tabId);
+    if (runId !== undefined) endRun(runId);
+  }
+}
+
+export function endRun(runId: string): void {
+  const { batchSearch } = vandrelBridge();
+  Promise.all([batchSearch.cancel(runId), batchSearch.discard(runId)]).catch((error) =>
+    console.error('[batch-search] failed to end a run', error),
+  );
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import type { BatchSearchSave } from '../../../shared/ipc-contracts/screening.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { track } from '../../lib/track.ts';
+
+/** Has the main process write a whole run where the user wants it. */
+export function useRunFile(runId: string) {
+  const [isSaving, setIsSaving] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const save = async (format: BatchSearchSave['format']) => {
+    setIsSaving(true);
+    setError(null);
+    try {
+      const path = await vandrelBridge().batchSearch.save(runId, format);
+      if (path !== null) track('Batch Search Exported', { format });
+    } catch (failure) {
+      setError(ipcErrorMessage(failure));
+    } finally {
+      setIsSaving(false);
+    }
+  };
+  return { isSaving, error, save };
+}
+
+export type RunFile = ReturnType<typeof useRunFile>;

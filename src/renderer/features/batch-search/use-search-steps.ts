@@ -1,0 +1,120 @@
+import { useTranslation } from 'react-i18next';
+import type { FileProfile } from '../../../shared/file-profile.ts';
+import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { suggestScreening } from '../../../shared/known-formats.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { useIsExternal } from '../../lib/active-connection.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { baseName } from '../../lib/file-names.ts';
+import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { proposedMapping } from '../batch-dedup/mapping-confirm/column-mapping.ts';
+import { useWorkspaceOperations } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { type RunPlace, runDraft, runList } from './run-search.ts';
+import {
+  type ListUpdateState,
+  type SearchDraft,
+  type SearchTabState,
+  searchTabs,
+  showInTab,
+  updateOf,
+} from './search-tabs.ts';
+
+export type SearchTab = Extract<WorkspaceTab, { kind: 'batch-search' }>;
+
+export const DEFAULT_RULE_SET = 'default';
+
+/** What leads from one step of a screening to the next. `config` has the fields that can be searched by. */
+export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
+  const { t } = useTranslation();
+  const { updateTab, isTabOpen } = useWorkspaceOperations();
+  const isExternal = useIsExternal();
+  const show = (state: SearchTabState) => showInTab(tab.id, state);
+
+  const place: RunPlace = {
+    tabId: tab.id,
+    connection: isExternal ? 'external' : 'local',
+    onResult: ({ list, input }) =>
+      updateTab(tab.id, { fileName: list?.name ?? input.fileName, listId: list?.listId, listAction: list && 'open' }),
+  };
+  const acceptFile = (file: FileProfile) => {
+    updateTab(tab.id, { fileName: baseName(file.filePath) });
+    show({ step: 'mapping', draft: newDraft(file, config), error: null, isStarting: false });
+  };
+  /** Shows what has been read, unless the tab has gone on meanwhile. */
+  const showWhenRead = async (read: () => Promise<() => void>) => {
+    const opening: SearchTabState = { step: 'opening' };
+    show(opening);
+    const isWanted = () => searchTabs.get(tab.id) === opening;
+    try {
+      const showIt = await read();
+      if (isWanted()) showIt();
+    } catch (error) {
+      if (isWanted()) show({ step: 'upload', error: ipcErrorMessage(error) });
+    }
+  };
+  const openUpdate = (listId: string) =>
+    showWhenRead(async () => {
+      const list = await vandrelBridge().screeningLists.get(listId);
+      return () => show(updateOf(list));
+    });
+  const compareFile = async (state: ListUpdateState, file: FileProfile) => {
+    const comparing = { ...state, isComparing: true, error: null };
+    show(comparing);
+    const answer = await vandrelBridge()
+      .screeningLists.previewUpdate(state.list.id, file.filePath)
+      .then(
+        (preview) => ({ newer: { file, preview } }),
+        (error) => ({ error: ipcErrorMessage(error) }),
+      );
+    if (searchTabs.get(tab.id) === comparing) show({ ...comparing, isComparing: false, ...answer });
+  };
+  const openList = (listId: string, mayShowLastRun: boolean) =>
+    showWhenRead(async () => {
+      const { screeningLists } = vandrelBridge();
+      const list = await screeningLists.get(listId);
+      const lastRun = mayShowLastRun && list.runs.at(-1);
+      if (!lastRun) return () => void runList(place, list);
+      const result = await screeningLists.openRun(list.id, lastRun.runId);
+      return () => show({ step: 'results', result });
+    });
+  const openFile = (filePath: string) =>
+    showWhenRead(async () => {
+      const file = await vandrelBridge().fs.profileFile(filePath);
+      if (file.columns.length === 0) throw new Error(t('ui.fileUpload.emptyFileError'));
+      return () => acceptFile(file);
+    });
+
+  return {
+    /** Where the tab begins. */
+    open() {
+      if (tab.listId && tab.listAction === 'update') void openUpdate(tab.listId);
+      else if (tab.listId) void openList(tab.listId, tab.listAction === 'open');
+      else if (tab.filePath) void openFile(tab.filePath);
+      else show({ step: 'upload', error: null });
+    },
+    /** What an agent has asked for is done once. */
+    endAutoRun: () => updateTab(tab.id, { autoRun: false }),
+    acceptFile,
+    openUpdate,
+    compareFile,
+    runDraft: (draft: SearchDraft) => void runDraft(place, draft),
+    runList(list: { id: string; name: string }) {
+      if (isTabOpen(tab.id)) void runList(place, list);
+    },
+    show,
+  };
+}
+
+export type SearchSteps = ReturnType<typeof useSearchSteps>;
+
+function newDraft(file: FileProfile, config: SchemaConfig): SearchDraft {
+  const suggestion = suggestScreening(file.columns, config);
+  return {
+    file,
+    suggestion,
+    mapping: suggestion?.columnMapping ?? proposedMapping(file, config, 'search'),
+    isOwnMapping: false,
+    ruleSet: DEFAULT_RULE_SET,
+    rowFilter: null,
+  };
+}
