@@ -5,6 +5,8 @@ import { defineConfig } from 'vite';
 export default defineConfig({
   plugins: [react()],
   publicDir: false,
+  /** What the build's environment decides about the page, read there as `import.meta.env`. */
+  envPrefix: 'VANDREL_PAGE_',
   build: {
     target: 'es2023',
     outDir: '../../dist/page',

@@ -125,7 +125,8 @@ function describe(path: string): string {
 
 /** Changes whenever a file came, went or was written; nothing is read, so that a start with nothing to build is quick. */
 function fingerprint(step: Step): string {
-  const hash = createHash('sha1').update(JSON.stringify(serviceSettings()));
+  const pageSettings = Object.entries(process.env).filter(([name]) => name.startsWith('VANDREL_PAGE_'));
+  const hash = createHash('sha1').update(JSON.stringify([serviceSettings(), pageSettings]));
   for (const input of [...step.inputs, 'package-lock.json', 'scripts/build.ts'])
     hash.update(describe(join(root, input)));
   return hash.digest('hex');

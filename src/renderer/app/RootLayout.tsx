@@ -3,6 +3,7 @@ import {
   PendingSampleImportProvider,
   PendingSampleImportTrigger,
 } from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
+import { FisheryHost } from '../features/easter-egg/FisheryHost.tsx';
 import { ReviewLockRecovery } from '../features/exploration/ReviewLockRecovery.tsx';
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
@@ -37,6 +38,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
       <ReleaseNotesOnUpgrade />
       <Heartbeat />
       <AppShell />
+      <FisheryHost />
     </Providers>
   );
 }

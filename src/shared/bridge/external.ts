@@ -1,3 +1,4 @@
+import type { DatasetsStatus, EntityListPage } from '../external-datasets.ts';
 import type { ExternalState } from '../external-state.ts';
 import { text } from '../ipc-contracts/coerced.ts';
 import {
@@ -76,9 +77,9 @@ export const external = {
 
   /** The list of all entities of a cloud instance. */
   datasets: {
-    status: request<() => unknown>(),
+    status: request<() => DatasetsStatus>(),
     run: request<(opts?: { force: boolean }) => unknown>(datasetsRunSchema),
-    page: request<(request: DatasetsPage) => unknown>(datasetsPageSchema),
+    page: request<(request: DatasetsPage) => EntityListPage>(datasetsPageSchema),
     filter: request<(request: DatasetsFilter) => unknown>(datasetsFilterSchema),
     overlap: request<() => unknown>(),
     regionPage: request<(request: DatasetsRegionPage) => unknown>(datasetsRegionPageSchema),

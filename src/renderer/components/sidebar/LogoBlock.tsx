@@ -1,14 +1,19 @@
 import { useTranslation } from 'react-i18next';
+import { useEggSpent } from '../../features/easter-egg/egg-state.ts';
+import { MatrixMark } from '../../features/easter-egg/MatrixMark.tsx';
+import { useMatrixOnScreen } from '../../features/easter-egg/matrix-store.ts';
 import { BrandMark } from '../BrandMark.tsx';
 
 export const EASTER_EGG_EVENT = 'vr:easter-egg';
 
 export function LogoBlock() {
   const { t } = useTranslation();
+  const isMatrixOnScreen = useMatrixOnScreen();
+  const isEggSpent = useEggSpent();
   return (
     <div className="vr-logo">
       <button type="button" onClick={() => window.dispatchEvent(new CustomEvent(EASTER_EGG_EVENT))}>
-        <BrandMark />
+        {isMatrixOnScreen && !isEggSpent ? <MatrixMark /> : <BrandMark />}
         Vandrel Amblet
       </button>
       <span>{t('nav.brand.tagline')}</span>

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
 import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
+import { StatusBarEgg } from '../../features/easter-egg/StatusBarEgg.tsx';
 import { useActiveConnection } from '../../lib/active-connection.ts';
 import { statusMeta } from '../status-meta.ts';
 import { ExternalStatusBar } from './ExternalStatusBar.tsx';
@@ -27,6 +28,7 @@ function NoProfileStatusBar() {
         {t('status.noProfileActive')}
       </span>
       <StatusBarAgent />
+      <StatusBarEgg />
     </footer>
   );
 }

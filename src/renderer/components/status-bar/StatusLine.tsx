@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { StatusBarEgg } from '../../features/easter-egg/StatusBarEgg.tsx';
 import { type StatusMeta, TONE_CLASS } from '../status-meta.ts';
 import { StatusBarAgent } from './StatusBarAgent.tsx';
 import { StatusBarAssembly } from './StatusBarAssembly.tsx';
@@ -36,6 +37,7 @@ export function StatusLine({ meta, name, typeLabel, state, endpoint }: StatusLin
         </span>
       )}
       <StatusBarAgent />
+      <StatusBarEgg />
     </footer>
   );
 }

@@ -2,6 +2,8 @@ import { type MouseEvent, memo, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import { useWorkspaceTab } from '../../../components/page/workspace-tab.ts';
+import { useReportMatrixOnScreen } from '../../easter-egg/matrix-store.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { pointerPlace } from '../diagrams/pointer-place.ts';
@@ -29,6 +31,7 @@ const LEAST_READABLE_SCALE = 0.6;
 /** Every record against every other: the more rules link two of them, the darker their cell. */
 export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
   const { t } = useTranslation();
+  useReportMatrixOnScreen(useWorkspaceTab()?.active ?? true);
   const { formatNumber } = useFormatters();
   const attribute = useAttributeNoun(grouping);
   const unknownLabel = t('exploration.charts.common.unknownValue');
