@@ -1,7 +1,15 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { largeEntity } from '../../bench/large-entity.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import { EntityDiagrams } from '../../src/renderer/features/exploration/EntityDiagrams/EntityDiagrams.tsx';
+import { actionLinkEdges } from '../../src/renderer/features/exploration/ReviewActions/actions.ts';
+import {
+  ReviewActionsProvider,
+  useReviewActions,
+} from '../../src/renderer/features/exploration/ReviewActions/context.tsx';
+import { ReviewSplitProvider } from '../../src/renderer/features/exploration/review-split.tsx';
+import type { ReviewCase } from '../../src/renderer/lib/review-engine.ts';
+import { splitComponents } from '../../src/renderer/lib/review-impact.ts';
 import type { Entity } from '../../src/shared/record-fields.ts';
 import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
 
@@ -34,9 +42,29 @@ const ENTITIES = {
   'a clique of 300': () => largeEntity(300, 'all'),
 };
 
+/** Asks about the link between the triangles, and about one inside. */
+const reviewCase: ReviewCase = {
+  id: 'c1',
+  status: 'CLAIMED',
+  createdAt: '2024-01-01T00:00:00Z',
+  recordIDs: ['r3:2'],
+  entityID: 'triangles',
+  candidates: [
+    {
+      entityID: 'triangles',
+      links: [
+        { a: 'r3:2', b: 'r4', rules: [{ id: 'PHONE', score: 1 }] },
+        { a: 'r3:2', b: 'r1', rules: [{ id: 'MAIL', score: 1 }] },
+      ],
+    },
+  ],
+};
+
 /** The diagrams of an entity that no engine has to resolve first. */
 export function DiagramsPage() {
   const [entity, setEntity] = useState(twoTriangles);
+  const [isReviewed, setIsReviewed] = useState(false);
+  const config = getUseCaseConfig('person');
   return (
     <main style={{ padding: 28 }}>
       {Object.entries(ENTITIES).map(([name, make]) => (
@@ -44,7 +72,48 @@ export function DiagramsPage() {
           {name}
         </Button>
       ))}
-      <EntityDiagrams entity={entity} config={getUseCaseConfig('person')} />
+      <Button variant="ghost" onClick={() => setIsReviewed(true)}>
+        a review
+      </Button>
+      {isReviewed ? (
+        <ReviewActionsProvider reviewCase={reviewCase}>
+          <Reviewed entity={entity} />
+        </ReviewActionsProvider>
+      ) : (
+        <EntityDiagrams entity={entity} config={config} />
+      )}
     </main>
+  );
+}
+
+function Reviewed({ entity }: { entity: Entity }) {
+  const { actions, active, verdicts, decide, unkeptLinks, startDraft, setPicking, draft, completeDraft } =
+    useReviewActions();
+  const drawn = useMemo(
+    () => ({ ...entity, edges: [...entity.edges, ...actionLinkEdges(actions, entity.edges)] }),
+    [entity, actions],
+  );
+  const split = useMemo(
+    () => ({ parts: splitComponents(drawn.records, drawn.edges, unkeptLinks) }),
+    [drawn, unkeptLinks],
+  );
+  return (
+    <ReviewSplitProvider value={split}>
+      <EntityDiagrams entity={entity} viewEntity={drawn} config={getUseCaseConfig('person')} initialMode="detailed" />
+      <p>{actions.map(({ id, link }) => `${link.a}-${link.b} ${verdicts.get(id) ?? '?'}`).join(', ')}</p>
+      {active && <Button onClick={() => decide(active.id, true)}>Keep</Button>}
+      {active && <Button onClick={() => decide(active.id, false)}>Reject</Button>}
+      <Button
+        onClick={() => {
+          startDraft();
+          setPicking('a');
+        }}
+      >
+        Draw a link
+      </Button>
+      {draft?.a && draft.b && (
+        <Button onClick={() => completeDraft({ a: draft.a!, b: draft.b!, rules: [] })}>Keep it</Button>
+      )}
+    </ReviewSplitProvider>
   );
 }

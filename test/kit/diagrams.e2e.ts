@@ -44,7 +44,7 @@ const hover = (rid: string | null) =>
 /** Where the graph draws a record: round the one that a table points at it draws a ring. */
 async function placeOf(recordId: string): Promise<[x: number, y: number]> {
   await hover(recordId);
-  const { x, y, width, height } = (await page.locator('.vr-detailed-graph circle').boundingBox())!;
+  const { x, y, width, height } = (await page.locator('.vr-detailed-graph circle.vr-graph-lines').boundingBox())!;
   await hover(null);
   await told();
   return [x + width / 2, y + height / 2];
@@ -74,6 +74,29 @@ it('tells which record the pointer is over and filters to its links, but not at 
   expect([keptX - movedX, keptY - movedY].map(Math.round).map(Math.abs)).toEqual([0, 0]);
   await button('Reset view').click();
   expect((await placeOf('r1')).map(Math.round)).toEqual([x, y].map(Math.round));
+});
+
+it('puts links under review, shows what comes off, and lets a link be drawn', async () => {
+  await button('a review').click();
+  const decisions = page.locator('.vr-diagram-card ~ p');
+  const parts = page.locator('.vr-graph-part');
+  expect(await decisions.textContent()).toBe('r3:2-r4 ?, r3:2-r1 ?');
+  await expect.poll(() => parts.count()).toBe(2);
+  const [fourth, fifth] = [await placeOf('r4'), await placeOf('r5')];
+
+  await page.mouse.click((fourth[0] + fifth[0]) / 2, (fourth[1] + fifth[1]) / 2);
+  await button('Reject').click();
+  expect(await decisions.textContent()).toBe('r3:2-r4 ?, r3:2-r1 ?, r4-r5 false');
+  await button('Keep').click();
+  expect([await parts.count(), await placeOf('r4')]).toEqual([1, fourth]);
+
+  await button('Draw a link').click();
+  await page.mouse.click(...fourth);
+  await page.mouse.click(...fourth);
+  await page.mouse.click(...(await placeOf('r1')));
+  await button('Keep it').click();
+  expect(await decisions.textContent()).toBe('r3:2-r4 true, r3:2-r1 ?, r4-r5 false, r4-r1 true');
+  expect((await told()).filter((event) => event.includes('='))).toEqual([]);
 });
 
 it('marks the one link that holds an entity together, and lists it', async () => {

@@ -8,10 +8,15 @@ import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
 import { DEFAULT_HEIGHT, GraphDrawing } from './GraphDrawing.tsx';
 
 /** Every record as a dot and every linked pair as a line, placed by force. */
-export function DetailedGraph({ entity, config, coloring, cliques }: DiagramInput) {
+export function DetailedGraph({ entity, config, coloring, cliques, layoutEdges }: DiagramInput) {
   const { t } = useTranslation();
   const { id, records, edges } = entity;
-  const model = useMemo(() => buildDetailedModel(records, pairsOf(edges)), [records, edges]);
+  const placedEdges = layoutEdges ?? edges;
+  const model = useMemo(() => buildDetailedModel(records, pairsOf(placedEdges)), [records, placedEdges]);
+  const drawn = useMemo(
+    () => (edges === placedEdges ? model : buildDetailedModel(records, pairsOf(edges))),
+    [records, edges, placedEdges, model],
+  );
   const request = useMemo(
     () => ({
       entityId: id,
@@ -33,7 +38,8 @@ export function DetailedGraph({ entity, config, coloring, cliques }: DiagramInpu
   return (
     <GraphDrawing
       entityId={id}
-      model={placed.request.model}
+      model={placed.request.model === model ? drawn : placed.request.model}
+      pairs={pairsOf(edges)}
       simulation={placed.result.simulation}
       groupsCliques={cliques.isGrouped ?? placed.result.groupsCliques}
       isPlacing={placed.request !== request}

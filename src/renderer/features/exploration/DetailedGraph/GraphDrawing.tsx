@@ -5,16 +5,18 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { AttributePicker } from '../../../components/chart-card/AttributePicker.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import type { AdjacencyPair } from '../../../lib/entity-graph.ts';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
 import { HEALTH_WEAK } from '../ClusterHealth/colors.ts';
 import { useClusterHealth } from '../ClusterHealth/context.ts';
 import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
-import type { DetailedModel } from '../diagrams/detailed-model.ts';
+import type { DetailedModel, GraphEdge } from '../diagrams/detailed-model.ts';
 import { useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { OverlayToggle } from '../diagrams/OverlayToggle.tsx';
 import { colorRecords } from '../diagrams/record-colors.ts';
 import type { AttributeChoice } from '../EntityDiagrams/diagram-input.ts';
+import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
 import { usePanZoom } from '../pan-zoom/use-pan-zoom.ts';
 import { transformOf } from '../pan-zoom/view.ts';
@@ -23,9 +25,14 @@ import { bundleEdges, edgePath } from './bundles.ts';
 import { Dots } from './Dots.tsx';
 import { fitHairball } from './fit.ts';
 import './GraphDrawing.css';
+import { useReviewActions } from '../ReviewActions/context.tsx';
+import { useSplitNodeGroups } from '../review-split.tsx';
 import { BundleLines, CliqueBlobs, CliqueLegendMark, HealthyLines, JointLines, Lines, Rings } from './GraphLayers.tsx';
 import type { Mark } from './marks.ts';
+import { ComparedPair, OtherLines, PartBlobs, ReviewLines, reviewLegend } from './ReviewLayers.tsx';
+import { useComparedPair, useReviewMarks } from './review-marks.ts';
 import type { Simulation } from './simulate.ts';
+import { useGraphClicks } from './use-graph-clicks.ts';
 import { recordIdsOf, useGraphPointer } from './use-graph-pointer.ts';
 import { useLit } from './use-lit.ts';
 import { useViewHeight } from './use-view-height.ts';
@@ -37,6 +44,8 @@ const PADDING = { padX: 70, padY: 36 };
 export interface GraphDrawingProps {
   entityId: string;
   model: DetailedModel;
+  /** The linked records, with their rules. */
+  pairs: readonly AdjacencyPair[];
   simulation: Simulation;
   groupsCliques: boolean;
   /** Another layout is on its way. */
@@ -49,6 +58,7 @@ export interface GraphDrawingProps {
 export function GraphDrawing({
   entityId,
   model,
+  pairs,
   simulation,
   groupsCliques,
   isPlacing,
@@ -66,21 +76,28 @@ export function GraphDrawing({
     [simulation, viewHeight],
   );
   const bundles = useMemo(() => bundleEdges(model.edges, layout), [model, layout]);
-  const unknown = t('exploration.charts.common.unknownValue');
   const colored = useMemo(() => {
     const records = model.nodes.map(({ record }) => record);
-    return colorRecords(records, coloring.value, config, unknown);
-  }, [model, coloring.value, config, unknown]);
+    const text = (key: string, options = {}) => t(`exploration.charts.common.${key}`, options);
+    return colorRecords(records, coloring.value, config, text('unknownValue'), (index) =>
+      text('coherenceGroup', { index }),
+    );
+  }, [model, coloring.value, config, t]);
   const colorOf = (node: number) => colored.colors[node]!;
 
-  const { drawingRef, mark, handlers } = useGraphPointer(entityId, model, layout, bundles);
+  const clicks = useGraphClicks(entityId, pairs);
+  const { drawingRef, mark, handlers } = useGraphPointer(entityId, model, layout, bundles, clicks);
   const { hovered, lit, ringed } = useLit(entityId, model);
   const overlay = useClusterHealth();
   const health = useHealthOverlay(model);
   const marksHealth = health !== null && lit === null;
+  const review = useReviewMarks(model);
+  const compared = useComparedPair(model);
+  const parts = useSplitNodeGroups(model.nodes);
   // Links inside a clique are not drawn, also not those of the record under the pointer.
-  const isDrawn = ({ a, b }: { a: number; b: number }) =>
-    hovered === undefined || layout.groupOf[a]! < 0 || layout.groupOf[a] !== layout.groupOf[b];
+  const isDrawn = ({ a, b }: GraphEdge) =>
+    !isSameLink({ a, b }, compared) &&
+    (hovered === undefined || layout.groupOf[a]! < 0 || layout.groupOf[a] !== layout.groupOf[b]);
   const pointed = hovered === undefined && mark?.kind === 'bundle' ? mark.bundle.edges : null;
 
   return (
@@ -96,7 +113,7 @@ export function GraphDrawing({
         aria-busy={isPlacing || (overlay.enabled && !overlay.health)}
         data-pannable
         data-panning={isPanning || undefined}
-        tip={mark && !isPanning ? tipOf(mark, model, health, t) : null}
+        tip={mark && !isPanning ? tipOf(mark, model, clicks, health, t) : null}
         over={<ZoomControls {...zoom} />}
         tools={
           <>
@@ -114,8 +131,11 @@ export function GraphDrawing({
         }
       >
         <g ref={drawingRef} transform={transformOf(view)}>
-          <g className="vr-graph-rest" opacity={lit ? 0.04 : health ? 0.15 : 0.2}>
-            {health ? (
+          {parts && <PartBlobs groups={parts} layout={layout} />}
+          <g className="vr-graph-rest" opacity={lit ? 0.04 : review ? 0.12 : health ? 0.15 : 0.2}>
+            {review ? (
+              <OtherLines edges={review.others} layout={layout} />
+            ) : health ? (
               <HealthyLines edges={model.edges} health={health} layout={layout} />
             ) : (
               <BundleLines bundles={bundles} values={colored.values} />
@@ -130,7 +150,9 @@ export function GraphDrawing({
               opacity={0.85}
             />
           )}
+          {review && !lit && <ReviewLines links={review.links} layout={layout} />}
           {marksHealth && <JointLines edges={model.edges} health={health} layout={layout} />}
+          {compared && <ComparedPair pair={compared} layout={layout} />}
           {pointed && (
             <Lines
               d={edgePath(pointed, layout.positions)}
@@ -159,28 +181,31 @@ export function GraphDrawing({
         buckets={colored.buckets}
         cliques={layout.groups.length}
         hasHealth={health !== null}
+        hasReview={review !== null}
       />
     </>
   );
 }
 
+const isSameLink = (x: GraphEdge, y: GraphEdge | null) =>
+  y !== null && ((x.a === y.a && x.b === y.b) || (x.a === y.b && x.b === y.a));
+
 /** What a mark is and what a click on it does. */
 function tipOf(
   mark: Mark,
   model: DetailedModel,
+  clicks: ReturnType<typeof useGraphClicks>,
   health: HealthOverlay | null,
   t: ReturnType<typeof useTranslation>['t'],
 ): string {
   if (mark.kind === 'clique') return t('exploration.charts.detailedGraph.cliqueTitle', { count: mark.records });
   if (mark.kind === 'record') {
-    const { id } = model.nodes[mark.node]!;
-    if (health?.cutNodes.has(mark.node)) return t('exploration.clusterHealth.nodeCutVertex', { id });
-    return t('exploration.charts.common.linkedFilterTitle', { id });
+    return clicks.recordTip(model.nodes[mark.node]!.id, health?.cutNodes.has(mark.node) === true);
   }
   const ids = recordIdsOf(mark.bundle, model);
   const count = mark.bundle.edges.length;
   if (count > 1) return t('exploration.charts.detailedGraph.bundleTitle', { count, records: ids.length });
-  return t('exploration.charts.common.pairFilterTitle', { a: ids[0], b: ids[1] });
+  return clicks.linkTip(ids[0]!, ids[1]!);
 }
 
 function CliqueToggle({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean) => void }) {
@@ -203,24 +228,29 @@ function Footer({
   buckets,
   cliques,
   hasHealth,
+  hasReview,
 }: {
   model: DetailedModel;
   coloring: AttributeChoice;
   buckets: readonly { label: string; color: string }[];
   cliques: number;
   hasHealth: boolean;
+  hasReview: boolean;
 }) {
   const { t } = useTranslation();
+  const { reviewing } = useReviewActions();
+  const explainer = useMatchExplainerSelection();
   const { formatNumber } = useFormatters();
   const attribute = useAttributeNoun(coloring);
   const health = hasHealth ? clusterHealthFooter(t) : null;
   const parts = [
-    t('exploration.charts.detailedGraph.footer', {
+    t(`exploration.charts.detailedGraph.${reviewing && !explainer.enabled ? 'footerReview' : 'footer'}`, {
       records: formatNumber(model.nodes.length),
       edges: formatNumber(model.edges.length),
       attribute,
     }),
     cliques > 0 && t('exploration.charts.detailedGraph.cliquesHint', { count: cliques }),
+    hasReview && t('exploration.reviewEdges.hint'),
     health?.hint,
   ];
   return (
@@ -231,6 +261,7 @@ function Footer({
         ...(cliques > 0
           ? [{ label: t('exploration.charts.detailedGraph.cliqueLegend'), mark: <CliqueLegendMark /> }]
           : []),
+        ...(hasReview ? reviewLegend((key) => t(`exploration.reviewEdges.${key}`)) : []),
         ...(health?.legend ?? []),
       ]}
     />

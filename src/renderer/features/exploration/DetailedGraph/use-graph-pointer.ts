@@ -1,11 +1,10 @@
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { DetailedModel } from '../diagrams/detailed-model.ts';
-import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
-import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { sendRecordHover } from '../record-events.ts';
 import type { Bundle } from './bundles.ts';
 import type { FittedLayout } from './fit.ts';
 import { isSameMark, type Mark, markAt } from './marks.ts';
+import type { useGraphClicks } from './use-graph-clicks.ts';
 
 /** The different records that a bundle's links join. */
 export function recordIdsOf({ edges }: Bundle, { nodes }: DetailedModel): string[] {
@@ -18,8 +17,8 @@ export function useGraphPointer(
   model: DetailedModel,
   layout: FittedLayout,
   bundles: readonly Bundle[],
+  clicks: ReturnType<typeof useGraphClicks>,
 ) {
-  const explainer = useMatchExplainerSelection();
   const drawingRef = useRef<SVGGElement>(null);
   const [last, setLast] = useState<{ mark: Mark | null; layout: FittedLayout }>({ mark: null, layout });
   // A mark is gone with the layout that it was found in: a filter may have taken its record out.
@@ -35,8 +34,7 @@ export function useGraphPointer(
     const matrix = drawingRef.current?.getScreenCTM();
     if (!matrix) return null;
     const point = new DOMPoint(event.clientX, event.clientY).matrixTransform(matrix.inverse());
-    // The explainer connects two records: a bundle of several links has more.
-    const lines = explainer.enabled ? bundles.filter(({ edges }) => edges.length === 1) : bundles;
+    const lines = clicks.takesSingleLinks ? bundles.filter(({ edges }) => edges.length === 1) : bundles;
     const clique = (event.target as SVGElement).dataset.records;
     return markAt(point, 1 / matrix.a, layout, lines) ?? (clique ? { kind: 'clique', records: Number(clique) } : null);
   };
@@ -45,15 +43,8 @@ export function useGraphPointer(
     onPointerLeave: () => show(null),
     onClick: (event: MouseEvent) => {
       const clicked = find(event);
-      if (clicked?.kind === 'record') {
-        const { id } = model.nodes[clicked.node]!;
-        if (explainer.enabled) explainer.selectNode(id);
-        else toggleLinkedFilter(entityId, id);
-      } else if (clicked?.kind === 'bundle') {
-        const ids = recordIdsOf(clicked.bundle, model);
-        if (explainer.enabled) explainer.selectEdge(ids[0]!, ids[1]!);
-        else toggleRecordsFilter(entityId, ...ids);
-      }
+      if (clicked?.kind === 'record') clicks.onRecord(model.nodes[clicked.node]!.id);
+      else if (clicked?.kind === 'bundle') clicks.onLinks(recordIdsOf(clicked.bundle, model));
     },
   };
   return { drawingRef, mark, handlers };

@@ -18,10 +18,13 @@ import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { DiagramProviders } from '../DiagramProviders.tsx';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { entityDiagramModes } from '../entity-diagrams-controller.ts';
+import { useReviewActions } from '../ReviewActions/context.tsx';
+import { ReviewPartPicker } from '../ReviewPartPicker.tsx';
 import { DIAGRAM_VIEWS } from './diagram-views.ts';
 import { useClusterHealthOverlay } from './use-cluster-health-overlay.ts';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
 import { useMatchExplainer } from './use-match-explainer.ts';
+import { useReviewPart } from './use-review-part.ts';
 
 const MatchExplainerPanel = lazy(async () => ({
   default: (await import('../MatchExplainer/MatchExplainerPanel.tsx')).MatchExplainerPanel,
@@ -31,6 +34,8 @@ const ClusterHealthPanel = lazy(async () => ({
 }));
 
 const FIRST_MODE = 'overview';
+/** While a case is decided, it shows the links under review and leads the list. */
+const REVIEW_MODE: EntityDiagramMode = 'detailed';
 const EMPTY_HEIGHT = 380;
 
 export interface EntityDiagramsProps {
@@ -83,17 +88,26 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
   const card = useRef<HTMLElement>(null);
   useSteering(mcpEntityId, mode, setMode, card);
 
-  const { records } = entity;
+  const { reviewing, picking } = useReviewActions();
+  useShownForPicking(picking !== null, setMode, card);
+  const { shown, ...reviewPart } = useReviewPart(viewEntity, mode);
+  const { records } = reviewPart.part === null ? entity : shown;
   const golden = useMemo(() => computeGoldenRecord(records, config), [records, config]);
   const sources = useMemo(() => entitySources(records), [records]);
   const attributes = useDiagramAttributes({ entity, config, mode, steeredAs: mcpEntityId });
   const [groupsCliques, setGroupsCliques] = useState<boolean | null>(null);
-  const hasRecords = viewEntity.records.length > 0;
+  const hasRecords = shown.records.length > 0;
   const match = useMatchExplainer(entity, hasRecords && EXPLAINER_MODES.includes(mode));
-  const health = useClusterHealthOverlay(viewEntity, hasRecords && HEALTH_MODES.includes(mode));
+  const isReviewGraph = reviewing && mode === REVIEW_MODE;
+  const health = useClusterHealthOverlay(shown, {
+    isOffered: !isReviewGraph,
+    isDrawn: hasRecords && HEALTH_MODES.includes(mode),
+  });
 
-  const modes = ENTITY_DIAGRAM_MODES.filter((id) => DIAGRAM_VIEWS[id]);
-  const text = (id: EntityDiagramMode, key: string) => t(`exploration.diagrams.${id}.${key}`);
+  const known = ENTITY_DIAGRAM_MODES.filter((id) => DIAGRAM_VIEWS[id]);
+  const modes = reviewing ? [REVIEW_MODE, ...known.filter((id) => id !== REVIEW_MODE)] : known;
+  const text = (id: EntityDiagramMode, key: string) =>
+    t(`exploration.diagrams.${reviewing && id === REVIEW_MODE ? 'review' : id}.${key}`);
   return (
     <DiagramProviders match={match} health={health}>
       <DiagramCard
@@ -111,16 +125,22 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
         })}
         {...(mode !== 'map' && { export: { filenamePrefix: 'exploration', mode } })}
         {...(mode === 'detailed' && { resize: { id: mode } })}
+        {...(reviewPart.parts && {
+          controls: (
+            <ReviewPartPicker parts={reviewPart.parts} value={reviewPart.part} onChange={reviewPart.onChange} />
+          ),
+        })}
       >
         {hasRecords ? (
           <Suspense
             fallback={<Placeholder height={height} isLoading text={t(`exploration.diagrams.${loadingText}`)} />}
           >
             <Diagram
-              entity={viewEntity}
+              entity={shown}
               config={config}
               {...attributes}
-              cliques={{ isGrouped: groupsCliques, onChange: setGroupsCliques }}
+              cliques={{ isGrouped: groupsCliques ?? (reviewing ? false : null), onChange: setGroupsCliques }}
+              layoutEdges={reviewing ? entity.edges : undefined}
               golden={golden}
               sources={sources}
             />
@@ -128,16 +148,31 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
         ) : (
           <Placeholder
             height={EMPTY_HEIGHT}
-            text={t(`exploration.diagrams.${records.length === 0 ? 'noRecordsToDisplay' : 'noRecordsMatchFilter'}`)}
+            text={t(
+              `exploration.diagrams.${entity.records.length === 0 ? 'noRecordsToDisplay' : 'noRecordsMatchFilter'}`,
+            )}
           />
         )}
       </DiagramCard>
       <Suspense fallback={null}>
         {match.enabled && <MatchExplainerPanel entity={entity} config={config} />}
-        {health.health && <ClusterHealthPanel entity={viewEntity} config={config} health={health.health} />}
+        {health.health && <ClusterHealthPanel entity={shown} config={config} health={health.health} />}
       </Suspense>
     </DiagramProviders>
   );
+}
+
+/** Brings the review graph into view when a click there is to choose a record. */
+function useShownForPicking(
+  isPicking: boolean,
+  setMode: (mode: EntityDiagramMode) => void,
+  card: RefObject<HTMLElement | null>,
+): void {
+  useEffect(() => {
+    if (!isPicking) return;
+    setMode(REVIEW_MODE);
+    card.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  }, [isPicking, setMode, card]);
 }
 
 /** Lets agents choose the mode, know it, and take a picture of the card. */

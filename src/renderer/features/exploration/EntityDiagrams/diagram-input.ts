@@ -18,6 +18,8 @@ export interface DiagramInput {
   coloring: AttributeChoice;
   /** Whether cliques are drawn as one shape each; null leaves it to the diagram. */
   cliques: { isGrouped: boolean | null; onChange: (isGrouped: boolean) => void };
+  /** Where records are to lie by other links than those drawn: those under review come and go. */
+  layoutEdges?: readonly string[] | undefined;
   /** Of all records, whatever the filter. */
   golden: GoldenRecord;
   sources: readonly string[];

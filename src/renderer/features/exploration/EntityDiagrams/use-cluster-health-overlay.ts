@@ -3,15 +3,18 @@ import type { Entity } from '../../../../shared/record-fields.ts';
 import type { ClusterHealthOverlay } from '../ClusterHealth/context.ts';
 import { useGraphJob } from '../diagrams/use-graph-job.ts';
 
-/** Marks the weak links of what is shown. `isOffered`: the diagram shown now can do that. */
-export function useClusterHealthOverlay({ records, edges }: Entity, isOffered: boolean): ClusterHealthOverlay {
+/** Marks the weak links of what is shown. `isDrawn`: the diagram shown now can do that. */
+export function useClusterHealthOverlay(
+  { records, edges }: Entity,
+  { isOffered, isDrawn }: { isOffered: boolean; isDrawn: boolean },
+): ClusterHealthOverlay {
   const [isOn, setIsOn] = useState(false);
-  const enabled = isOn && isOffered;
+  const enabled = isOn && isOffered && isDrawn;
   const request = useMemo(
     () => (enabled ? { input: { records: records.map(({ id }) => ({ id })), edges } } : null),
     [enabled, records, edges],
   );
   const analyzed = useGraphJob('health', request);
   const health = analyzed && analyzed.request === request ? analyzed.result : null;
-  return useMemo(() => ({ enabled, setEnabled: setIsOn, health, available: true }), [enabled, health]);
+  return useMemo(() => ({ enabled, setEnabled: setIsOn, health, available: isOffered }), [enabled, health, isOffered]);
 }

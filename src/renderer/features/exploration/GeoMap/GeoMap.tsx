@@ -6,6 +6,7 @@ import { useTheme } from '../../../app/ThemeProvider.tsx';
 import { AttributePicker } from '../../../components/chart-card/AttributePicker.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { ruleColor } from '../../../lib/palette.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { DiagramTools } from '../diagrams/DiagramSvg.tsx';
 import { useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
@@ -16,7 +17,7 @@ import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx
 import './GeoMap.css';
 import { type LocatedGroup, locateRecords } from './geo-points.ts';
 import { MapPopup } from './MapPopup.tsx';
-import { pinColor, pinLegend } from './map-colors.ts';
+import { type PinValue, pinLegend, pinValueBy } from './map-colors.ts';
 import { mapMarks } from './map-marks.ts';
 import { canDrawMaps, type PinMap, type PointedPin, startPinMap } from './pin-map.ts';
 
@@ -28,6 +29,11 @@ export function GeoMap({ entity, config, coloring }: DiagramInput) {
   const attribute = useAttributeNoun(coloring);
   const groups = useMemo(() => locateRecords(entity.records, config), [entity.records, config]);
   const located = useMemo(() => groups.flatMap(({ records }) => records), [groups]);
+  const pinValue = useMemo(
+    () =>
+      pinValueBy(coloring.value, located, config, (index) => t('exploration.charts.common.coherenceGroup', { index })),
+    [coloring.value, located, config, t],
+  );
   const [hasMaps] = useState(canDrawMaps);
   if (groups.length === 0) return <NothingToMap />;
   return (
@@ -35,7 +41,7 @@ export function GeoMap({ entity, config, coloring }: DiagramInput) {
       <div className="vr-map">
         {hasMaps ? (
           <>
-            <Pins key={entity.id} entityId={entity.id} groups={groups} config={config} colorBy={coloring.value} />
+            <Pins key={entity.id} entityId={entity.id} groups={groups} config={config} pinValue={pinValue} />
             <Credits />
           </>
         ) : (
@@ -61,7 +67,7 @@ export function GeoMap({ entity, config, coloring }: DiagramInput) {
           total: formatNumber(entity.records.length),
           attribute,
         })}
-        legend={pinLegend(located, coloring.value, config)}
+        legend={pinLegend(located, coloring.value, config, pinValue)}
       />
     </>
   );
@@ -84,12 +90,12 @@ function Pins({
   entityId,
   groups,
   config,
-  colorBy,
+  pinValue,
 }: {
   entityId: string;
   groups: readonly LocatedGroup[];
   config: DiagramInput['config'];
-  colorBy: string;
+  pinValue: PinValue;
 }) {
   const { t } = useTranslation();
   const { isDark } = useTheme();
@@ -100,8 +106,8 @@ function Pins({
   const container = useRef<HTMLDivElement>(null);
   const map = useRef<PinMap>(null);
   const marks = useMemo(
-    () => mapMarks(groups, fannedOut, (record) => pinColor(record, colorBy, config)),
-    [groups, fannedOut, colorBy, config],
+    () => mapMarks(groups, fannedOut, (record) => ruleColor(pinValue(record))),
+    [groups, fannedOut, pinValue],
   );
 
   const pick = useEffectEvent((pin: PointedPin | null) => {

@@ -4,20 +4,36 @@ import {
   getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { COHERENCE_COLOR_ID, coherenceClusters } from '../../../lib/coherence-clusters.ts';
 import { NO_VALUE } from '../../../lib/entity-graph.ts';
 import { ruleColor } from '../../../lib/palette.ts';
 
 const LONGEST_LEGEND = 12;
 
-export function pinColor(record: EntityRecord, fieldId: string, config: SchemaConfig): string {
-  return ruleColor(getPreferredFieldValue(record, config, fieldId));
+/** What a record's pin is coloured by: a value of the field, or the group of records that agree with it. */
+export type PinValue = (record: EntityRecord) => string;
+
+export function pinValueBy(
+  colorBy: string,
+  records: readonly EntityRecord[],
+  config: SchemaConfig,
+  groupLabel: (index: number) => string,
+): PinValue {
+  if (colorBy !== COHERENCE_COLOR_ID) return (record) => getPreferredFieldValue(record, config, colorBy);
+  const groups = coherenceClusters(records, config);
+  return ({ id }) => (groups.has(id) ? groupLabel(groups.get(id)!) : '');
 }
 
 /** The most frequent values of the field that colours the pins. */
-export function pinLegend(records: readonly EntityRecord[], fieldId: string, config: SchemaConfig) {
+export function pinLegend(
+  records: readonly EntityRecord[],
+  fieldId: string,
+  config: SchemaConfig,
+  pinValue: PinValue = (record) => getPreferredFieldValue(record, config, fieldId),
+) {
   const entries = new Map<string, { label: string; color: string; count: number }>();
   for (const record of records) {
-    const value = getPreferredFieldValue(record, config, fieldId);
+    const value = pinValue(record);
     const known = entries.get(value);
     if (known) known.count++;
     else {

@@ -13,6 +13,7 @@ import { ConnectionSummary } from './ConnectionSummary.tsx';
 import { ConnectionTrace } from './ConnectionTrace.tsx';
 import { useMatchExplainerSelection } from './context.ts';
 import './MatchExplainerPanel.css';
+import { ReviewBand } from './ReviewBand.tsx';
 
 /** Tells how the two records that the user chose are connected. */
 export function MatchExplainerPanel({ entity, config }: { entity: Entity; config: SchemaConfig }) {
@@ -37,6 +38,7 @@ export function MatchExplainerPanel({ entity, config }: { entity: Entity; config
         </Button>
         <PairSlot side="B" recordId={selB} records={records} config={config} onClear={() => selectPair(selA, null)} />
       </CardBand>
+      <ReviewBand rules={rules} />
       {connection ? (
         <>
           <ConnectionSummary connection={connection} rules={rules} />

@@ -5,6 +5,7 @@ import {
   getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { COHERENCE_COLOR_ID, coherenceClusters } from '../../../lib/coherence-clusters.ts';
 import { groupColor, UNKNOWN_COLOR } from '../../../lib/palette.ts';
 
 /** The records with one value of the field that colours them. */
@@ -24,29 +25,36 @@ export interface RecordColors {
   values: string[];
 }
 
-/** Colours records by a field: those with the same value alike. */
+/** Colours records by a field, or by which of them agree with each other: those with the same value alike. */
 export function colorRecords(
   records: readonly EntityRecord[],
-  fieldId: string,
+  colorBy: string,
   config: SchemaConfig,
   unknownLabel: string,
+  groupLabel = (index: string) => index,
 ): RecordColors {
-  const values = records.map((record) =>
-    fieldId === 'source' ? getFieldValue(record, fieldId) : getPreferredFieldValue(record, config, fieldId),
-  );
+  const values = valuesOf(records, colorBy, config);
+  const labelOf = (value: string) => {
+    if (colorBy === COHERENCE_COLOR_ID) return groupLabel(value);
+    return colorBy === 'source' ? value : capitalizeFieldValue(colorBy, value);
+  };
   const counts = new Map<string, number>();
   for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
   const unknown = counts.get('');
   counts.delete('');
   const buckets = [...counts]
     .sort(([, x], [, y]) => y - x)
-    .map(([id, count], rank) => ({
-      id,
-      label: fieldId === 'source' ? id : capitalizeFieldValue(fieldId, id),
-      color: groupColor(rank),
-      count,
-    }));
+    .map(([id, count], rank) => ({ id, label: labelOf(id), color: groupColor(rank), count }));
   if (unknown) buckets.push({ id: '', label: unknownLabel, color: UNKNOWN_COLOR, count: unknown });
   const colorOf = new Map(buckets.map(({ id, color }) => [id, color]));
   return { buckets, values, colors: values.map((value) => colorOf.get(value)!) };
+}
+
+function valuesOf(records: readonly EntityRecord[], colorBy: string, config: SchemaConfig): string[] {
+  if (colorBy === COHERENCE_COLOR_ID) {
+    const groups = coherenceClusters(records, config);
+    return records.map(({ id }) => String(groups.get(id) ?? ''));
+  }
+  if (colorBy === 'source') return records.map((record) => getFieldValue(record, colorBy));
+  return records.map((record) => getPreferredFieldValue(record, config, colorBy));
 }

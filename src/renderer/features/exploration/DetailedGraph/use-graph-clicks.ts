@@ -1,0 +1,44 @@
+import { useTranslation } from 'react-i18next';
+import { type AdjacencyPair, pairKey } from '../../../lib/entity-graph.ts';
+import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
+import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
+import { linkOfPair } from '../ReviewActions/actions.ts';
+import { useReviewActions } from '../ReviewActions/context.tsx';
+
+/** What clicks on records and links do, and what the tips say that they do. */
+export function useGraphClicks(entityId: string, pairs: readonly AdjacencyPair[]) {
+  const { t } = useTranslation();
+  const explainer = useMatchExplainerSelection();
+  const review = useReviewActions();
+  const decides = review.reviewing && !explainer.enabled;
+  const text = (key: string, options: object) => t(`exploration.charts.common.${key}`, { ...options });
+  return {
+    /** Only lines that stand for one link each are offered to the explainer and the review: both take two records. */
+    takesSingleLinks: explainer.enabled || review.reviewing,
+    onRecord(id: string) {
+      if (review.picking) review.pickRecord(id);
+      else if (explainer.enabled) explainer.selectNode(id);
+      else if (decides) review.toggleLinkedRecords(id);
+      else toggleLinkedFilter(entityId, id);
+    },
+    onLinks(recordIds: readonly string[]) {
+      const [a, b] = recordIds as [string, string];
+      if (explainer.enabled) explainer.selectEdge(a, b);
+      else if (decides) {
+        const pair = pairs.find(({ key }) => key === pairKey(a, b));
+        if (pair) review.addLink(linkOfPair(pair));
+      } else toggleRecordsFilter(entityId, ...recordIds);
+    },
+    recordTip(id: string, isCut: boolean): string {
+      if (review.picking) return t('review.draft.pickTitle', { id, slot: review.picking.toUpperCase() });
+      if (isCut) return t('exploration.clusterHealth.nodeCutVertex', { id });
+      if (decides) return text(review.linkedRecord === id ? 'reviewLinkedHideTitle' : 'reviewLinkedTitle', { id });
+      return text('linkedFilterTitle', { id });
+    },
+    linkTip(a: string, b: string): string {
+      const state = decides && review.linkStates.get(pairKey(a, b));
+      if (state) return text('reviewOpenTitle', { a, b, state: text(`reviewState.${state}`, {}) });
+      return text(decides ? 'reviewAddTitle' : 'pairFilterTitle', { a, b });
+    },
+  };
+}
