@@ -3,6 +3,7 @@ import {
   PendingSampleImportProvider,
   PendingSampleImportTrigger,
 } from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
+import { EndedSearches } from '../features/batch-search/EndedSearches.tsx';
 import { FisheryHost } from '../features/easter-egg/FisheryHost.tsx';
 import { ReviewLockRecovery } from '../features/exploration/ReviewLockRecovery.tsx';
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
@@ -31,6 +32,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
     <Providers start={start}>
       <EntityIdRewriter />
       <PendingSampleImportTrigger />
+      <EndedSearches />
       <SaasCacheReset />
       <AttachedCacheSync />
       <ReviewLockRecovery />

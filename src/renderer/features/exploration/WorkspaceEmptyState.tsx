@@ -14,6 +14,7 @@ import {
 import { searchLabel } from '../../lib/suggested-search.ts';
 import { track } from '../../lib/track.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
+import { useScreenFileButton } from '../batch-search/use-screen-file-button.ts';
 import type { SearchParams } from '../lookup/use-search-results.ts';
 import { FieldSearchBox } from './FieldSearchBox/FieldSearchBox.tsx';
 import { SearchTip } from './recents/SearchTip.tsx';
@@ -133,6 +134,7 @@ function useHeader(isSearch: boolean): PageHeaderSpec {
   const config = useConnectionSchemaConfig();
   const { useCaseNoun } = useUsecaseText(config?.id ?? 'custom');
   const useCase = useCaseNoun(config?.label ?? '');
+  const screenFile = useScreenFileButton();
   const overline = t('exploration.workspace.fieldSearch.kicker');
   const isLocal = kind === 'local';
   if (!isSearch) {
@@ -146,6 +148,7 @@ function useHeader(isSearch: boolean): PageHeaderSpec {
     overline,
     title: isLocal && config ? t('exploration.search.heading', { useCase }) : t('external.search.heading'),
     description: t(isLocal ? 'exploration.search.description' : 'external.search.description'),
+    ...(screenFile && { action: { kind: 'default', buttons: [screenFile] } }),
   };
 }
 

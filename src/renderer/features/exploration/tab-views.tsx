@@ -31,7 +31,11 @@ export const TAB_VIEWS: TabViews = {
   'sample-import': SampleImport,
   data: Datasets,
   'external-datasets': ComingTab,
-  'batch-search': ComingTab,
-  screening: ComingTab,
+  'batch-search': lazy(async () => ({
+    default: (await import('../batch-search/BatchSearchTabView.tsx')).BatchSearchTabView,
+  })),
+  screening: lazy(async () => ({
+    default: (await import('../batch-search/ScreeningTabView.tsx')).ScreeningTabView,
+  })),
   review: lazy(async () => ({ default: (await import('./ReviewTab/ReviewTabView.tsx')).ReviewTabView })),
 };
