@@ -19,15 +19,19 @@ function isTextField(target: EventTarget | undefined): boolean {
   );
 }
 
+/** An editor has commands on some of these keys, and passes over those that are taken already. */
+function isEditor(target: EventTarget | undefined): boolean {
+  return target instanceof Element && target.closest('[contenteditable]') !== null;
+}
+
 /** Takes the browser's own commands from the window; the page's shortcuts go on working. */
 export function quietBrowserKeys(): void {
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (isBrowserKey(event)) event.preventDefault();
-    },
-    true,
-  );
+  const take = (event: KeyboardEvent) => {
+    if (isBrowserKey(event)) event.preventDefault();
+  };
+  // On their way down, since menus stop some keys on their way up.
+  addEventListener('keydown', (event) => isEditor(event.composedPath()[0]) || take(event), true);
+  addEventListener('keydown', take);
   addEventListener(
     'contextmenu',
     (event) => {
