@@ -4,6 +4,8 @@ export default defineConfig({
   test: {
     projects: [
       {
+        // Without "development", so that packages which Node loads by itself get the same graphql as our own modules.
+        ssr: { resolve: { conditions: ['module', 'node'] } },
         test: {
           name: 'unit',
           include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'engine/**/*.test.ts', 'scripts/**/*.test.ts'],
