@@ -48,7 +48,8 @@ export const external = {
   entity: request<(id: string) => Entity | null>(text),
   entityByRecord: request<(recordId: string) => Entity | null>(text),
   review: request<(request: ExternalReview) => unknown>(externalReviewSchema),
-  graphql: request<(request: ExternalGraphQL) => unknown>(externalGraphQLSchema),
+  /** The status is that of HTTP, or 0 when the instance can't be reached. */
+  graphql: request<(request: ExternalGraphQL) => { status: number; body: unknown }>(externalGraphQLSchema),
   submit: request<(request: ExternalSubmit) => ExternalSubmitResult>(externalSubmitSchema),
   resyncConfigs: request<(instanceId: string) => unknown>(text),
   getConfigSync: request<(instanceId: string) => unknown>(text),
