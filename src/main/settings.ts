@@ -18,10 +18,6 @@ import type {
 } from '../shared/ipc-contracts.ts';
 
 export const RECENT_ENTITIES_CAP = 10;
-export const GQL_HISTORY_CAP = 20;
-export const GQL_VARS_HEIGHT_MIN = 12;
-export const GQL_VARS_HEIGHT_MAX = 80;
-export const GQL_RESULT_TEXT_CAP = 100_000;
 
 /** The window's place while it is not maximized, and whether it is. Without a position the platform places it. */
 export interface WindowBounds {

@@ -1,5 +1,11 @@
-import type { GraphQLHistoryEntry, SavedGraphQLQuery } from '../../shared/ipc-contracts/console.ts';
-import { GQL_HISTORY_CAP, GQL_RESULT_TEXT_CAP, GQL_VARS_HEIGHT_MAX, GQL_VARS_HEIGHT_MIN } from '../settings.ts';
+import {
+  GQL_HISTORY_CAP,
+  GQL_VARS_HEIGHT_MAX,
+  GQL_VARS_HEIGHT_MIN,
+  type GraphQLHistoryEntry,
+  type SavedGraphQLQuery,
+  storableEntry,
+} from '../../shared/ipc-contracts/console.ts';
 import type { SettingsStore } from '../store.ts';
 import { connectionLists } from './connection-lists.ts';
 
@@ -24,11 +30,8 @@ export const consoleSettings = (store: () => SettingsStore) => {
       ),
 
     listGqlHistory: history.list,
-    addGqlHistory(key: string, entry: GraphQLHistoryEntry): GraphQLHistoryEntry[] {
-      const isTooLong = entry.resultText.length > GQL_RESULT_TEXT_CAP;
-      const stored = isTooLong ? { ...entry, resultText: '' } : entry;
-      return history.save(key, [stored, ...history.list(key)].slice(0, GQL_HISTORY_CAP));
-    },
+    addGqlHistory: (key: string, entry: GraphQLHistoryEntry) =>
+      history.save(key, [storableEntry(entry), ...history.list(key)].slice(0, GQL_HISTORY_CAP)),
     removeGqlHistory: (key: string, hid: string) =>
       history.save(
         key,

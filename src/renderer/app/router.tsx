@@ -31,6 +31,7 @@ const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/New
 const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');
 const ExportProfilePage = lazyRouteComponent(() => import('./routes/ExportProfilePage.tsx'), 'ExportProfilePage');
 const ExportInstancePage = lazyRouteComponent(() => import('./routes/ExportInstancePage.tsx'), 'ExportInstancePage');
+const GraphQLConsoleRoute = lazyRouteComponent(() => import('./routes/GraphQLConsoleRoute.tsx'), 'GraphQLConsoleRoute');
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
@@ -70,7 +71,7 @@ const routeTree = rootRoute.addChildren([
     validateSearch: explorationSearch,
     component: ExplorationPage,
   }),
-  createRoute({ getParentRoute, path: '/graphql-console', component: coming('nav.link.graphql') }),
+  createRoute({ getParentRoute, path: '/graphql-console', component: GraphQLConsoleRoute }),
   createRoute({ getParentRoute, path: '/preferences', component: PreferencesPage }),
   createRoute({ getParentRoute, path: '/organizations', component: coming('nav.account.organizations') }),
   createRoute({ getParentRoute, path: '/organizations/members', component: coming('nav.organizations.members') }),

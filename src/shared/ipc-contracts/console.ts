@@ -1,6 +1,13 @@
 import { z } from 'zod';
 import { countSchema, filledText } from './common.ts';
 
+/** Runs that are kept of each connection. */
+export const GQL_HISTORY_CAP = 20;
+const GQL_RESULT_TEXT_CAP = 100_000;
+/** How much of the editors' height the variables can take, in percent. */
+export const GQL_VARS_HEIGHT_MIN = 12;
+export const GQL_VARS_HEIGHT_MAX = 80;
+
 export const savedGraphQLQuerySchema = z.object({
   id: filledText,
   name: filledText,
@@ -26,3 +33,8 @@ export const graphQLHistoryEntrySchema = z.object({
   resultText: z.string(),
 });
 export type GraphQLHistoryEntry = z.infer<typeof graphQLHistoryEntrySchema>;
+
+/** Without an answer that is too long to keep; what was asked stays. */
+export function storableEntry(entry: GraphQLHistoryEntry): GraphQLHistoryEntry {
+  return entry.resultText.length > GQL_RESULT_TEXT_CAP ? { ...entry, resultText: '' } : entry;
+}

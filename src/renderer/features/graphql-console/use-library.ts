@@ -1,0 +1,102 @@
+import { useCallback, useEffect, useState } from 'react';
+import {
+  GQL_HISTORY_CAP,
+  type GraphQLHistoryEntry,
+  type SavedGraphQLQuery,
+  storableEntry,
+} from '../../../shared/ipc-contracts/console.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+
+interface Lists {
+  saved: readonly SavedGraphQLQuery[];
+  history: readonly GraphQLHistoryEntry[];
+}
+
+const EMPTY: Lists = { saved: [], history: [] };
+
+/** The saved queries and the last runs of a connection, newest first. Without a key they last as long as the page. */
+export function useLibrary(storageKey: string | null) {
+  const [shown, setShown] = useState({ key: storageKey, lists: EMPTY });
+  if (shown.key !== storageKey) setShown({ key: storageKey, lists: EMPTY });
+
+  /** Leaves the lists alone once they are another connection's. */
+  const change = useCallback((key: string | null, next: (lists: Lists) => Partial<Lists>) => {
+    setShown((now) => (now.key === key ? { key, lists: { ...now.lists, ...next(now.lists) } } : now));
+  }, []);
+
+  useEffect(() => {
+    if (storageKey === null) return;
+    const { gqlConsole } = vandrelBridge();
+    Promise.all([gqlConsole.listSaved(storageKey), gqlConsole.listHistory(storageKey)]).then(
+      ([saved, history]) => change(storageKey, () => ({ saved, history })),
+      logFailure('load library'),
+    );
+  }, [storageKey, change]);
+
+  /** Shows a change at once, and then what the main process has made of it. */
+  const changeAndStore = (
+    key: string | null,
+    next: (lists: Lists) => Partial<Lists>,
+    store: (key: string) => Promise<Partial<Lists>>,
+    task: string,
+  ) => {
+    change(key, next);
+    if (key !== null) store(key).then((stored) => change(key, () => stored), logFailure(task));
+  };
+  const { gqlConsole } = vandrelBridge();
+
+  return {
+    ...shown.lists,
+    save: (query: SavedGraphQLQuery) =>
+      changeAndStore(
+        storageKey,
+        ({ saved }) => ({ saved: [query, ...saved] }),
+        async (key) => ({ saved: await gqlConsole.saveQuery(key, query) }),
+        'save query',
+      ),
+    rename: (id: string, name: string) =>
+      changeAndStore(
+        storageKey,
+        ({ saved }) => ({ saved: saved.map((query) => (query.id === id ? { ...query, name } : query)) }),
+        async (key) => ({ saved: await gqlConsole.renameSaved(key, id, name) }),
+        'rename query',
+      ),
+    removeSaved: (id: string) =>
+      changeAndStore(
+        storageKey,
+        ({ saved }) => ({ saved: saved.filter((query) => query.id !== id) }),
+        async (key) => ({ saved: await gqlConsole.removeSaved(key, id) }),
+        'delete query',
+      ),
+    /** Given the key that the run began with: by its end another connection may be shown. */
+    addRun: (key: string | null, entry: GraphQLHistoryEntry) =>
+      changeAndStore(
+        key,
+        ({ history }) => ({ history: [entry, ...history].slice(0, GQL_HISTORY_CAP) }),
+        // Megabytes needn't cross the bridge to be dropped there.
+        async () => ({ history: await gqlConsole.addHistory(key!, storableEntry(entry)) }),
+        'persist history',
+      ),
+    removeRun: (hid: string) =>
+      changeAndStore(
+        storageKey,
+        ({ history }) => ({ history: history.filter((entry) => entry.hid !== hid) }),
+        async (key) => ({ history: await gqlConsole.removeHistory(key, hid) }),
+        'delete history',
+      ),
+    clearHistory: () =>
+      changeAndStore(
+        storageKey,
+        () => ({ history: [] }),
+        async (key) => {
+          await gqlConsole.clearHistory(key);
+          return {};
+        },
+        'clear history',
+      ),
+  };
+}
+
+export type ConsoleLibrary = ReturnType<typeof useLibrary>;
+
+const logFailure = (task: string) => (error: unknown) => console.error(`[gql-console] failed to ${task}`, error);
