@@ -7,6 +7,7 @@ import './PreferencesPage.css';
 import { PrivacyCard } from './PrivacyCard.tsx';
 import { ScreeningCard } from './ScreeningCard.tsx';
 import { ThemeTiles } from './ThemeTiles.tsx';
+import { ToolsCard } from './ToolsCard.tsx';
 import { UpdatesCard } from './UpdatesCard.tsx';
 
 /** The settings of this installation. Each change is stored as it is made. */
@@ -26,6 +27,7 @@ export function PreferencesPage() {
       <ScreeningCard />
       <LegalCard />
       <UpdatesCard />
+      <ToolsCard />
       <AboutCard />
     </PageLayout>
   );
