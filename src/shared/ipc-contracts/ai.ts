@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { MAX_ASSIGNABLE_FIELDS, MAX_TOKEN_LENGTH, MAX_TOKENS, TOKEN_SHAPES } from '../search-tokens.ts';
 import { countSchema } from './common.ts';
 
 /** The outside AI tools, in order of preference. */
@@ -119,16 +120,16 @@ export const fieldAssignmentRequestSchema = z.object({
         }),
       )
       .min(1)
-      .max(255), // the service chooses between no more
+      .max(MAX_ASSIGNABLE_FIELDS),
     tokens: z
       .array(
         z.object({
-          text: z.string().min(1).max(200),
-          shape: z.enum(['email', 'date', 'number', 'phone', 'code', 'word', 'other']),
+          text: z.string().min(1).max(MAX_TOKEN_LENGTH),
+          shape: z.enum(TOKEN_SHAPES),
         }),
       )
       .min(1)
-      .max(30),
+      .max(MAX_TOKENS),
   }),
 });
 export type FieldAssignmentPayload = z.infer<typeof fieldAssignmentRequestSchema>;

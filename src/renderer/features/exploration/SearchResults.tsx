@@ -1,10 +1,13 @@
+import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import {
   type ActiveConnection,
   useActiveConnection,
   useConnectionSchemaConfig,
   useConnectionStorageKey,
 } from '../../lib/active-connection.ts';
+import { searchLabel } from '../../lib/suggested-search.ts';
 import { ResultsTable } from '../lookup/ResultsTable.tsx';
 import {
   type SearchResults as FoundResults,
@@ -16,24 +19,38 @@ import { type SearchToSave, useSaveRecentSearch } from './recents/use-save-recen
 import { type TextSearch, useTextSearch } from './use-text-search.ts';
 import { useOpenAndShow } from './workspace/use-open-and-show.ts';
 
-export interface SearchResultsProps extends Pick<SearchToSave, 'tabSearch' | 'onTabSearchChange' | 'label'> {
+export interface SearchResultsProps extends Pick<SearchToSave, 'tabSearch' | 'onTabSearchChange'> {
+  /** What the search box offers; null while that isn't known. */
+  searchConfig: SchemaConfig | null;
   /** The chips; null without any. */
   params: SearchParams | null;
   text: string;
 }
 
 /** What the chips or the free text find. */
-export function SearchResults({ params, text, ...saved }: SearchResultsProps) {
+export function SearchResults({ searchConfig, params, text, ...saved }: SearchResultsProps) {
   const { t } = useTranslation();
   const connection = useActiveConnection();
   const config = useConnectionSchemaConfig();
   const storageKey = useConnectionStorageKey();
   const openAndShow = useOpenAndShow();
   const isReady = connection.kind !== 'none' && connection.ready;
-  const textSearch = useTextSearch(text, params, isReady);
-  const searched = textSearch.stage === 'idle' ? params : null;
+  const textSearch = useTextSearch({
+    text,
+    chipParams: params,
+    config: searchConfig,
+    connection: connection.kind,
+    isReady,
+  });
+  const searched = textSearch.stage === 'idle' ? params : textSearch.stage === 'read' ? textSearch.params : null;
   const results = useFieldSearchResults(connection, searched);
-  const markFinal = useSaveRecentSearch({ params: searched, total: results.reportedTotal, storageKey, ...saved });
+  const markFinal = useSaveRecentSearch({
+    params: searched,
+    label: searched && searchConfig ? searchLabel(searched, searchConfig) : '',
+    total: results.reportedTotal,
+    storageKey,
+    ...saved,
+  });
 
   if (!config || (!searched && textSearch.stage === 'idle')) return null;
   return (
@@ -41,9 +58,9 @@ export function SearchResults({ params, text, ...saved }: SearchResultsProps) {
       config={config}
       queryParams={searched}
       {...(searched ? results : textResults(textSearch))}
-      error={textSearch.stage === 'failed' ? { message: textSearch.message } : results.error}
+      error={textSearch.stage === 'failed' ? { message: failureText(t, textSearch) } : results.error}
       emptyText={
-        textSearch.stage === 'unread' ? t('exploration.search.text.noAssistant', { value: quoted(text) }) : undefined
+        textSearch.stage === 'unread' ? t(UNREAD_TEXTS[textSearch.reason], { value: quoted(text) }) : undefined
       }
       onLoadMore={results.loadMore}
       onSelect={(entityId) => {
@@ -56,6 +73,29 @@ export function SearchResults({ params, text, ...saved }: SearchResultsProps) {
       }}
     />
   );
+}
+
+const UNREAD_TEXTS = {
+  'no-assistant': 'exploration.search.text.noAssistant',
+  'no-fields': 'exploration.search.text.noFields',
+} as const;
+
+function failureText(t: TFunction, { code, detail }: Extract<TextSearch, { stage: 'failed' }>): string {
+  switch (code) {
+    case 'lookup-failed':
+      return detail;
+    case 'unauthorized':
+      return t('exploration.search.text.failed.unauthorized');
+    case 'rate-limited':
+      return t('exploration.search.text.failed.rateLimited');
+    case 'unavailable':
+      return t('exploration.search.text.failed.unavailable');
+    case 'too-large':
+      return t('exploration.search.text.failed.tooLarge');
+    case 'cancelled':
+    case 'failed':
+      return t('exploration.search.text.failed.failed', { detail });
+  }
 }
 
 const MAX_QUOTED_LENGTH = 160;

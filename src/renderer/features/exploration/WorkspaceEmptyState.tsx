@@ -94,9 +94,9 @@ export function WorkspaceEmptyState({
       />
       {isSearch ? (
         <SearchResults
+          searchConfig={config}
           params={chipParams}
           text={text}
-          label={labelOf(chipParams)}
           tabSearch={tabSearch}
           onTabSearchChange={onTabSearchChange}
         />

@@ -1,31 +1,144 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
+import type { AiFailure, FieldAssignmentRequest } from '../../../shared/ipc-contracts/ai.ts';
+import { getFieldValue } from '../../../shared/record-fields.ts';
+import {
+  MAX_ASSIGNABLE_FIELDS,
+  MAX_TOKEN_LENGTH,
+  MAX_TOKENS,
+  paramsFromAssignment,
+  tokenize,
+  tokenShape,
+} from '../../../shared/search-tokens.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { useSearchAssistant } from '../../lib/search-assistant.ts';
+import { track } from '../../lib/track.ts';
 import type { FoundEntity } from '../lookup/found-entity.ts';
 import type { SearchParams } from '../lookup/use-search-results.ts';
 import { useEntityByRecordLookup, useEntityLookup } from './use-entity-lookup.ts';
+import { useFieldAssignment } from './use-field-assignment.ts';
 
 /** What has become of the free text. */
 export type TextSearch =
-  | { stage: 'idle' | 'pending' }
+  | { stage: 'idle' }
+  | { stage: 'pending' }
   | { stage: 'found'; entity: FoundEntity }
-  | { stage: 'unread'; reason: 'no-assistant' }
-  | { stage: 'failed'; message: string };
+  /** Its words are in their fields, beside the chips. */
+  | { stage: 'read'; params: SearchParams; fieldCount: number }
+  | { stage: 'unread'; reason: 'no-assistant' | 'no-fields' }
+  | { stage: 'failed'; code: AiFailure['code'] | 'lookup-failed'; detail: string };
 
-/** Takes free text for the id of an entity, then for that of a record. Beside chips it can't be either. */
-export function useTextSearch(text: string, chipParams: SearchParams | null, isReady: boolean): TextSearch {
+interface TextSearchInput {
+  text: string;
+  /** Null without any. */
+  chipParams: SearchParams | null;
+  /** What can be searched by; null while that isn't known. */
+  config: SchemaConfig | null;
+  connection: 'local' | 'external' | 'none';
+  isReady: boolean;
+}
+
+/**
+ * Takes free text for the id of an entity, then for that of a record; what is neither, an AI tool reads into fields.
+ * Beside chips it can't be an id.
+ */
+export function useTextSearch({ text, chipParams, config, connection, isReady }: TextSearchInput): TextSearch {
   const wanted = text.trim();
-  const mayBeId = wanted !== '' && chipParams === null && isReady;
-  const byId = useEntityLookup(mayBeId ? wanted : null);
-  const isRecordWanted = mayBeId && byId.settled && !byId.entity;
-  const byRecord = useEntityByRecordLookup(isRecordWanted ? wanted : null);
+  const byId = useIdSearch(wanted, chipParams === null && isReady);
+  const request = useMemo(
+    () => (config && wanted ? fieldAssignmentRequest(wanted, chipParams, config) : null),
+    [wanted, chipParams, config],
+  );
+  const isReadable = byId.stage === 'missed' && isReady && request !== null;
+  const isAssisted = useSearchAssistant();
+  const obstacle = useMemo(
+    () => (isReadable ? obstacleTo(request, isAssisted) : null),
+    [isReadable, request, isAssisted],
+  );
+  const assignment = useFieldAssignment(isReadable && isAssisted && !obstacle ? request : null);
 
-  const entity = (mayBeId && (byId.entity ?? (isRecordWanted ? byRecord.entity : null))) || null;
-  const isMissed = !mayBeId || (isRecordWanted && byRecord.settled);
-  const failure = mayBeId ? (byId.error ?? byRecord.error)?.message : undefined;
-  return useMemo(() => {
+  const search = useMemo((): TextSearch => {
     if (wanted === '') return { stage: 'idle' };
+    if (byId.stage === 'found' || byId.stage === 'failed') return byId;
+    if (obstacle) return obstacle;
+    if (!assignment || !request) return { stage: 'pending' };
+    if ('ok' in assignment) return { stage: 'failed', code: assignment.code, detail: assignment.detail };
+    const tokens = request.tokens.map((token) => token.text);
+    const params = paramsFromAssignment(tokens, assignment, config?.fields ?? [], chipParams);
+    return { stage: 'read', params, fieldCount: new Set(assignment).size };
+  }, [wanted, byId, obstacle, assignment, request, config, chipParams]);
+  useTrackedOutcome(search, request, connection);
+  return search;
+}
+
+type IdSearch =
+  | Extract<TextSearch, { stage: 'pending' | 'found' | 'failed' }>
+  /** No entity and no record has that id. */
+  | { stage: 'missed' };
+
+function useIdSearch(wanted: string, mayBeId: boolean): IdSearch {
+  const isAsked = mayBeId && wanted !== '';
+  const byId = useEntityLookup(isAsked ? wanted : null);
+  const isRecordAsked = isAsked && byId.settled && !byId.entity;
+  const byRecord = useEntityByRecordLookup(isRecordAsked ? wanted : null);
+
+  const entity = (isAsked && (byId.entity ?? (isRecordAsked ? byRecord.entity : null))) || null;
+  const isSettled = !isAsked || (isRecordAsked && byRecord.settled);
+  const failure = isAsked ? (byId.error ?? byRecord.error)?.message : undefined;
+  return useMemo((): IdSearch => {
     if (entity) return { stage: 'found', entity: { ...entity, score: 1, hitScore: 1 } };
-    if (!isReady || !isMissed) return { stage: 'pending' };
+    if (!isSettled) return { stage: 'pending' };
     // An id that couldn't be looked up may well exist.
-    return failure === undefined ? { stage: 'unread', reason: 'no-assistant' } : { stage: 'failed', message: failure };
-  }, [wanted, entity, isReady, isMissed, failure]);
+    return failure === undefined ? { stage: 'missed' } : { stage: 'failed', code: 'lookup-failed', detail: failure };
+  }, [entity, isSettled, failure]);
+}
+
+/** The words, and the fields that are still free for them. */
+function fieldAssignmentRequest(
+  text: string,
+  chipParams: SearchParams | null,
+  { id, fields }: SchemaConfig,
+): FieldAssignmentRequest {
+  return {
+    useCase: id,
+    fields: fields
+      .filter((field) => field.searchable !== false && !getFieldValue(chipParams ?? {}, field.id).trim())
+      .flatMap(({ id, label, group, type, list = false }) =>
+        type === 'boolean' ? [] : { id, label, ...(group && { group }), type, list },
+      )
+      .slice(0, MAX_ASSIGNABLE_FIELDS),
+    tokens: tokenize(text).map((token) => ({ text: token, shape: tokenShape(token) })),
+  };
+}
+
+/** Why the text isn't even sent. */
+function obstacleTo(request: FieldAssignmentRequest, isAssisted: boolean | null): TextSearch | null {
+  const { fields, tokens } = request;
+  if (isAssisted === null) return null;
+  if (!isAssisted) return { stage: 'unread', reason: 'no-assistant' };
+  if (fields.length === 0 || tokens.length === 0) return { stage: 'unread', reason: 'no-fields' };
+  if (tokens.length <= MAX_TOKENS && tokens.every(({ text }) => text.length <= MAX_TOKEN_LENGTH)) return null;
+  return { stage: 'failed', code: 'too-large', detail: `${tokens.length} words, at most ${MAX_TOKENS} are read` };
+}
+
+const OUTCOMES = { found: 'id', read: 'read', failed: 'failed' } as const;
+
+/** Counts each text once, however often it is drawn. */
+function useTrackedOutcome(
+  search: TextSearch,
+  request: FieldAssignmentRequest | null,
+  connection: TextSearchInput['connection'],
+): void {
+  const counted = useRef('');
+  useEffect(() => {
+    if (!request || connection === 'none' || search.stage === 'idle' || search.stage === 'pending') return;
+    const key = JSON.stringify(request);
+    if (key === counted.current) return;
+    counted.current = key;
+    track('Text Search Run', {
+      connection,
+      tokens: request.tokens.length,
+      fields: search.stage === 'read' ? search.fieldCount : 0,
+      outcome: search.stage === 'unread' ? search.reason : OUTCOMES[search.stage],
+    });
+  }, [search, request, connection]);
 }

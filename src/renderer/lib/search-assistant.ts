@@ -1,0 +1,20 @@
+import type { AssistantState } from '../../shared/tools-state.ts';
+import { vandrelBridge } from './bridge.ts';
+import { usePushedState } from './use-pushed-state.ts';
+
+const assistantState = {
+  name: 'search assistant',
+  read: (): Promise<AssistantState> =>
+    vandrelBridge()
+      .searchAssistant.getState()
+      .catch((error) => {
+        console.error('[search] could not read the assistant state:', error);
+        return { available: false };
+      }),
+  follow: (onChange: (state: AssistantState) => void) => vandrelBridge().searchAssistant.onChanged(onChange),
+};
+
+/** Whether an AI tool reads free text into fields; null until that is known. */
+export function useSearchAssistant(): boolean | null {
+  return usePushedState<AssistantState | null>(assistantState, null)?.available ?? null;
+}
