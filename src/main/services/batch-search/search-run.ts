@@ -92,8 +92,9 @@ class SearchRun {
   readonly #startedAt = new Date().toISOString();
   /** Ends the run, by the user's wish or for a reason of its own. */
   readonly #stop = new AbortController();
-  /** Gives up the searches under way. */
-  readonly #drop = new AbortController();
+  /** The requests under way. One signal for all of them would keep each in its list of listeners. */
+  readonly #requests = new Set<AbortController>();
+  #hasDropped = false;
   #failure: BatchSearchFailure | undefined;
   #broken: { reason: unknown } | undefined;
   #errorsInARow = 0;
@@ -120,7 +121,7 @@ class SearchRun {
     const { signal, onProgress } = this.#options;
     const cancel = () => {
       this.#stop.abort();
-      setTimeout(() => this.#drop.abort(), LAST_ANSWERS_MS);
+      setTimeout(() => this.#drop(), LAST_ANSWERS_MS);
     };
     if (signal.aborted) cancel();
     signal.addEventListener('abort', cancel);
@@ -181,7 +182,7 @@ class SearchRun {
       // No row can be kept any more, as on a full disk. The others under way have to end before the file is closed.
       this.#broken ??= { reason };
       this.#stop.abort();
-      this.#drop.abort();
+      this.#drop();
     }
   }
 
@@ -192,7 +193,7 @@ class SearchRun {
       outcome = await this.#search(values);
       this.#errorsInARow = 0;
     } catch (error) {
-      if (this.#drop.signal.aborted) return;
+      if (this.#hasDropped) return;
       const message = messageOf(error);
       if (error instanceof TypeError) await sleep(END_HEARD_MS);
       if (this.#hasLostConnection()) return;
@@ -218,12 +219,14 @@ class SearchRun {
     let total: number | undefined;
     for (let page = 1; entities.length < MAX_HITS_PER_ROW; page++) {
       if (this.#hasLostConnection()) break;
-      const found = await searchLocalEngine(engine, parameters, {
-        page,
-        pageSize,
-        searchRules: searchRules === 'default' ? undefined : searchRules,
-        signal: this.#drop.signal,
-      });
+      const found = await this.#ask((signal) =>
+        searchLocalEngine(engine, parameters, {
+          page,
+          pageSize,
+          searchRules: searchRules === 'default' ? undefined : searchRules,
+          signal,
+        }),
+      );
       entities.push(...found.entities);
       total = found.totalCount ?? total;
       if (found.entities.length < pageSize || entities.length >= (total ?? Number.POSITIVE_INFINITY)) break;
@@ -239,10 +242,27 @@ class SearchRun {
     };
   }
 
+  async #ask<T>(search: (signal: AbortSignal) => Promise<T>): Promise<T> {
+    const request = new AbortController();
+    this.#requests.add(request);
+    if (this.#hasDropped) request.abort();
+    try {
+      return await search(request.signal);
+    } finally {
+      this.#requests.delete(request);
+    }
+  }
+
+  /** Gives up the searches under way. */
+  #drop(): void {
+    this.#hasDropped = true;
+    for (const request of this.#requests) request.abort();
+  }
+
   #hasLostConnection(): boolean {
     if (Atomics.load(this.#job.isConnected, 0) === 1) return false;
     this.#fail('connection-changed', 'The profile disconnected or changed during the run.');
-    this.#drop.abort();
+    this.#drop();
     return true;
   }
 
