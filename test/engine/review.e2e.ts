@@ -1,9 +1,6 @@
-import { Client, cacheExchange, fetchExchange } from 'urql';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
-import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { createLocalReviewEngine, type ReviewActor, type ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
+import type { ReviewActor, ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
 import { loadReviewCaseEvidence } from '../../src/renderer/lib/review-evidence.ts';
 import {
   claimReviewCase,
@@ -18,75 +15,24 @@ import {
   releaseReviewCase,
   resolveReviewCase,
 } from '../../src/renderer/lib/review-session.ts';
-import { disassembleRecords, submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
-import type { ReviewLockRecord } from '../../src/shared/ipc-contracts/preferences.ts';
-import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
-import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
+import { disassembleRecords, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import { DoubtfulQueue } from './doubtful-queue.ts';
 
-const runtime = new VandrelRuntime();
-let url = '';
+let queue: DoubtfulQueue;
 let engine: ReviewEngine;
-let requests = 0;
 beforeAll(async () => {
-  await buildEngine();
-  const state = await runtime.activate({ id: 'review', name: 'review', useCaseId: 'person' });
-  if (state.status !== 'ready') throw new Error(JSON.stringify(state));
-  url = state.endpointUrl;
-  const client = new Client({
-    url,
-    exchanges: [cacheExchange, fetchExchange],
-    requestPolicy: 'cache-and-network',
-    preferGetMethod: false,
-    fetch: (...request) => {
-      requests++;
-      return fetch(...request);
-    },
-  });
-  engine = createLocalReviewEngine(client, 'review', 'person', getUseCaseConfig('person'));
+  queue = await DoubtfulQueue.start('review');
+  engine = queue.engine;
 });
-afterAll(() => runtime.shutdown());
+afterAll(() => queue.end());
+beforeEach(() => queue.stubBridge());
+afterEach(() => vi.unstubAllGlobals());
 
 const rita: ReviewActor = { kind: 'HUMAN', id: 'local:rita', name: 'Rita' };
 const otto: ReviewActor = { kind: 'AGENT', id: 'agent:otto/local:rita', name: 'Otto' };
 
-/** What the main process keeps. */
-let locks: ReviewLockRecord[] = [];
-const addLock = vi.fn(async (_key: string, lock: ReviewLockRecord) => {
-  locks = [...locks.filter(({ caseId }) => caseId !== lock.caseId), lock];
-  return locks;
-});
-beforeEach(() => {
-  locks = [];
-  const review = {
-    listLocks: async () => locks,
-    addLock,
-    removeLock: async (_key: string, caseId: string) => {
-      locks = locks.filter((lock) => lock.caseId !== caseId);
-      return locks;
-    },
-  };
-  const useCaseRules = { get: async () => [{ id: 'NAME_PHONE', description: 'Same name and phone' }] };
-  vi.stubGlobal('window', { vandrel: { review, useCaseRules, analytics: { track: async () => {} } } });
-});
-afterEach(() => vi.unstubAllGlobals());
-
-let households = 0;
-/** Two records that share a name and a phone number but no e-mail address: the engine joins them and asks. */
-async function doubtfulPair(): Promise<[string, string]> {
-  const number = ++households;
-  const ids: [string, string] = [`a${number}`, `b${number}`];
-  const person = { firstName: 'Anna', lastName: `Berg${'abcdefghijk'[number]}`, phone: `+49 30 12345${number}0` };
-  const bulk = openBulkEngine(url);
-  for (const id of ids) {
-    await submitRecord(bulk, 'person', toRecordInput({ id, ...person, email: `${id}@example.org` }, 'person'));
-    await waitForAssemblyReady(bulk);
-  }
-  bulk.close();
-  return ids;
-}
-
 async function raisedCase() {
-  const ids = await doubtfulPair();
+  const ids = await queue.addPair();
   const { cases } = await listReviewCases(engine);
   return { ids, reviewCase: cases.find(({ recordIDs }) => recordIDs[0] === ids[1])! };
 }
@@ -101,7 +47,7 @@ it('decides a case that was claimed here', async () => {
 
   const claim = await claimReviewCase({ engine, caseId: reviewCase.id, actor: rita });
   expect(claim).toMatchObject({ claimed: true, stale: false, candidateEntityIds: [] });
-  expect(locks).toEqual([{ caseId: reviewCase.id, entityId: claim.entityId, lock: claim.lock }]);
+  expect(queue.locks).toEqual([{ caseId: reviewCase.id, entityId: claim.entityId, lock: claim.lock }]);
   expect(await findReviewCase(engine, reviewCase.id, ['CLAIMED'])).toMatchObject({ claimedBy: rita });
   expect(await loadReviewCaseEvidence(engine, reviewCase)).toMatchObject({
     entity: { id: claim.entityId, recordCount: 2 },
@@ -118,15 +64,15 @@ it('decides a case that was claimed here', async () => {
   });
 
   await expect(resolveReviewCase({ ...decision, verdicts: [] })).rejects.toThrow(/^input\.verdicts: .* no verdict$/);
-  expect(locks).toHaveLength(1);
+  expect(queue.locks).toHaveLength(1);
   expect(await resolveReviewCase({ ...decision, verdicts })).toEqual({ triggered: true });
-  expect(locks).toEqual([]);
+  expect(queue.locks).toEqual([]);
   expect(changed).toHaveBeenCalledTimes(2);
   stop();
   const { decisions } = await listReviewDecisions(engine, { recordIds: [`${ids[0]}:1`, ids[0], ''] });
   expect(decisions).toMatchObject([{ actor: rita, reason: 'two people' }]);
   expect(await claimReviewCase({ engine, caseId: reviewCase.id, actor: rita })).toMatchObject({ stale: true });
-  expect(locks).toEqual([]);
+  expect(queue.locks).toEqual([]);
 });
 
 it('waits for an entity that somebody else reviews, and gives up in the end', async () => {
@@ -144,12 +90,12 @@ it('waits for an entity that somebody else reviews, and gives up in the end', as
   await releaseReviewCase({ engine, caseId: byHand.caseId });
   expect(await waiting).toMatchObject({ claimed: true });
   await releaseReviewCase({ engine, caseId: reviewCase.id });
-  expect(locks).toEqual([]);
+  expect(queue.locks).toEqual([]);
 });
 
 it('leaves no entity locked when the lock can’t be recorded', async () => {
   const { reviewCase } = await raisedCase();
-  addLock.mockRejectedValueOnce(new Error('the disk is full'));
+  queue.addLock.mockRejectedValueOnce(new Error('the disk is full'));
   const claim = { engine, caseId: reviewCase.id, retryDelaysMs: [] };
   await expect(claimReviewCase({ ...claim, actor: rita })).rejects.toThrow('the disk is full');
   expect(await claimReviewCase({ ...claim, actor: otto })).toMatchObject({ claimed: true });
@@ -172,18 +118,18 @@ it('releases what an earlier run left claimed, but not what is claimed again by 
     new AbortController().signal,
   );
   await pass;
-  expect(locks.map(({ caseId }) => caseId)).toEqual([again.reviewCase.id]);
+  expect(queue.locks.map(({ caseId }) => caseId)).toEqual([again.reviewCase.id]);
   expect(await findReviewCase(engine, left.reviewCase.id)).toMatchObject({ status: 'OPEN' });
   expect(await findReviewCase(engine, again.reviewCase.id)).toMatchObject({ status: 'CLAIMED' });
 });
 
 it('draws a case from what the engine knows now', async () => {
   const { ids, reviewCase } = await raisedCase();
-  requests = 0;
+  queue.requests = 0;
   const read = () => loadReviewEntity(engine, reviewCase);
   expect((await Promise.all([read(), read()])).map((entity) => entity?.records.length)).toEqual([2, 2]);
-  expect(requests).toBe(2);
-  const bulk = openBulkEngine(url);
+  expect(queue.requests).toBe(2);
+  const bulk = openBulkEngine(queue.url);
   await disassembleRecords(bulk, { recordIDs: [ids[0]] });
   await waitForAssemblyReady(bulk);
   expect((await read())?.records).toHaveLength(1);

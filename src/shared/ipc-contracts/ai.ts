@@ -21,7 +21,8 @@ export interface AiFailure {
 /** What becomes of a question to an AI service; failures are expected and never thrown. */
 export type AiOutcome<Result> = { ok: true; result: Result } | AiFailure;
 
-const text = z.string().max(10_000);
+export const MAX_TEXT_CHARS = 10_000;
+const text = z.string().max(MAX_TEXT_CHARS);
 const fieldId = z.string().min(1).max(300);
 const label = z.string().max(300);
 /** "A", "B" and so on, or the word for a record outside every part. */

@@ -1,0 +1,71 @@
+import { type CoherenceTier, defaultAxisIds } from '../../../shared/fingerprint.ts';
+import { mapWithPool } from '../../../shared/pool.ts';
+import { type ReviewCaseFacts, reviewCaseFacts } from '../review-case-facts.ts';
+import type { ReviewEntity } from '../review-deferred.ts';
+import type { ReviewCase, ReviewEngine } from '../review-engine.ts';
+import type { ReviewImpact } from '../review-impact.ts';
+import { listReviewCases, loadReviewEntity } from '../review-session.ts';
+
+/** What rejecting a case may do to its entity. Cases that ask about a join are made by hand, and left to people. */
+export const IMPACT_KINDS = ['separate', 'split', 'peel', 'none'] as const satisfies readonly ReviewImpact['kind'][];
+export const COHERENCE_TIERS = ['strong', 'moderate', 'weak'] as const satisfies readonly CoherenceTier[];
+
+/** The cases that a run may handle. */
+export interface AutoResolveFilters {
+  /** Of the entity, in records; null for no bound. */
+  minSize: number | null;
+  maxSize: number | null;
+  impacts: readonly (typeof IMPACT_KINDS)[number][];
+  coherence: readonly CoherenceTier[];
+}
+
+export interface ScannedCase {
+  reviewCase: ReviewCase;
+  /** Null when it can't be read or its records are gone. */
+  entity: ReviewEntity | null;
+  facts: ReviewCaseFacts;
+  lastOfPage: boolean;
+}
+
+export const SCAN_PAGE_SIZE = 20;
+const SCAN_CONCURRENCY = 6;
+
+export function matchesFilters(
+  { stale, linkCount, impact, size, tier }: ReviewCaseFacts,
+  { minSize, maxSize, impacts, coherence }: AutoResolveFilters,
+): boolean {
+  if (stale || linkCount === 0 || !impact) return false;
+  const isSizeWanted = size >= (minSize ?? 0) && size <= (maxSize ?? Number.POSITIVE_INFINITY);
+  return isSizeWanted && impacts.some((kind) => kind === impact.kind) && coherence.includes(tier);
+}
+
+/** The open cases, the oldest first. An abort ends it quietly; a queue that can't be read, with the error. */
+export async function* scanOpenCases({
+  engine,
+  pageSize = SCAN_PAGE_SIZE,
+  signal,
+}: {
+  engine: ReviewEngine;
+  pageSize?: number | undefined;
+  signal: AbortSignal;
+}): AsyncGenerator<ScannedCase, void, void> {
+  const axisIds = defaultAxisIds(engine.config);
+  const readEntity = (reviewCase: ReviewCase) =>
+    loadReviewEntity(engine, reviewCase).catch((error) => {
+      console.error('[review] could not read the entity of case', reviewCase.id, error);
+      return null;
+    });
+  let cursor: string | null | undefined;
+  do {
+    if (signal.aborted) return;
+    const page = await listReviewCases(engine, { status: 'OPEN', limit: pageSize, ...(cursor && { cursor }) });
+    const entities = await mapWithPool(page.cases, SCAN_CONCURRENCY, readEntity, { signal });
+    for (const [at, reviewCase] of page.cases.entries()) {
+      if (signal.aborted) return;
+      const entity = entities[at] ?? null;
+      const facts = reviewCaseFacts(reviewCase, entity, engine.config, axisIds);
+      yield { reviewCase, entity, facts, lastOfPage: at === page.cases.length - 1 };
+    }
+    cursor = page.nextCursor;
+  } while (cursor); // a page may be empty and still have a next one
+}

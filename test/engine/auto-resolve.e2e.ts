@@ -1,0 +1,133 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { Assess } from '../../src/renderer/lib/review-auto-resolve/assess-case.ts';
+import { type AutoResolveOptions, runAutoResolve } from '../../src/renderer/lib/review-auto-resolve/run.ts';
+import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/lib/review-auto-resolve/scan.ts';
+import { listReviewCases, listReviewDecisions } from '../../src/renderer/lib/review-session.ts';
+import { AI_KEY, AiService } from '../ai-service.ts';
+import { DoubtfulQueue } from './doubtful-queue.ts';
+
+const service = await AiService.start();
+vi.stubEnv('VANDREL_AI_SERVICE_URL', service.url);
+const jev = await import('../../src/main/ai-tools/assess.ts');
+
+let queue: DoubtfulQueue;
+beforeAll(async () => {
+  queue = await DoubtfulQueue.start('auto-resolve');
+});
+afterAll(async () => {
+  await queue.end();
+  service.close();
+});
+
+let stop: AbortController;
+beforeEach(() => {
+  queue.stubBridge();
+  stop = new AbortController();
+  service.delayMs = 0;
+  service.levels = () => SAME;
+});
+afterEach(async () => {
+  stop = new AbortController();
+  await run({ strategy: 'keep-all' });
+  vi.unstubAllGlobals();
+});
+
+const SAME = [0, 0, 0, 0, 1];
+const DIFFERENT = [1, 0, 0, 0, 0];
+const SPLIT = [0.3, 0, 0, 0, 0.7];
+
+const ask: Assess = (request) => jev.assess(AI_KEY, request, stop.signal);
+
+async function run(options: Partial<AutoResolveOptions> = {}) {
+  const report = await runAutoResolve({
+    engine: queue.engine,
+    strategy: 'assess',
+    assess: ask,
+    filters: { minSize: null, maxSize: null, impacts: IMPACT_KINDS, coherence: COHERENCE_TIERS },
+    maxCases: Number.POSITIVE_INFINITY,
+    keepAt: 0.75,
+    rejectAt: 0.25,
+    initiator: { kind: 'HUMAN', id: 'local:rita', name: 'Rita' },
+    reasonFor: ({ model }) => `by ${model}`,
+    signal: stop.signal,
+    ...options,
+  });
+  // Whatever became of it, no entity stays locked.
+  expect((await listReviewCases(queue.engine, { status: 'CLAIMED' })).cases).toEqual([]);
+  expect(queue.locks).toEqual([]);
+  return { ...report, outcomes: report.results.map(({ outcome, detail }) => detail ?? outcome) };
+}
+
+const openCount = async () => (await listReviewCases(queue.engine)).openCount;
+
+it('decides what the AI service is clear about, and stops when the key is refused', async () => {
+  const pairs = [await queue.addPair(), await queue.addPair(), await queue.addPair(), await queue.addPair()];
+  const answers = [SAME, SPLIT, DIFFERENT];
+  service.levels = () => answers.shift()!;
+  let asked = 0;
+  const assess: Assess = (request) => jev.assess(++asked < 4 ? AI_KEY : 'revoked', request, stop.signal);
+  const report = await run({ assess });
+  expect(report.outcomes).toEqual(['kept', 'unsure', 'rejected', expect.stringContaining('401')]);
+  expect(report).toMatchObject({ outcome: 'stopped', stopReason: 'unauthorized', counts: { scanned: 4, errors: 1 } });
+  expect(report.results[1]!.pairs).toEqual([{ a: 'A', b: 'B', score: 0.7, confidence: 0.7, call: 'unsure' }]);
+  expect(await openCount()).toBe(2);
+  const { decisions } = await listReviewDecisions(queue.engine, { recordIds: pairs.flat() });
+  expect(decisions).toMatchObject([
+    { reason: 'by jev-2026-11', verdicts: [{ keep: false }] },
+    { reason: 'by jev-2026-11', verdicts: [{ keep: true }] },
+  ]);
+});
+
+it('skips what an import has changed since it was read', async () => {
+  const [corrected, joined] = [await queue.addPair(), await queue.addPair()];
+  const changes = [
+    () => queue.submit({ id: corrected[0], firstName: 'Otto', lastName: 'Lund' }),
+    () => queue.submit({ id: 'another', ...queue.personOf(joined), email: `${joined[0]}@example.org` }),
+  ];
+  const assess: Assess = async (request) => {
+    await changes.shift()?.();
+    return ask(request);
+  };
+  const report = await run({ assess });
+  expect(report.outcomes).toEqual(['stale', 'changed']);
+  expect(report.counts.skipped).toBe(2);
+});
+
+it('leaves the second case of an entity that it has just taken apart', async () => {
+  const pair = await queue.addPair();
+  await queue.submit({ id: 'third', ...queue.personOf(pair), email: 'third@example.org' });
+  const claims = queue.addLock.mock.calls.length;
+  expect((await run({ strategy: 'reject-all' })).outcomes).toEqual(['rejected', 'changed']);
+  expect(queue.addLock.mock.calls.length - claims).toBe(1);
+  expect((await run({ strategy: 'reject-all', maxCases: 1 })).outcomes).toEqual(['rejected']);
+});
+
+it('ends at once when it is canceled, whatever is under way', async () => {
+  await queue.addPair();
+  await queue.addPair();
+  service.delayMs = 60_000;
+  service.asked.length = 0;
+  const asking = run();
+  await expect.poll(() => service.asked).toHaveLength(1);
+  stop.abort();
+  expect(await asking).toMatchObject({ outcome: 'canceled', results: [] });
+  await expect.poll(() => service.asked[0]!.isAbandoned).toBe(true);
+
+  stop = new AbortController();
+  queue.addLock.mockImplementationOnce(async (_key, lock) => {
+    stop.abort(); // just as the case is claimed
+    queue.locks = [lock];
+    return queue.locks;
+  });
+  expect(await run({ strategy: 'keep-all' })).toMatchObject({ outcome: 'canceled', results: [] });
+  expect(await openCount()).toBe(2);
+});
+
+it('stops after three errors in a row, between which nothing worked', async () => {
+  for (let pair = 0; pair < 6; pair++) await queue.addPair();
+  const codes = ['failed', 'failed', 'too-large', 'failed', 'unavailable', 'failed'] as const;
+  let asked = 0;
+  const report = await run({ assess: async () => ({ ok: false, code: codes[asked++]!, detail: 'down' }) });
+  expect(report.outcomes).toEqual(['down', 'down', 'too-large', 'down', 'down', 'down']);
+  expect(report).toMatchObject({ outcome: 'stopped', stopReason: 'errors', counts: { left: 1, errors: 5 } });
+});
