@@ -79,7 +79,7 @@ it('tells which record the pointer is over and filters to its links, but not at 
 it('puts links under review, shows what comes off, and lets a link be drawn', async () => {
   await button('a review').click();
   const decisions = page.locator('.vr-diagram-card ~ p');
-  const parts = page.locator('.vr-graph-part');
+  const parts = page.locator('.vr-graph-parts > path');
   expect(await decisions.textContent()).toBe('r3:2-r4 ?, r3:2-r1 ?');
   await expect.poll(() => parts.count()).toBe(2);
   const [fourth, fifth] = [await placeOf('r4'), await placeOf('r5')];

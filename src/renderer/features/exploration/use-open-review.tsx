@@ -1,7 +1,6 @@
 import { ShieldQuestionMark } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { messageOf } from '../../../shared/error-message.ts';
 import type { MenuEntry } from '../../components/menu/Menu.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import {
@@ -15,6 +14,7 @@ import {
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { Spinner } from '../../components/ui/Spinner.tsx';
+import { reviewErrorMessage } from '../../lib/review-engine.ts';
 import { createReviewCase } from '../../lib/review-session.ts';
 import { useReviewEngine } from '../../lib/use-review-engine.ts';
 import { requestReviewCase } from './review-controller.ts';
@@ -53,7 +53,7 @@ export function useOpenReview({
       setIsOpen(false);
       openAndShow(({ openReviewTab }) => openReviewTab());
     } catch (error) {
-      setFailure(messageOf(error));
+      setFailure(reviewErrorMessage(error));
     } finally {
       setIsBusy(false);
     }

@@ -25,20 +25,24 @@ export const PartBlobs = memo(function PartBlobs({
   groups: readonly SplitNodeGroup[];
   layout: FittedLayout;
 }) {
-  return groups.map(({ label, indices }) => {
+  const parts = groups.map(({ label, indices }) => {
     const points = indices.map((node) => positions[node]!);
-    const top = points.reduce((highest, point) => (point.y < highest.y ? point : highest));
-    const [x, y] = [top.x, top.y - PART_PADDING];
-    return (
-      <g key={label} className="vr-graph-part">
-        <path d={blobPath(points, PART_PADDING)} />
-        <circle cx={x} cy={y} r={9} />
-        <text x={x} y={y} dy="0.35em">
-          {label}
-        </text>
-      </g>
-    );
+    return { label, points, top: points.reduce((top, point) => (point.y < top.y ? point : top)) };
   });
+  return (
+    <g className="vr-graph-parts">
+      {parts.map(({ label, points }) => (
+        <path key={label} d={blobPath(points, PART_PADDING)} />
+      ))}
+      {/* After all shapes: parts overlap, and their letters must not. */}
+      {parts.map(({ label, top: { x, y } }) => (
+        <g key={label} transform={`translate(${x} ${y - PART_PADDING})`}>
+          <circle r={9} />
+          <text dy="0.35em">{label}</text>
+        </g>
+      ))}
+    </g>
+  );
 });
 
 /** What links the records besides the links under review. */

@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import './DeskMessages.css';
 import type { DeskNotice, DeskState } from './review-desk.ts';
@@ -6,10 +7,15 @@ import type { DeskNotice, DeskState } from './review-desk.ts';
 /** What the last action came to, and why the queue can't be read. */
 export function DeskMessages({ state: { notice, error } }: { state: Pick<DeskState, 'notice' | 'error'> }) {
   const { t } = useTranslation();
+  const message = useRef<HTMLParagraphElement>(null);
+  // Whoever decides a case has scrolled down to its links.
+  useEffect(() => {
+    if (notice) message.current?.scrollIntoView({ block: 'nearest' });
+  }, [notice]);
   return (
     <>
       {notice && (
-        <p role="status" className="vr-desk-message">
+        <p ref={message} role="status" className="vr-desk-message">
           {noticeText(notice, t)}
         </p>
       )}

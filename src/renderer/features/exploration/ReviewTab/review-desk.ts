@@ -1,6 +1,11 @@
-import { messageOf } from '../../../../shared/error-message.ts';
 import type { ReviewEntity } from '../../../lib/review-deferred.ts';
-import type { LinkVerdict, ReviewActor, ReviewCase, ReviewEngine } from '../../../lib/review-engine.ts';
+import {
+  type LinkVerdict,
+  type ReviewActor,
+  type ReviewCase,
+  type ReviewEngine,
+  reviewErrorMessage,
+} from '../../../lib/review-engine.ts';
 import {
   claimReviewCase,
   findReviewCase,
@@ -134,7 +139,7 @@ export class ReviewDesk {
       });
       return new Set([...(held ?? []), ...page.cases].map(({ id }) => id));
     } catch (error) {
-      if (read === this.#reads) this.#set({ error: messageOf(error), loading: false });
+      if (read === this.#reads) this.#set({ error: reviewErrorMessage(error), loading: false });
       return null;
     }
   }
@@ -294,5 +299,5 @@ export class ReviewDesk {
 }
 
 function failure(error: unknown): DeskNotice {
-  return { message: messageOf(error) };
+  return { message: reviewErrorMessage(error) };
 }
