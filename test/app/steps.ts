@@ -11,11 +11,16 @@ export async function startProfile({ page }: Program, useCaseId: UseCaseId = 'pe
 }
 
 /** Opens an import and chooses its file, up to the mapping of its columns. */
-export async function chooseImportFile({ page }: Program, file: string): Promise<void> {
-  await page.keyboard.press('5');
+export async function chooseImportFile(program: Program, file: string): Promise<void> {
+  await program.page.keyboard.press('5');
+  await chooseFile(program, file);
+}
+
+/** Chooses the file that the page asks for, up to what it shows then: the mapping of its columns. */
+export async function chooseFile({ page }: Program, file: string, shown = 'Field Mapping for'): Promise<void> {
   await page.getByRole('button', { name: 'Choose File' }).click();
   await page.getByRole('listbox').press('/');
   await page.keyboard.type(file.slice(1));
   await page.keyboard.press('Enter');
-  await page.getByText('Field Mapping for').waitFor();
+  await page.getByText(shown).waitFor();
 }

@@ -1,8 +1,8 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ScreeningList } from '../../../shared/screening-list.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
-import { Card } from '../../components/Card.tsx';
+import { DiagramCard } from '../../components/diagram-card/DiagramCard.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../components/page/page-actions.ts';
 import { StatTiles } from '../../components/stat-tiles/StatTiles.tsx';
@@ -12,6 +12,7 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName, humanizeName } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
+import './ListUpdate.css';
 import { QueryFileUpload } from './QueryFileUpload.tsx';
 import type { ListUpdateState, NewerFile } from './search-tabs.ts';
 import type { SearchSteps } from './use-search-steps.ts';
@@ -28,6 +29,8 @@ export function ListUpdate({ state, steps }: ListUpdateProps) {
   const { list, newer, error } = state;
   const { name } = list;
   const updated = useRef<ScreeningList>(undefined);
+  const forgetComparison = useEffectEvent(steps.forgetComparison);
+  useEffect(() => () => forgetComparison(), []);
   const show = (changed: Partial<ListUpdateState>) => steps.show({ ...state, error: null, ...changed });
 
   const store = async ({ file, preview: { rows } }: NewerFile) => {
@@ -86,9 +89,9 @@ function Comparison({ list, newer: { file, preview } }: { list: ScreeningList; n
   const text = (key: string, values = {}) => t(`batchSearch.lists.preview.${key}`, values);
   const key = list.keyColumn ?? t('batchSearch.lists.noKey');
   return (
-    <Card title={text('cardTitle')} description={text('lead', { file: baseName(file.filePath), key })}>
+    <DiagramCard title={text('cardTitle')} description={text('lead', { file: baseName(file.filePath), key })}>
       {preview.columnsChanged ? (
-        <p>{text('columnsChanged')}</p>
+        <p className="vr-list-update-note">{text('columnsChanged')}</p>
       ) : (
         <>
           <StatTiles
@@ -98,9 +101,9 @@ function Comparison({ list, newer: { file, preview } }: { list: ScreeningList; n
               description: text(`${change}Sub`),
             }))}
           />
-          {list.keyColumn === null && <p>{text('noKeyNote')}</p>}
+          {list.keyColumn === null && <p className="vr-list-update-note">{text('noKeyNote')}</p>}
         </>
       )}
-    </Card>
+    </DiagramCard>
   );
 }

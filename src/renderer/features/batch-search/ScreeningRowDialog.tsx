@@ -66,13 +66,15 @@ export function ScreeningRowDialog(props: ScreeningRowDialogProps) {
       {hits.length === 0 ? (
         <ViewState kind="empty">{t('batchSearch.rowDialog.noEntities')}</ViewState>
       ) : (
-        <RecordList
-          items={hits.map(({ entityId, label }) => ({
-            key: entityId,
-            caption: { mark: <GitMerge size={13} aria-hidden />, label: t('batchSearch.table.entityField') },
-            content: <RecordHeader title={label} id={entityId} />,
-          }))}
-        />
+        <div style={{ padding: 12 }}>
+          <RecordList
+            items={hits.map(({ entityId, label }) => ({
+              key: entityId,
+              caption: { mark: <GitMerge size={13} aria-hidden />, label: t('batchSearch.table.entityField') },
+              content: <RecordHeader title={label} id={entityId} />,
+            }))}
+          />
+        </div>
       )}
     </ModalCard>
   );

@@ -97,6 +97,11 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
     acceptFile,
     openUpdate,
     compareFile,
+    /** The user has left without using it. */
+    forgetComparison() {
+      const state = searchTabs.get(tab.id);
+      if (state.step === 'update' && state.newer) show({ ...state, newer: null });
+    },
     runDraft: (draft: SearchDraft) => void runDraft(place, draft),
     runList(list: { id: string; name: string }) {
       if (isTabOpen(tab.id)) void runList(place, list);

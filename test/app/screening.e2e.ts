@@ -1,0 +1,97 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, it } from 'vitest';
+import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
+import { importRecords } from './import-records.ts';
+import { Program } from './program.ts';
+import { chooseFile, startProfile } from './steps.ts';
+
+let program: Program | undefined;
+afterEach(() => program?.remove());
+
+const person = (id: string, firstName: string, lastName: string, dateOfBirth: string) =>
+  toRecordInput({ id, source: 'crm', firstName, lastName, dateOfBirth }, 'person');
+
+const ADA = 'W-1,"Lund, Ada",1984-07-11,"press; ""ownership"""';
+const METTE = 'W-2,"Aagesen, Mette",1990-02-03,';
+const NOBODY = 'W-3,,,fraud';
+
+it('screens a file, keeps it, and shows at each further run what has changed', async () => {
+  program = await Program.start();
+  const { page, userData } = program;
+  const queryFile = (name: string, ...rows: string[]) => {
+    const file = join(userData, name);
+    writeFileSync(file, ['id,full_name,birth_date,reason', ...rows].join('\n'));
+    return file;
+  };
+  const panel = page.getByRole('tabpanel');
+  /** The status of each row with what has changed, and the entities that it hits and hit. */
+  const results = async () => {
+    const rows = await panel.locator('.vr-table', { hasText: 'Results' }).locator('.vr-row').allInnerTexts();
+    return rows.map((row) => {
+      const [status, entities, , , id] = row.split('\t').map((cell) => cell.trim().replaceAll('\n', ' '));
+      return `${id}: ${status}, ${entities}`;
+    });
+  };
+  const choose = async (action: string) => {
+    await panel.getByRole('button', { name: 'Screening actions' }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  /** Saves what the button offers, and gives what the file holds. */
+  const saved = async (name: string) => {
+    const file = join(userData, name);
+    await page.getByLabel('File name').fill(file);
+    await page.keyboard.press('Enter');
+    await expect.poll(() => existsSync(file)).toBe(true);
+    return readFileSync(file, 'utf8');
+  };
+
+  await startProfile(program);
+  await importRecords(page, 'crm.csv', [person('a1', 'Ada', 'Lund', '1984-07-11')]);
+  await page.keyboard.press('4');
+  await page.getByText('No screenings yet.').waitFor();
+  await chooseFile(program, queryFile('watch_list.csv', ADA, METTE, NOBODY));
+  await page.getByText('2/4 mapped').waitFor();
+  await page.getByRole('button', { name: 'Run Screening' }).click();
+  await expect.poll(results).toEqual(['W-1: Matched, 1', 'W-2: No Hit, null', 'W-3: Not Enough Values, null']);
+
+  await page.getByRole('button', { name: 'Export CSV' }).click();
+  const csv = (await saved('results.csv')).split('\n');
+  expect(csv[0]).toMatch(/^row,status,reason,.*,input.id,input.full_name,input.birth_date,input.reason$/);
+  expect(csv[1]).toMatch(/^1,matched,,,1,/);
+  expect(csv[1]!.endsWith(ADA)).toBe(true);
+  expect(csv.slice(2).map((line) => line.split(',').slice(0, 3))).toEqual([
+    ['2', 'no-hit', ''],
+    ['3', 'skipped', 'no-searchable-value'],
+  ]);
+
+  await importRecords(page, 'late_comers.csv', [person('m1', 'Mette', 'Aagesen', '1990-02-03')]);
+  await choose('Run Again');
+  await expect.poll(results).toEqual(['W-2: Matched New Match, 1']);
+  await choose('Export JSON');
+  const { rows } = JSON.parse(await saved('run.json'));
+  expect(rows.map(({ change }: { change: { kind: string } }) => change.kind)).toEqual([
+    'unchanged',
+    'new-match',
+    'unchanged',
+  ]);
+
+  await page.keyboard.press('6');
+  await page.getByRole('row', { name: /Late Comers/ }).click();
+  await page.getByRole('button', { name: 'Dataset actions' }).click();
+  await page.getByRole('menuitem', { name: 'Delete Dataset' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete Dataset' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.keyboard.press('4');
+  await page.getByRole('row', { name: /Watch List .*2 rows matched/ }).hover();
+  await page.getByRole('button', { name: 'Run Again' }).click();
+  await expect.poll(results).toEqual(['W-2: No Hit Match Lost, Mette Aagesen 1990-02-03 0']);
+
+  await choose('Update List');
+  const newer = queryFile('watch_list_2.csv', ADA.replace('-11', '-12'), METTE, 'W-4,"Lund, Ada",1984-07-11,');
+  await chooseFile(program, newer, 'Comparison');
+  expect(await page.locator('.vr-stat-tile-value:visible').allTextContents()).toEqual(['1', '1', '1', '1']);
+  await page.getByRole('button', { name: 'Update List and Run' }).click();
+  await expect.poll(results).toEqual(['W-4: Matched New Row, 1', 'W-1: No Hit Row Changed, null']);
+  expect(program.pageErrors).toEqual([]);
+});
