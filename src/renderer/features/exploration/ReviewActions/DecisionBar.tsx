@@ -32,7 +32,7 @@ export function DecisionBar({
           title={t(`review.actions.${allDecided ? 'jumpCurrent' : 'jumpUndecided'}`)}
           onClick={() => review.revealAction(firstUndecided ?? review.index)}
         >
-          <Steps decided={decided} total={total} />
+          {total > 0 && <Steps decided={decided} total={total} />}
           {t('review.actions.decided', { decided: formatNumber(decided), total: formatNumber(total) })}
         </button>
         <Input
@@ -61,7 +61,7 @@ export function DecisionBar({
 /** One step for each link; of many links, a step stands for several. */
 function Steps({ decided, total }: { decided: number; total: number }) {
   const steps = Math.min(total, MOST_STEPS);
-  const done = Math.floor((decided * steps) / Math.max(total, 1));
+  const done = Math.floor((decided * steps) / total);
   return (
     <span aria-hidden className="vr-decided-steps">
       {Array.from({ length: steps }, (_, step) => (

@@ -10,6 +10,7 @@ import { Button } from '../../../components/ui/Button.tsx';
 import { recordsById } from '../../../lib/entity-graph.ts';
 import { bareRecordId } from '../../../lib/review-impact.ts';
 import { useRuleEntries } from '../diagrams/use-rule-entries.ts';
+import { useReviewSplit } from '../review-split.tsx';
 import type { ReviewAction } from './actions.ts';
 import { CompareRecords } from './CompareRecords.tsx';
 import { useReviewActions } from './context.tsx';
@@ -80,12 +81,17 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
 
 function Question({ action, config, busy }: { action: ReviewAction; config: SchemaConfig; busy: boolean }) {
   const { t } = useTranslation();
-  const { verdicts, activeMerges, decide, removeAction } = useReviewActions();
+  const { verdicts, linkVerdicts, activeMerges, decide, removeAction } = useReviewActions();
+  const { parts } = useReviewSplit();
+  const changesNothing = parts?.length === 1 && linkVerdicts.some(({ keep }) => !keep);
   const verdict = verdicts.get(action.id);
   const removeText = t('review.actions.remove');
   return (
     <div className="vr-review-question" data-decided={verdict !== undefined || undefined}>
-      <h3>{t('review.actions.verdictQuestion', { context: config.id })}</h3>
+      <h3>
+        {t('review.actions.verdictQuestion', { context: config.id })}
+        {changesNothing && <small role="status">{`${t('review.impact.none')} · ${t('review.impact.noneSub')}`}</small>}
+      </h3>
       {action.origin === 'added' && (
         <Badge variant="outline">
           {t('review.actions.addedBadge')}

@@ -47,10 +47,8 @@ export function ClaimedCase({
   // A large entity takes a while to draw: deferred, its parts are drawn in turns, between which the page answers clicks.
   const entity = useDeferredValue(read.entity, null);
   const entityIds = entity?.entityOf ? [...new Set(entity.entityOf.values())] : entity ? [entity.id] : [];
-  const title = useMemo(
-    () => entity && summarize(computeGoldenRecord(entity.records, config), config),
-    [entity, config],
-  );
+  const golden = useMemo(() => entity && computeGoldenRecord(entity.records, config), [entity, config]);
+  const entityName = (golden && summarize(golden, config)) || reviewCase.entityID;
   const meta = useEntityFactItems(entity, [
     countText('review.detail.weakLinks', caseLinks(reviewCase).length),
     ...(hasDeferredJoin(reviewCase) ? [t('review.detail.joinDeferred')] : []),
@@ -78,7 +76,7 @@ export function ClaimedCase({
           <Switcher desk={desk} state={state} reviewCase={reviewCase} />
           <PageHeader
             overline={t('review.detail.kicker')}
-            title={title || reviewCase.entityID}
+            title={entityName}
             {...(entity ? { meta } : { description: t('exploration.tabs.loadingEntity') })}
             action={action}
           />
@@ -93,7 +91,7 @@ export function ClaimedCase({
             config={config}
             busy={state.busy}
             onCancel={() => void desk.switchTo(null)}
-            onApply={(verdicts, note) => void desk.resolve(verdicts, note, entity)}
+            onApply={(verdicts, note) => void desk.resolve({ verdicts, note, entity, entityName })}
           />
         </ReviewActionsProvider>
       ) : read.error ? (

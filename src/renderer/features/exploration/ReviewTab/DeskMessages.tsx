@@ -30,6 +30,9 @@ export function DeskMessages({ state: { notice, error } }: { state: Pick<DeskSta
 
 function noticeText(notice: DeskNotice, t: TFunction): string {
   if ('message' in notice) return notice.message;
-  if (notice.key === 'nothingApart') return `${t('review.impact.none')} · ${t('review.impact.noneSub')}`;
+  // Beside the next case it would seem to be about that one.
+  if (notice.key === 'nothingApart') {
+    return [notice.entityName, t('review.impact.none'), t('review.impact.noneSub')].join(' · ');
+  }
   return t(`review.notice.${notice.key}`);
 }

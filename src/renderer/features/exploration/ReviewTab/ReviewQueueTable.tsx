@@ -90,7 +90,6 @@ export function ReviewQueueTable({
         }}
         actions={heldCases.length > 0 ? { items: [abandon] } : undefined}
         scroll="box"
-        boxHeight="fill"
         loading={loading && rows.length === 0}
         refreshing={busy}
         loadMore={{

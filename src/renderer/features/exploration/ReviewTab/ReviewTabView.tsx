@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
-import type { ReviewActor, ReviewEngine } from '../../../lib/review-engine.ts';
+import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../lib/review-engine.ts';
 import { useReviewEngine } from '../../../lib/use-review-engine.ts';
 import { ExternalConnectionNotice } from '../EntityView/ExternalConnectionNotice.tsx';
 import { useReviewActor } from '../review-actor.ts';
@@ -9,7 +9,7 @@ import { panelId } from '../TabStrip/WorkspaceTabStrip.tsx';
 import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { ClaimedCase } from './ClaimedCase.tsx';
 import { ReviewQueue } from './ReviewQueue.tsx';
-import { ReviewDesk } from './review-desk.ts';
+import { type DeskState, ReviewDesk } from './review-desk.ts';
 
 type ReviewTab = Extract<WorkspaceTab, { kind: 'review' }>;
 
@@ -19,10 +19,11 @@ export function ReviewTabView({ tab }: { tab: ReviewTab }) {
   const actor = useReviewActor();
   const desk = useDesk(engine, actor);
   const state = useSyncExternalStore(desk.subscribe, () => desk.state);
-  usePlace(tab, state.claimed?.id);
+  const reviewCase = useShownCase(state);
+  usePlace(tab, reviewCase?.id);
   if (!engine) return <ExternalConnectionNotice />;
-  return state.claimed ? (
-    <ClaimedCase key={state.claimed.id} desk={desk} state={state} reviewCase={state.claimed} engine={engine} />
+  return reviewCase ? (
+    <ClaimedCase key={reviewCase.id} desk={desk} state={state} reviewCase={reviewCase} engine={engine} />
   ) : (
     <ReviewQueue desk={desk} state={state} engine={engine} hasActor={actor !== null} />
   );
@@ -38,6 +39,22 @@ function useDesk(engine: ReviewEngine | null, actor: ReviewActor | null): Review
     return onReviewCaseRequest((request) => desk.request(request));
   }, [desk]);
   return desk;
+}
+
+const BETWEEN_CASES_MS = 1000;
+
+/** On the way to the next case the last one stays, or the queue would flash up; but not while others hold things up. */
+function useShownCase({ claimed, busy }: DeskState): ReviewCase | null {
+  const [last, setLast] = useState(claimed);
+  const wanted = claimed ?? (busy ? last : null);
+  if (last !== wanted) setLast(wanted);
+  const isBetween = !claimed && wanted !== null;
+  useEffect(() => {
+    if (!isBetween) return;
+    const timer = setTimeout(() => setLast(null), BETWEEN_CASES_MS);
+    return () => clearTimeout(timer);
+  }, [isBetween]);
+  return wanted;
 }
 
 /** A tab in which work has begun stays, and each case starts at its top. */

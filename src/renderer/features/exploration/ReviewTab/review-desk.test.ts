@@ -105,7 +105,7 @@ async function done(action: Promise<unknown>): Promise<void> {
   await action;
 }
 
-const reject = [{ a: 'x', b: 'y', keep: false }];
+const rejected = { verdicts: [{ a: 'x', b: 'y', keep: false }], note: '', entity, entityName: 'Anna Berg' };
 
 it('shows a case as it is once it is claimed, not as it was listed', async () => {
   const queue = await connectTo(new Queue('one'));
@@ -144,8 +144,9 @@ it.each<[string, (queue: Queue) => void, claimed: string | undefined, notice: st
   const queue = await connectTo(new Queue('one', 'two', 'three', 'four', 'five'));
   await done(desk.open(queue.caseOf('one')));
   prepare(queue);
-  await done(desk.resolve(reject, '', entity));
-  expect([desk.state.claimed?.id, desk.state.notice]).toEqual([claimed, { key: notice }]);
+  await done(desk.resolve(rejected));
+  expect(desk.state.claimed?.id).toBe(claimed);
+  expect(desk.state.notice).toMatchObject({ key: notice });
   expect(locks.map(({ caseId }) => caseId)).toEqual(claimed ? [claimed] : []);
   expect(desk.state.busy).toBe(false);
 });
@@ -173,7 +174,7 @@ it('keeps a decision that is under way when the reviewer leaves, and opens no ot
   queue.log.length = 0;
   const answer = Promise.withResolvers<void>();
   queue.until = answer.promise;
-  const deciding = desk.resolve(reject, '', entity);
+  const deciding = desk.resolve(rejected);
   leave();
   await vi.runAllTimersAsync();
   answer.resolve();

@@ -20,7 +20,16 @@ import { type Outcome, resolveOutcome } from './resolve-outcome.ts';
 import { orderedQueue } from './review-queue.ts';
 
 /** What the reviewer is told: one of the program's texts, or the words of a failure. */
-export type DeskNotice = { key: Outcome | 'busy' | 'stale' | 'nextBusy' | 'caseGone' } | { message: string };
+export type DeskNotice =
+  { key: Outcome | 'busy' | 'stale' | 'nextBusy' | 'caseGone'; entityName?: string } | { message: string };
+
+export interface Decision {
+  verdicts: readonly LinkVerdict[];
+  note: string;
+  /** What the case was drawn from, and how it was called. */
+  entity: ReviewEntity;
+  entityName: string;
+}
 
 export interface DeskState {
   /** The open cases listed so far, the oldest first. */
@@ -151,7 +160,10 @@ export class ReviewDesk {
   }
 
   open(reviewCase: ReviewCase): Promise<void> {
-    return this.#act(async () => void (await this.#claim(reviewCase.id)));
+    return this.#act(async () => {
+      // What made it stale may have raised others in its place.
+      if ((await this.#claim(reviewCase.id)) === 'stale') await this.load();
+    });
   }
 
   /** Gives the claimed case back, and goes to another one or to the queue. */
@@ -161,8 +173,7 @@ export class ReviewDesk {
       await this.#release(this.#state.claimed!.id);
       this.#set({ claimed: null, preset: null });
       // The queue isn't read again on the way to a neighbour: its order stays as it is.
-      if (target) await this.#claim(target.id);
-      else await this.load();
+      if (!target || (await this.#claim(target.id)) !== 'claimed') await this.load();
     });
   }
 
@@ -175,7 +186,7 @@ export class ReviewDesk {
   }
 
   /** Decides the claimed case and goes on to the next one that can be opened. */
-  resolve(verdicts: readonly LinkVerdict[], note: string, entity: ReviewEntity): Promise<void> {
+  resolve({ verdicts, note, entity, entityName }: Decision): Promise<void> {
     const { claimed, heldCases, cases } = this.#state;
     if (!claimed || !this.#actor) return Promise.resolve();
     const actor = this.#actor;
@@ -185,7 +196,7 @@ export class ReviewDesk {
     return this.#act(async (engine) => {
       const { triggered } = await resolveReviewCase({ engine, caseId: claimed.id, verdicts, actor, reason: note });
       this.#set({
-        notice: { key: resolveOutcome(claimed, verdicts, triggered, entity) },
+        notice: { key: resolveOutcome(claimed, verdicts, triggered, entity), entityName },
         claimed: null,
         preset: null,
         generation: this.#state.generation + 1,

@@ -7,7 +7,7 @@ import { loadReviewEntity } from '../../../lib/review-session.ts';
 
 const FETCH_CONCURRENCY = 6;
 /** Answers come one by one, and a table reads all its rows anew for each change. */
-const SHOW_EVERY_MS = 50;
+const SHOW_EVERY_MS = 250;
 
 type FactsByCase = ReadonlyMap<string, ReviewCaseFacts>;
 const NOTHING: FactsByCase = new Map();
@@ -34,6 +34,7 @@ export function useCaseFacts(cases: readonly ReviewCase[], engine: ReviewEngine,
     }
     const { facts, asked, end } = current.current;
     const missing = cases.filter(({ id }) => !asked.has(id));
+    if (missing.length === 0) return;
     for (const { id } of missing) asked.add(id);
     void readFacts(missing, engine, end.signal, facts, () => setShown({ generation, facts: new Map(facts) }));
   }, [cases, engine, generation]);
@@ -56,15 +57,7 @@ async function readFacts(
   show: () => void,
 ): Promise<void> {
   const axisIds = defaultAxisIds(engine.config);
-  let isShownSoon = false;
-  const showSoon = () => {
-    if (isShownSoon) return;
-    isShownSoon = true;
-    setTimeout(() => {
-      isShownSoon = false;
-      if (!signal.aborted) show();
-    }, SHOW_EVERY_MS);
-  };
+  const timer = setInterval(() => !signal.aborted && facts.size > 0 && show(), SHOW_EVERY_MS);
   await mapWithPool(
     cases,
     FETCH_CONCURRENCY,
@@ -74,8 +67,9 @@ async function readFacts(
         return null;
       });
       facts.set(reviewCase.id, reviewCaseFacts(reviewCase, entity, engine.config, axisIds));
-      showSoon();
     },
     { signal },
   );
+  clearInterval(timer);
+  if (!signal.aborted) show();
 }
