@@ -21,8 +21,8 @@ export function StatusBarEgg() {
   }, []);
   const start = useLatestCallback(() => {
     if (timers.current.length > 0 || isEggSpent()) return;
-    timers.current = eggRun(eggName(account)).map(({ atMs, view }) =>
-      setTimeout(() => (view ? setView(view) : end()), atMs),
+    timers.current = eggRun(eggName(account)).map(({ atMs, view: next }) =>
+      setTimeout(() => (next ? setView(next) : end()), atMs),
     );
   });
   useEffect(() => {
