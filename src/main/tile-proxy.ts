@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { remember } from '../shared/remember.ts';
 import { appDataDir } from './app-data-dir.ts';
 import { log } from './logger.ts';
 import { TILE_SERVICE_URL, USER_AGENT } from './service-settings.ts';
@@ -15,16 +16,8 @@ const MEM_LRU_MAX = 512;
 const MAX_WAIT_MS = 30_000;
 const cacheDir = join(appDataDir, 'dud-cache');
 
-/** Least recently used first: a Map keeps the order in which its keys were set. */
+/** Least recently used first. */
 const memory = new Map<string, Tile>();
-
-function remember(path: string, tile: Tile): Tile {
-  memory.delete(path);
-  memory.set(path, tile);
-  const [oldest] = memory.keys();
-  if (memory.size > MEM_LRU_MAX && oldest !== undefined) memory.delete(oldest);
-  return tile;
-}
 
 const CONTENT_TYPES: Record<string, string> = {
   '.pbf': 'application/x-protobuf',
@@ -59,11 +52,12 @@ export async function serveTile(address: string): Promise<ServedResource> {
   // The service may answer the same path differently for each query.
   const key = path + url.search;
   const isKept = url.search === '' && isCacheable(path);
+  const keep = (tile: Tile) => serve(remember(memory, key, tile, MEM_LRU_MAX));
   const known = memory.get(key);
-  if (known) return serve(remember(key, known));
+  if (known) return keep(known);
   if (isKept) {
     const body = await readFile(join(cacheDir, path)).catch(() => null);
-    if (body) return serve(remember(key, { type: contentTypeByExt(path), body }));
+    if (body) return keep({ type: contentTypeByExt(path), body });
   }
   if (TILE_SERVICE_URL === '') return refuse(502, 'fetch failed');
   try {
@@ -82,7 +76,7 @@ export async function serveTile(address: string): Promise<ServedResource> {
         log.warn(`[dud-proxy] cache write failed for ${path}:`, error);
       });
     }
-    return serve(remember(key, { type: response.headers.get('content-type') ?? contentTypeByExt(path), body }));
+    return keep({ type: response.headers.get('content-type') ?? contentTypeByExt(path), body });
   } catch (error) {
     log.warn(`[dud-proxy] fetch failed for ${path}:`, error);
     return refuse(502, 'fetch failed');

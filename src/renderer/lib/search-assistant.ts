@@ -14,7 +14,12 @@ const assistantState = {
   follow: (onChange: (state: AssistantState) => void) => vandrelBridge().searchAssistant.onChanged(onChange),
 };
 
-/** Whether an AI tool reads free text into fields; null until that is known. */
-export function useSearchAssistant(): boolean | null {
-  return usePushedState<AssistantState | null>(assistantState, null)?.available ?? null;
+const nothingToRead = { name: 'search assistant', read: async () => null, follow: () => () => {} };
+
+/**
+ * Whether an AI tool reads free text into fields; null until that is known. To find out may open the prompt of a locked
+ * keyring: only a text is worth that.
+ */
+export function useSearchAssistant(hasText: boolean): boolean | null {
+  return usePushedState<AssistantState | null>(hasText ? assistantState : nothingToRead, null)?.available ?? null;
 }

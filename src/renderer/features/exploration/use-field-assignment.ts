@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { AiFailure, FieldAssignmentRequest } from '../../../shared/ipc-contracts/ai.ts';
+import { remember } from '../../../shared/remember.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 
@@ -9,13 +10,6 @@ type Reading = readonly string[];
 const MAX_READINGS = 50;
 /** What was read lately in any tab, by request; the newest last. */
 const readings = new Map<string, Reading>();
-
-function remember(key: string, reading: Reading): void {
-  readings.delete(key);
-  readings.set(key, reading);
-  const [oldest] = readings.keys();
-  if (readings.size > MAX_READINGS && oldest !== undefined) readings.delete(oldest);
-}
 
 /** Asks the assistant for the field of each token; null until its answer to just this request is there. */
 export function useFieldAssignment(request: FieldAssignmentRequest | null): Reading | AiFailure | null {
@@ -27,7 +21,7 @@ export function useFieldAssignment(request: FieldAssignmentRequest | null): Read
     if (key === null) return;
     const known = readings.get(key);
     if (known) {
-      remember(key, known);
+      remember(readings, key, known, MAX_READINGS);
       setSettled({ key, outcome: known });
       return;
     }
@@ -42,7 +36,7 @@ export function useFieldAssignment(request: FieldAssignmentRequest | null): Read
       (answer) => {
         if (!answer.ok) return settle(answer);
         const reading = answer.result.tokens.map(({ field }) => field);
-        remember(key, reading);
+        remember(readings, key, reading, MAX_READINGS);
         settle(reading);
       },
       (error) => settle({ ok: false, code: 'failed', detail: ipcErrorMessage(error) }),

@@ -49,7 +49,7 @@ export function useTextSearch({ text, chipParams, config, connection, isReady }:
     [wanted, chipParams, config],
   );
   const isReadable = byId.stage === 'missed' && isReady && request !== null;
-  const isAssisted = useSearchAssistant();
+  const isAssisted = useSearchAssistant(wanted !== '');
   const obstacle = useMemo(
     () => (isReadable ? obstacleTo(request, isAssisted) : null),
     [isReadable, request, isAssisted],

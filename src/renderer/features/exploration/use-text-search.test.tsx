@@ -1,0 +1,126 @@
+// @vitest-environment jsdom
+import { act, cleanup, renderHook } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { AiOutcome, FieldAssignmentRequest, FieldAssignmentResult } from '../../../shared/ipc-contracts/ai.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { EntityEventBusProvider } from '../../app/EntityEventBus.tsx';
+import { ExternalConnectionProvider } from '../../app/ExternalConnectionProvider.tsx';
+import { GraphQLProvider } from '../../app/GraphQLProvider.tsx';
+import { VandrelStoreProvider } from '../../app/VandrelStoreProvider.tsx';
+import type { SearchParams } from '../lookup/use-search-results.ts';
+import { useTextSearch } from './use-text-search.ts';
+
+// The assistant of these tests answers when it is told to. Beside chips no text is looked up as an id.
+
+const asked: { request: FieldAssignmentRequest; answer: (outcome: AiOutcome<FieldAssignmentResult>) => void }[] = [];
+const cancel = vi.fn(async () => {});
+const track = vi.fn(async (..._event: unknown[]) => {});
+
+beforeEach(() => {
+  asked.length = 0;
+  const silent = { onChanged: () => () => {} };
+  vi.stubGlobal('vandrel', {
+    analytics: { track },
+    external: { ...silent, getState: async () => ({ status: 'idle' }), unmanaged: { list: async () => [] } },
+    entityStream: { onEvent: () => () => {} },
+    profiles: { ...silent, list: async () => [], activeId: async () => null },
+    runtime: { ...silent, status: async () => ({ status: 'idle' }) },
+    searchAssistant: {
+      ...silent,
+      getState: async () => ({ available: true }),
+      assignFields: (_runId: string, request: FieldAssignmentRequest) =>
+        new Promise((answer) => asked.push({ request, answer })),
+      cancel,
+    },
+  });
+});
+afterEach(() => {
+  cleanup();
+  vi.clearAllMocks();
+});
+
+const config: SchemaConfig = {
+  id: 'custom',
+  label: 'Ships',
+  summaryFields: [],
+  fields: [
+    { id: 'name', label: 'Name', type: 'text' },
+    { id: 'port', label: 'Port', type: 'text' },
+    { id: 'afloat', label: 'Afloat', type: 'boolean' },
+    { id: 'note', label: 'Note', type: 'text', searchable: false },
+  ],
+};
+
+function Connections({ children }: { children: ReactNode }) {
+  return (
+    <ExternalConnectionProvider>
+      <VandrelStoreProvider>
+        <EntityEventBusProvider>
+          <GraphQLProvider>{children}</GraphQLProvider>
+        </EntityEventBusProvider>
+      </VandrelStoreProvider>
+    </ExternalConnectionProvider>
+  );
+}
+
+async function search(text: string, chipParams: SearchParams) {
+  const hook = renderHook(
+    (typed: string) => useTextSearch({ text: typed, chipParams, config, connection: 'external', isReady: true }),
+    { wrapper: Connections, initialProps: text },
+  );
+  await act(async () => {});
+  return hook;
+}
+
+const answer = (...fields: string[]) => ({
+  ok: true as const,
+  result: { model: 'm', tokens: fields.map((field) => ({ field, confidence: null })) },
+});
+
+it('shows what was read of the text that stands there now, and asks once for each', async () => {
+  const { result, rerender } = await search('Vega', { port: 'Kiel' });
+  expect(result.current).toEqual({ stage: 'pending' });
+  expect(asked[0]?.request.fields.map(({ id }) => id)).toEqual(['name']);
+
+  rerender('Vega II');
+  expect(cancel).toHaveBeenCalledTimes(1);
+  await act(async () => asked[0]?.answer(answer('name')));
+  expect(result.current).toEqual({ stage: 'pending' });
+  await act(async () => asked[1]?.answer(answer('name', 'name')));
+  const read = { stage: 'read', params: { port: 'Kiel', name: 'Vega II' }, fieldCount: 1 };
+  expect(result.current).toEqual(read);
+
+  rerender('');
+  expect(result.current).toEqual({ stage: 'idle' });
+  rerender(' Vega  II ');
+  expect(result.current).toEqual(read);
+  expect(asked).toHaveLength(2);
+  expect(track.mock.calls).toEqual([
+    ['Text Search Run', { connection: 'external', tokens: 2, fields: 1, outcome: 'read' }],
+  ]);
+});
+
+it.each([
+  ['30 words', 'a '.repeat(30), { port: 'Kiel' }, 1, { stage: 'pending' }],
+  [
+    '31 words',
+    'b '.repeat(31),
+    { port: 'Kiel' },
+    0,
+    { stage: 'failed', code: 'too-large', detail: '31 words, at most 30 are read' },
+  ],
+  ['a word that is too long', 'c'.repeat(201), { port: 'Kiel' }, 0, { stage: 'failed', code: 'too-large' }],
+  [
+    'text beside a chip for every field',
+    'd',
+    { port: 'Kiel', name: 'Vega' },
+    0,
+    { stage: 'unread', reason: 'no-fields' },
+  ],
+  ['only commas', ',,', { port: 'Kiel' }, 0, { stage: 'unread', reason: 'no-fields' }],
+])('asks for %s only what can be answered', async (_case, text, chips, requests, outcome) => {
+  const { result } = await search(text, chips);
+  expect(result.current).toMatchObject(outcome);
+  expect(asked).toHaveLength(requests);
+});
