@@ -1,7 +1,9 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { importRecords } from './import-records.ts';
-import { Program } from './program.ts';
+import { mainFile, Program } from './program.ts';
 import { startProfile } from './steps.ts';
 
 let program: Program | undefined;
@@ -117,4 +119,19 @@ it('knows the schema while a query is written', async () => {
   await page.keyboard.type('freqency');
   await page.locator('.cm-lintRange-error', { hasText: 'freqency' }).hover();
   await page.getByText('Did you mean "frequency"?').waitFor();
+
+  await page.getByRole('tab', { name: 'Schema' }).click();
+  await page.getByRole('button', { name: 'Query', exact: true }).click();
+  await page.getByPlaceholder('Filter fields…').fill('SEARCH');
+  await page.getByRole('button', { name: 'SearchOutput' }).click();
+  await page.getByText('No fields match “SEARCH”.').waitFor();
+  await page.getByPlaceholder('Filter fields…').press('Escape');
+  await page.getByText('entities: [Entity!]!').waitFor();
+});
+
+it('loads its editor with the page and not at the start', () => {
+  const folder = join(mainFile, '..', '..', 'page');
+  const named = readFileSync(join(folder, 'index.html'), 'utf8').match(/assets\/[^"]+\.js/g) ?? [];
+  expect(named).not.toEqual([]);
+  for (const file of named) expect(readFileSync(join(folder, file), 'utf8')).not.toContain('cm-editor');
 });

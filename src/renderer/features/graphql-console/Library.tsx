@@ -2,6 +2,7 @@ import { Bookmark, Clock, type LucideIcon, Pencil, Star } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { GraphQLHistoryEntry, SavedGraphQLQuery } from '../../../shared/ipc-contracts/console.ts';
+import { Input } from '../../components/ui/Input.tsx';
 import { ConfirmClear, ConfirmDelete } from './Armed.tsx';
 import './Library.css';
 import type { ConsoleSample } from './samples.ts';
@@ -171,12 +172,11 @@ function NameField({ name, onDone }: { name: string; onDone: (name: string) => v
     onDone(value.trim());
   };
   return (
-    <input
-      type="text"
-      className="vr-input"
+    <Input
       aria-label={t('gqlConsole.library.rename')}
       defaultValue={name}
-      ref={(field) => field?.select()}
+      autoFocus
+      onFocus={(event) => event.currentTarget.select()}
       onBlur={(event) => finish(event.currentTarget.value)}
       onKeyDown={(event) => {
         if (event.key === 'Enter') finish(event.currentTarget.value);

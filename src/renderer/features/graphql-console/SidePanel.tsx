@@ -8,6 +8,9 @@ import { SchemaDocs } from './SchemaDocs.tsx';
 import './SidePanel.css';
 import type { Console } from './use-console.ts';
 
+/** As in the stylesheet. */
+const isRail = () => window.matchMedia('(max-width: 1079px)').matches;
+
 /** Examples, saved queries and history, or the schema. In a narrow window it opens over the query, until a pick. */
 export function SidePanel({ console: gql, source }: { console: Console; source: IntrospectionSource | null }) {
   const { t } = useTranslation();
@@ -30,7 +33,7 @@ export function SidePanel({ console: gql, source }: { console: Console; source: 
           value={tab}
           onSelect={(next) => {
             setTab(next);
-            setIsOpen(next !== tab || !isOpen);
+            setIsOpen(isRail() && (next !== tab || !isOpen));
           }}
           tabs={[
             { value: 'library', label: t('gqlConsole.tabs.library'), icon: Star },

@@ -50,9 +50,9 @@ export function CodeEditor({ value, onChange, onRun, ariaLabel, schema }: CodeEd
 
   useEffect(() => {
     const box = view.current;
-    const changes = box && replacement(box.state.doc, value);
+    const change = box && replacement(box.state, value);
     // A step of its own: undoing it brings back just what was there.
-    if (changes) box.dispatch({ changes, annotations: [fromProps.of(true), isolateHistory.of('full')] });
+    if (change) box.dispatch({ ...change, annotations: [fromProps.of(true), isolateHistory.of('full')] });
   }, [view, value]);
 
   useEffect(() => {

@@ -53,8 +53,10 @@ export function CodeViewer({ text, clickableIds, onIdClick }: CodeViewerProps) {
     if (last.text === text && last.clickableIds === clickableIds && last.language === language) return;
     painted.current = { text, clickableIds, language };
     const box = view.current;
-    const changes = box && replacement(box.state.doc, text);
-    box?.dispatch({ ...(changes && { changes }), effects: painterSlot.reconfigure(painterFor(clickableIds)) });
+    box?.dispatch(replacement(box.state, text) ?? {}, {
+      effects: painterSlot.reconfigure(painterFor(clickableIds)),
+      sequential: true,
+    });
   }, [view, text, clickableIds, i18n, i18n.language]);
 
   return <div ref={mount} className="gql-code" />;

@@ -1,4 +1,11 @@
-import { Compartment, EditorState, type Extension, type Text } from '@codemirror/state';
+import {
+  type ChangeSpec,
+  Compartment,
+  EditorState,
+  type Extension,
+  Text,
+  type TransactionSpec,
+} from '@codemirror/state';
 import { EditorView, lineNumbers } from '@codemirror/view';
 import { type RefCallback, useCallback, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -40,8 +47,29 @@ export function useCodeBox(start: () => { doc: string; extensions: Extension }) 
   return { view, mount };
 }
 
-/** The change that makes a box hold another text; none when it does already. */
-export function replacement(doc: Text, text: string) {
-  const insert = EditorState.create({}).toText(text);
-  return insert.eq(doc) ? undefined : { from: 0, to: doc.length, insert };
+/** What makes a box hold another text and show it from its top; nothing when it holds it already. */
+export function replacement({ doc }: EditorState, text: string): TransactionSpec | undefined {
+  const next = Text.of(text.split(/\r\n?|\n/));
+  if (next.eq(doc)) return;
+  // Who has lines indented anew keeps the cursor, the folds and the place.
+  const changes = indentation(doc, next);
+  if (changes) return { changes };
+  return {
+    changes: { from: 0, to: doc.length, insert: next },
+    selection: { anchor: 0 },
+    effects: EditorView.scrollIntoView(0, { yMargin: 20 }),
+  };
+}
+
+/** The lines that differ, if none does in more than the blanks round it. */
+function indentation(doc: Text, next: Text): ChangeSpec | undefined {
+  if (doc.lines !== next.lines) return;
+  const changes: { from: number; to: number; insert: string }[] = [];
+  for (let number = 1; number <= doc.lines; number++) {
+    const { from, to, text } = doc.line(number);
+    const insert = next.line(number).text;
+    if (text.trim() !== insert.trim()) return;
+    if (text !== insert) changes.push({ from, to, insert });
+  }
+  return changes;
 }
