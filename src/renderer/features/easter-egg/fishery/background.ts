@@ -75,10 +75,13 @@ function drawMeadow(ctx: Context): void {
 }
 
 function drawPond(ctx: Context): void {
+  const [left, right] = [POND.x - POND.radiusX - 4, POND.x + POND.radiusX + 4];
   for (let y = POND.y - POND.radiusY - 4; y <= POND.y + POND.radiusY + 4; y++) {
-    for (let x = POND.x - POND.radiusX - 4; x <= POND.x + POND.radiusX + 4; x++) {
-      const color = pondColor(y, pondDistance(x, y));
-      if (color) pixel(ctx, x, y, color);
+    const colorAt = (x: number) => pondColor(y, pondDistance(x, y));
+    for (let x = left, end = left; x <= right; x = end) {
+      const color = colorAt(x);
+      while (end <= right && colorAt(end) === color) end++;
+      if (color) rect(ctx, x, y, end - x, 1, color);
     }
   }
   drawLilyPad(ctx, 252, 128);
