@@ -31,7 +31,7 @@ export interface IndexedTable {
 /** The rows to import: without those that are blank or broken. */
 export function readRawRows(path: string, maxRows?: number): FileTable {
   const extension = extname(path).toLowerCase();
-  const source = openSource(readFile(path), extension, maxRows);
+  const source = openSource(readDataFile(path), extension, maxRows);
   const rows: string[][] = [];
   const broken: BrokenRow[] = [];
   for (const row of source.rows) {
@@ -85,7 +85,8 @@ const REASONS: Readonly<Record<string, string>> = {
   ERR_FS_FILE_TOO_LARGE: 'is too large',
 };
 
-function readFile(path: string): Buffer {
+/** Says what is wrong with a file that can't be read, in words for people. */
+export function readDataFile(path: string): Buffer {
   try {
     return readFileSync(path);
   } catch (error) {

@@ -35,7 +35,8 @@ export class HeldRun {
     let index = new BatchSearchIndex(inputs);
     const { result, rows } = await RowFile.open(path, ({ metadata }) => {
       index = new BatchSearchIndex(inputs, metadata.counts.rows);
-      return (row, at) => {
+      return (text, at) => {
+        const row: BatchSearchRow = JSON.parse(text);
         inputs.push(row.input);
         index.set(at, row);
       };

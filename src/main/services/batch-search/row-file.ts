@@ -31,7 +31,7 @@ export class RowFile {
   /** Opens what `runFilePieces` wrote. Its rows can be read even when the file is deleted meanwhile. */
   static async open(
     path: string,
-    begin: (result: BatchSearchResult) => (row: BatchSearchRow, at: number) => void,
+    begin: (result: BatchSearchResult) => (rowText: string, at: number) => void,
   ): Promise<{ result: BatchSearchResult; rows: RowFile }> {
     const file = openSync(path, 'r');
     try {
@@ -47,7 +47,7 @@ export class RowFile {
           take = begin(result);
         } else if (line.toString() !== RUN_FILE_END) {
           const length = line.length - Number(line.at(-1) === COMMA);
-          take(JSON.parse(line.toString('utf8', 0, length)), starts.length);
+          take(line.toString('utf8', 0, length), starts.length);
           starts.push(start);
           lengths.push(length);
         }
@@ -134,6 +134,12 @@ function* linesOf(file: number): Generator<{ start: number; line: Buffer }> {
 
 const RUN_FILE_ROWS = ',"rows":[';
 const RUN_FILE_END = ']}';
+
+/** The file's cells in the JSON text of a row, without reading its hits, which are much longer. */
+export function inputIn(rowText: string): BatchSearchRow['input'] {
+  // No cell can look like the end of them: in a text the quotes are escaped.
+  return JSON.parse(rowText.slice(rowText.indexOf('{', 1), rowText.indexOf('},"status":"') + 1));
+}
 
 /** The JSON document of a whole run. Its line breaks are where `RowFile.open` finds the rows. */
 export function* runFilePieces(result: BatchSearchResult, rows: Iterable<string>): Generator<string> {

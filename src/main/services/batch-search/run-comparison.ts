@@ -13,10 +13,12 @@ import {
   type ScreeningRunDiff,
 } from '../../../shared/screening-list.ts';
 import { Turns } from '../../../shared/turns.ts';
-import { RowFile } from './row-file.ts';
+import { inputIn, RowFile } from './row-file.ts';
 import type { FinishedRun } from './search-run.ts';
 
-const NONE = -1;
+/** Instead of a place. */
+const [NONE, SAME] = [-1, -2];
+const UNCHANGED: RowChange = { kind: 'unchanged', newRecords: [], lostRecords: [], entityMoves: [] };
 
 /** What a run of a screening list has to do with the one before. Details are read from both when they are asked for. */
 export class RunComparison {
@@ -47,7 +49,7 @@ export class RunComparison {
    */
   static async with(previousPath: string, run: FinishedRun, identity: RowIdentity): Promise<RunComparison | undefined> {
     const inputs: FileRow[] = [];
-    const takeInput = ({ input }: BatchSearchRow) => inputs.push(input);
+    const takeInput = (text: string) => inputs.push(inputIn(text));
     const previous = (await RowFile.open(previousPath, () => takeInput).catch(() => undefined))?.rows;
     if (!previous) return undefined;
     try {
@@ -73,7 +75,8 @@ export class RunComparison {
       if (turns.isOver) await turns.next();
       // Most rows find the same again, and their texts are compared much faster than read.
       const isSame = place !== NONE && hasSameOutcome(rows.textOf(at), this.#previous.textOf(place));
-      const kind = isSame && isFinalStatus(index.statusOf(at)) ? 'unchanged' : this.changeOf(rows.read(at), at).kind;
+      if (isSame && isFinalStatus(index.statusOf(at))) this.#previousPlaces[at] = SAME;
+      const { kind } = this.#previousPlaces[at] === SAME ? UNCHANGED : this.changeOf(rows.read(at), at);
       index.changes[at] = 1 + ROW_CHANGE_KINDS.indexOf(kind);
       this.counts[kind]++;
     }
@@ -81,6 +84,7 @@ export class RunComparison {
 
   changeOf(row: BatchSearchRow, at: number): RowChange {
     const place = this.#previousPlaces[at]!;
+    if (place === SAME) return UNCHANGED;
     return changeOfRow(row, place === NONE ? undefined : this.#previous.read(place), this.#valuesOf);
   }
 

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { readFileSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { basename, extname } from 'node:path';
 import { BATCH_SEARCH_MAX_ROWS } from '../../../shared/batch-search.ts';
-import { type IndexedTable, readIndexedRows } from '../../file-reader/read-rows.ts';
+import { type IndexedTable, readDataFile, readIndexedRows } from '../../file-reader/read-rows.ts';
 
 export interface ScreenedFile extends IndexedTable {
   fileName: string;
@@ -16,8 +16,8 @@ let last: { key: string; file: ScreenedFile } | undefined;
 
 /** Reads a file with the queries to search. The last one is kept, since it is asked for with each change of its mapping. */
 export function readScreenedFile(path: string): ScreenedFile {
-  const { size, mtimeMs } = statSync(path);
-  const key = JSON.stringify([path, size, mtimeMs]);
+  const stats = statSync(path, { throwIfNoEntry: false });
+  const key = JSON.stringify([path, stats?.size, stats?.mtimeMs]);
   if (last?.key === key) return last.file;
   last = undefined; // two large files may not fit into memory
   last = { key, file: parseFile(path) };
@@ -26,7 +26,7 @@ export function readScreenedFile(path: string): ScreenedFile {
 
 /** Reads a file that is needed once, and leaves the other one where it is. */
 export function parseFile(path: string): ScreenedFile {
-  const bytes = readFileSync(path);
+  const bytes = readDataFile(path);
   return {
     fileName: basename(path),
     sizeBytes: bytes.length,

@@ -154,8 +154,8 @@ function describeFile(filePath: string): VersionFile {
 
 /** Copies a file into a list, and tells what is in the copy. */
 function copyFile(filePath: string, copyPath: string): VersionFile {
-  copyFileSync(filePath, copyPath);
   const version = describeFile(filePath);
+  copyFileSync(filePath, copyPath);
   // It may have been written to since it was read.
   return version.sha256 === sha256Of(readFileSync(copyPath))
     ? version
