@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
+import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
+import type { ReviewCasesPage } from '../../src/renderer/lib/review-engine.ts';
+import { FULL_SURFACE, reviewDocuments } from '../../src/shared/review-query.ts';
+import { startProfile, submitOnePerson } from './entity-records.ts';
+import { Program } from './program.ts';
+
+const documents = reviewDocuments(FULL_SURFACE);
+const anna = (id: string, members: object = {}) => ({
+  id,
+  source: 'crm',
+  firstName: 'Anna',
+  lastName: 'Berg',
+  phone: '+49 431 5550142',
+  ...members,
+});
+
+let program: Program;
+let endpointUrl: string;
+let profileId: string;
+beforeEach(async () => {
+  program = await Program.start();
+  ({ endpointUrl, profileId } = await startProfile(program.page, 'Customers'));
+  await submitOnePerson(endpointUrl, [
+    anna('a1', { email: 'anna.berg@example.org' }),
+    anna('b1', { email: 'a.berg@fjordmail.example' }),
+  ]);
+  await openCase();
+});
+afterEach(() => program.remove());
+
+async function openCase(): Promise<void> {
+  const { page } = program;
+  await page.getByRole('navigation').getByText('Review').click();
+  await page.getByRole('row', { name: 'Anna Berg' }).click();
+  await page.getByRole('button', { name: 'Apply Decision' }).waitFor();
+  expect(await claimedCases()).toBe(1);
+}
+
+async function claimedCases(): Promise<number> {
+  const input = { status: 'CLAIMED' };
+  const { reviewCases } = (await httpQueryCore(endpointUrl, documents.cases, { input })) as {
+    reviewCases: ReviewCasesPage;
+  };
+  return reviewCases.cases.length;
+}
+
+const engineUrl = async () => (await program.page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent())!;
+
+it('gives a case back when its tab closes, or another profile comes', async () => {
+  const { page } = program;
+  await page.getByRole('button', { name: 'Close Review' }).click();
+  await expect.poll(claimedCases).toBe(0);
+
+  await openCase();
+  await page.evaluate(async () => {
+    await window.vandrel!.profiles.apply({ name: 'Others', useCaseId: 'person' });
+  });
+  await page.getByText('Others').first().waitFor();
+  await page.evaluate((id) => window.vandrel!.runtime.activate(id), profileId);
+  await page.getByText('Customers').first().waitFor();
+  endpointUrl = await engineUrl();
+  await expect.poll(claimedCases).toBe(0);
+});
+
+it('frees an entity after the program was killed while its case was claimed', async () => {
+  program.process.kill('SIGKILL');
+  program = await Program.start({ userData: program.userData });
+  endpointUrl = await engineUrl();
+  await expect.poll(claimedCases).toBe(0);
+  await submitOnePerson(endpointUrl, [anna('a2'), anna('a1', { email: 'anna.berg@example.org' })]);
+  expect((await entityByRecordId(endpointUrl, 'a2'))?.recordIds).toContain('a1');
+});
