@@ -4,6 +4,7 @@ import type { BatchSearchMetadata, BatchSearchResult } from '../../../shared/bat
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
+import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useCountText } from '../../lib/use-count-text.ts';
 import { useRuleDescriptions } from '../../lib/use-rule-descriptions.ts';
 import { BatchSearchChart, type ChartMode } from './BatchSearchChart.tsx';
@@ -59,6 +60,7 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
           onPickEntity={(entityId) => changeFilter(({ chips }) => ({ chips: withEntityPicked(chips, entityId) }))}
         />
       )}
+      {!found.view && error === null && <ViewState kind="loading">{t('ui.richTable.loading')}</ViewState>}
       {filter && found.view && (
         <ScreeningResultsTable
           metadata={metadata}
