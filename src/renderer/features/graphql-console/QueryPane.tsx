@@ -14,11 +14,11 @@ export function QueryPane({ console: gql, schema }: { console: Console; schema: 
     <section className="gql-pane">
       <header>
         <h2 className="vr-overline">{t('gqlConsole.editor.query')}</h2>
-        <Button variant="ghost" size="sm" onClick={gql.prettify}>
+        <Button variant="ghost" size="sm" title={t('gqlConsole.editor.prettify')} onClick={gql.prettify}>
           <TextAlignStart aria-hidden />
           {t('gqlConsole.editor.prettify')}
         </Button>
-        <Button variant="ghost" size="sm" onClick={gql.save}>
+        <Button variant="ghost" size="sm" title={t('gqlConsole.editor.save')} onClick={gql.save}>
           <Save aria-hidden />
           {t('gqlConsole.editor.save')}
         </Button>
