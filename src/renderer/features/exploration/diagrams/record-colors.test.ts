@@ -17,3 +17,14 @@ it.each([
   ]);
   expect(colored.colors[3]).toBe('#94a3b8');
 });
+
+it('colours records by which of them agree with each other', () => {
+  const record = (id: string, firstName: string) => ({ id, source: 'crm', firstName, lastName: firstName });
+  const records = [record('a', 'Otto'), record('b', 'Anna'), record('c', 'Anna')];
+  const colored = colorRecords(records, '__coherence', getUseCaseConfig('person'), '', (index) => `Group ${index}`);
+  expect(colored.buckets.map(({ label, count }) => [label, count])).toEqual([
+    ['Group 1', 2],
+    ['Group 2', 1],
+  ]);
+  expect(colored.colors).toEqual(['#2563eb', '#e5302c', '#e5302c']);
+});
