@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { pairKey } from '../../../lib/entity-graph.ts';
 import type { DetailedModel, GraphEdge } from '../diagrams/detailed-model.ts';
+import { actionPairKey } from '../ReviewActions/actions.ts';
 import { type LinkState, useActiveReviewLink, useReviewActions } from '../ReviewActions/context.tsx';
 
 /** The links of a graph as the review sees them. */
@@ -12,20 +13,27 @@ export interface ReviewMarks {
 
 /** Null when no link is under review. The pair that is being compared is in neither list: it is drawn by itself. */
 export function useReviewMarks({ nodes, edges }: DetailedModel): ReviewMarks | null {
-  const { linkStates } = useReviewActions();
+  const { actions, linkStates } = useReviewActions();
   const active = useActiveReviewLink();
+  // A verdict changes neither: a large entity has too many other links to look through them each time.
+  const { reviewed, others } = useMemo(() => {
+    const askedKeys = new Set(actions.map(actionPairKey));
+    const keyed = askedKeys.size === 0 ? [] : edges.map((edge) => ({ edge, key: keyOf(edge, nodes) }));
+    return {
+      reviewed: keyed.filter(({ key }) => askedKeys.has(key)),
+      others: keyed.flatMap(({ edge, key }) => (askedKeys.has(key) ? [] : edge)),
+    };
+  }, [nodes, edges, actions]);
   return useMemo(() => {
     if (linkStates.size === 0) return null;
     const activeKey = active && pairKey(active.a, active.b);
-    const marks: ReviewMarks = { links: { undecided: [], keep: [], reject: [] }, others: [] };
-    for (const edge of edges) {
-      const key = pairKey(nodes[edge.a]!.id, nodes[edge.b]!.id);
-      const state = linkStates.get(key);
-      if (key !== activeKey) (state ? marks.links[state] : marks.others).push(edge);
-    }
-    return marks;
-  }, [nodes, edges, linkStates, active]);
+    const links: { [State in LinkState]: GraphEdge[] } = { undecided: [], keep: [], reject: [] };
+    for (const { edge, key } of reviewed) if (key !== activeKey) links[linkStates.get(key) ?? 'undecided'].push(edge);
+    return { links, others };
+  }, [reviewed, others, linkStates, active]);
 }
+
+const keyOf = ({ a, b }: GraphEdge, nodes: DetailedModel['nodes']) => pairKey(nodes[a]!.id, nodes[b]!.id);
 
 /** The pair that the reviewer compares now, whether or not a rule links it. */
 export function useComparedPair({ nodes }: DetailedModel): (GraphEdge & { state: LinkState }) | null {

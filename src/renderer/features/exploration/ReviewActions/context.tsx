@@ -128,10 +128,24 @@ export function ReviewActionsProvider({
 
   const cardRef = useRef<HTMLElement>(null);
   const operations = useOperations(detected, setState, cardRef);
-  const value = useMemo(
-    () => ({ ...derive(state, detected, { reviewCase, entityOf }), ...operations, cardRef }),
-    [state, detected, reviewCase, entityOf, operations],
-  );
+  // In steps: with a large entity, a letter typed into the note must not have its graph worked out anew.
+  const { added, verdicts } = state;
+  const actions = useMemo(() => steps.allActions(detected, added), [detected, added]);
+  const links = useMemo(() => linksOf(actions, reviewCase, entityOf), [actions, reviewCase, entityOf]);
+  const decisions = useMemo(() => decisionsOf(actions, verdicts), [actions, verdicts]);
+  const value = useMemo(() => {
+    const { index: wanted, draft, picking, linkedRecord, note } = state;
+    const pages = actions.length + (draft ? 1 : 0);
+    const index = Math.max(0, Math.min(wanted, pages - 1));
+    const active = actions[index] ?? null;
+    return {
+      ...{ reviewing: true, actions, verdicts, index, active, draft, picking, linkedRecord, note, cardRef },
+      ...links,
+      ...decisions,
+      ...operations,
+      activeMerges: active !== null && links.keepMerges(active),
+    };
+  }, [state, actions, verdicts, links, decisions, operations]);
   usePublishedState(state.caseId, value);
   return <ReviewActionsContext value={value}>{children}</ReviewActionsContext>;
 }
@@ -178,47 +192,35 @@ function useOperations(
   }, [detected, setState, cardRef]);
 }
 
-/** What follows from the state. */
-function derive(
-  { added, index: wanted, verdicts, draft, picking, linkedRecord, note }: ReviewState,
-  detected: readonly ReviewAction[],
-  { reviewCase, entityOf }: { reviewCase: ReviewCase; entityOf: ReadonlyMap<string, string> | undefined },
+function linksOf(
+  actions: readonly ReviewAction[],
+  reviewCase: ReviewCase,
+  entityOf: ReadonlyMap<string, string> | undefined,
 ) {
-  const actions = steps.allActions(detected, added);
   const byPair = new Map(actions.map((action) => [actionPairKey(action), action]));
   const deferred = deferredLinkKeys(reviewCase);
-  const keepMerges = (action: ReviewAction) =>
-    deferred.has(actionPairKey(action)) || crossesEntities(entityOf, action.link.a, action.link.b);
+  return {
+    actionFor: (a: string, b: string) => byPair.get(linkPairKey(a, b)) ?? null,
+    keepMerges: (action: ReviewAction) =>
+      deferred.has(actionPairKey(action)) || crossesEntities(entityOf, action.link.a, action.link.b),
+  };
+}
+
+function decisionsOf(actions: readonly ReviewAction[], verdicts: Verdicts) {
   const stateOf = ({ id }: ReviewAction): LinkState =>
     verdicts.has(id) ? (verdicts.get(id) ? 'keep' : 'reject') : 'undecided';
-
-  const pages = actions.length + (draft ? 1 : 0);
-  const index = Math.max(0, Math.min(wanted, pages - 1));
-  const active = actions[index] ?? null;
-  const undecided = actions.findIndex((action) => !verdicts.has(action.id));
-  const decided = actions.filter(({ id }) => verdicts.has(id)).length;
+  const linkVerdicts = actions.flatMap(({ id, link: { a, b } }) => {
+    const keep = verdicts.get(id);
+    return keep === undefined ? [] : { a, b, keep };
+  });
+  const undecided = actions.findIndex(({ id }) => !verdicts.has(id));
   return {
-    reviewing: true,
-    actions,
-    index,
-    active,
-    activeMerges: active !== null && keepMerges(active),
-    actionFor: (a: string, b: string) => byPair.get(linkPairKey(a, b)) ?? null,
-    keepMerges,
-    verdicts,
-    decided,
-    allDecided: decided === actions.length,
-    linkVerdicts: actions.flatMap(({ id, link: { a, b } }) => {
-      const keep = verdicts.get(id);
-      return keep === undefined ? [] : { a, b, keep };
-    }),
-    unkeptLinks: actions.flatMap(({ id, link: { a, b } }) => (verdicts.get(id) ? [] : { a, b })),
+    decided: linkVerdicts.length,
+    allDecided: undecided < 0,
     firstUndecided: undecided < 0 ? null : undecided,
-    draft,
-    picking,
+    linkVerdicts,
+    unkeptLinks: actions.flatMap(({ id, link: { a, b } }) => (verdicts.get(id) ? [] : { a, b })),
     linkStates: new Map(actions.map((action) => [actionPairKey(action), stateOf(action)])),
-    linkedRecord,
-    note,
   };
 }
 
