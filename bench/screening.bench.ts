@@ -35,6 +35,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
       );
       return path;
     };
+    await program.page.evaluate(screen, file('first.csv', COLUMNS, 100)); // the engine reads its records
     const usual = await program.page.evaluate(screen, file('usual.csv', COLUMNS, ROWS));
     yield {
       name: `screen ${ROWS} names with dates of birth`,

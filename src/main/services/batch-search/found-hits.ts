@@ -1,35 +1,48 @@
 import type { BatchSearchHit } from '../../../shared/batch-search.ts';
-import { entityCoherence } from '../../../shared/fingerprint.ts';
+import { buildFingerprintModel, defaultAxisIds, deriveCoherenceTier } from '../../../shared/fingerprint.ts';
 import { computeGoldenRecord, entitySources } from '../../../shared/golden-record.ts';
 import { summarize } from '../../../shared/record-fields.ts';
 import { collectFieldValueSets, searchStripFields, sharedAttributeIds } from '../../../shared/related-entities.ts';
-import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { getSummaryFields, type SchemaConfig } from '../../../shared/use-cases.ts';
 import type { SearchedEntity } from '../engine-access/local-search.ts';
 
-/** What is kept of the entities that a search found. `query` is the row as a record, to see what they share. */
-export function foundHits(entities: readonly SearchedEntity[], query: object, config: SchemaConfig): BatchSearchHit[] {
-  const fields = searchStripFields(config);
-  const searched = collectFieldValueSets([query], fields);
-  return entities.map(({ id, records, score, hitScore, hits }, at) => ({
-    rank: at + 1,
-    entityId: id,
-    label: (records.length > 0 && summarize(computeGoldenRecord(records, config), config)) || id,
-    recordCount: records.length,
-    sources: entitySources(records).sort(),
-    ...(typeof score === 'number' && { score }),
-    ...(typeof hitScore === 'number' && { hitScore }),
-    ...(hits && { hitsByRecord: hits, rulesFired: [...new Set(Object.values(hits).flat())].sort() }),
-    ...(records.length > 0 && {
-      matchedFields: sharedAttributeIds(searched, records, fields),
-      ...agreementOf(records, config),
-    }),
-  }));
-}
+/** Gives what is kept of the entities that a search found. `query` is the row as a record, to see what they share. */
+export type HitReader = (entities: readonly SearchedEntity[], query: object) => BatchSearchHit[];
 
-function agreementOf(records: SearchedEntity['records'], config: SchemaConfig) {
-  const { model, tier } = entityCoherence({ records }, config);
-  return {
-    fingerprint: Object.fromEntries(model.axes.map(({ field, distinctTrue }) => [field.id, distinctTrue])),
-    coherence: tier,
+/** For the hits of a whole run: reading only the fields that count takes a third of the time. */
+export function hitReader(config: SchemaConfig): HitReader {
+  const compared = searchStripFields(config);
+  const axisIds = defaultAxisIds(config);
+  const axes = { ...config, fields: config.fields.filter(({ id }) => axisIds.includes(id)) };
+  // Addresses are chosen whole: one with all its fields may win over the one with a country alone.
+  const blockOf = (id: string) => id.split('.')[0]!;
+  const labelled = getSummaryFields(config).map(blockOf);
+  const labelling = { ...config, fields: config.fields.filter(({ id }) => labelled.includes(blockOf(id))) };
+
+  const labelOf = (records: SearchedEntity['records']) => summarize(computeGoldenRecord(records, labelling), labelling);
+  const agreementOf = (records: SearchedEntity['records']) => {
+    const { axes: counts, distinctByFieldId } = buildFingerprintModel({ records }, axes, axisIds);
+    return {
+      fingerprint: Object.fromEntries(counts.map(({ field, distinctTrue }) => [field.id, distinctTrue])),
+      coherence: deriveCoherenceTier(distinctByFieldId, axisIds, records.length),
+    };
+  };
+
+  return (entities, query) => {
+    const searched = collectFieldValueSets([query], compared);
+    return entities.map(({ id, records, score, hitScore, hits }, at) => ({
+      rank: at + 1,
+      entityId: id,
+      label: (records.length > 0 && labelOf(records)) || id,
+      recordCount: records.length,
+      sources: entitySources(records).sort(),
+      ...(typeof score === 'number' && { score }),
+      ...(typeof hitScore === 'number' && { hitScore }),
+      ...(hits && { hitsByRecord: hits, rulesFired: [...new Set(Object.values(hits).flat())].sort() }),
+      ...(records.length > 0 && {
+        matchedFields: sharedAttributeIds(searched, records, compared),
+        ...agreementOf(records),
+      }),
+    }));
   };
 }

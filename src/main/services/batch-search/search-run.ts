@@ -21,7 +21,7 @@ import { thinned } from '../../../shared/thinned.ts';
 import { Turns } from '../../../shared/turns.ts';
 import type { IndexedRow } from '../../file-reader/read-rows.ts';
 import { type SearchedEntity, searchLocalEngine } from '../engine-access/local-search.ts';
-import { foundHits } from './found-hits.ts';
+import { type HitReader, hitReader } from './found-hits.ts';
 import { RowFile } from './row-file.ts';
 import type { ScreenedFile } from './screened-file.ts';
 import type { SearchTarget } from './search-target.ts';
@@ -85,6 +85,7 @@ class SearchRun {
   readonly #options: SearchRunOptions;
   readonly #rows: RowFile;
   readonly #index: BatchSearchIndex;
+  readonly #hitsOf: HitReader;
   readonly #columnMapping: ColumnMapping;
   readonly #fullName: ReturnType<typeof fullNameMode>;
   readonly #progress: BatchSearchProgress;
@@ -106,6 +107,7 @@ class SearchRun {
     this.#options = options;
     this.#rows = rows;
     this.#index = new BatchSearchIndex(file.rows.map(({ values }) => values));
+    this.#hitsOf = hitReader(target.recordConfig);
     this.#columnMapping = effectiveMapping(
       request.columnMapping,
       file.columns,
@@ -212,7 +214,7 @@ class SearchRun {
 
   async #search(values: IndexedRow['values']): Promise<Outcome> {
     const { target, request } = this.#job;
-    const { hitPageSize: pageSize, recordConfig, engine } = target;
+    const { hitPageSize: pageSize, engine } = target;
     const searchRules = request.searchRules?.trim() || 'default';
     const parameters = this.#parametersOf(values);
     const entities: SearchedEntity[] = [];
@@ -236,7 +238,7 @@ class SearchRun {
     const moreHits = total === undefined ? kept.length === MAX_HITS_PER_ROW : total > kept.length;
     return {
       status: kept.length > 0 ? 'matched' : 'no-hit',
-      hits: foundHits(kept, query, recordConfig),
+      hits: this.#hitsOf(kept, query),
       ...(total !== undefined && { totalHits: total }),
       ...((total !== undefined || moreHits) && { moreHits }),
     };
