@@ -238,19 +238,19 @@ function Footer({
   hasReview: boolean;
 }) {
   const { t } = useTranslation();
-  const { reviewing } = useReviewActions();
   const explainer = useMatchExplainerSelection();
+  const decides = useReviewActions().reviewing && !explainer.enabled;
   const { formatNumber } = useFormatters();
   const attribute = useAttributeNoun(coloring);
   const health = hasHealth ? clusterHealthFooter(t) : null;
   const parts = [
-    t(`exploration.charts.detailedGraph.${reviewing && !explainer.enabled ? 'footerReview' : 'footer'}`, {
+    t(`exploration.charts.detailedGraph.${decides ? 'footerReview' : 'footer'}`, {
       records: formatNumber(model.nodes.length),
       edges: formatNumber(model.edges.length),
       attribute,
     }),
     cliques > 0 && t('exploration.charts.detailedGraph.cliquesHint', { count: cliques }),
-    hasReview && t('exploration.reviewEdges.hint'),
+    decides && hasReview && t('exploration.reviewEdges.hint'),
     health?.hint,
   ];
   return (

@@ -50,7 +50,7 @@ export function ReviewHistoryPanel({
       rowKey={({ key }) => key}
       rowRail={({ keep }) => verdictColor(keep)}
       columns={columns}
-      miniDiagrams
+      miniDiagrams={rows.length > 0}
       header={{
         title: text('kicker'),
         description: [
