@@ -38,10 +38,11 @@ export class DoubtfulQueue {
     this.engine = createLocalReviewEngine(client, profileId, 'person', getUseCaseConfig('person'));
   }
 
-  static async start(profileId: string): Promise<DoubtfulQueue> {
+  /** "defer" holds the doubtful joins back. */
+  static async start(profileId: string, options: { joinStrategy?: 'defer' } = {}): Promise<DoubtfulQueue> {
     await buildEngine();
     const runtime = new VandrelRuntime();
-    const state = await runtime.activate({ id: profileId, name: profileId, useCaseId: 'person' });
+    const state = await runtime.activate({ id: profileId, name: profileId, useCaseId: 'person', ...options });
     if (state.status !== 'ready') throw new Error(JSON.stringify(state));
     return new DoubtfulQueue(runtime, state.endpointUrl, profileId);
   }

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
+import { caseImpact } from '../../src/renderer/lib/review-case-facts.ts';
 import type { ReviewActor, ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
 import { loadReviewCaseEvidence } from '../../src/renderer/lib/review-evidence.ts';
 import {
@@ -137,4 +138,25 @@ it('draws a case from what the engine knows now', async () => {
   await waitForAssemblyReady(bulk);
   bulk.close();
   expect(await read()).toBeNull();
+});
+
+it('draws entities as one that the engine holds apart, and joins them', async () => {
+  const held = await DoubtfulQueue.start('held-back', { joinStrategy: 'defer' });
+  try {
+    held.stubBridge();
+    const [first, second] = await held.addPair();
+    const reviewCase = (await listReviewCases(held.engine)).cases[0]!;
+    const decision = { engine: held.engine, caseId: reviewCase.id, actor: rita };
+    const claim = await claimReviewCase(decision);
+    expect(held.locks[0]?.candidateEntityIds).toEqual(claim.candidateEntityIds);
+    const drawn = (await loadReviewEntity(held.engine, reviewCase))!;
+    expect(drawn.records.map(({ id }) => id)).toEqual([second, first]);
+    expect([...drawn.entityOf!.values()]).toEqual([claim.entityId, ...claim.candidateEntityIds]);
+    expect(caseImpact(reviewCase, drawn)).toEqual({ kind: 'peel', parts: [1, 1], groups: 0 });
+
+    await resolveReviewCase({ ...decision, reason: '', verdicts: [{ a: first, b: second, keep: true }] });
+    expect((await held.engine.entityByRecord(first))?.records).toHaveLength(2);
+  } finally {
+    await held.end();
+  }
 });
