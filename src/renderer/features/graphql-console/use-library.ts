@@ -69,12 +69,12 @@ export function useLibrary(storageKey: string | null) {
         'delete query',
       ),
     /** Given the key that the run began with: by its end another connection may be shown. */
-    addRun: (key: string | null, entry: GraphQLHistoryEntry) =>
+    addRun: (sentTo: string | null, entry: GraphQLHistoryEntry) =>
       changeAndStore(
-        key,
+        sentTo,
         ({ history }) => ({ history: [entry, ...history].slice(0, GQL_HISTORY_CAP) }),
         // Megabytes needn't cross the bridge to be dropped there.
-        async () => ({ history: await gqlConsole.addHistory(key!, storableEntry(entry)) }),
+        async (key) => ({ history: await gqlConsole.addHistory(key, storableEntry(entry)) }),
         'persist history',
       ),
     removeRun: (hid: string) =>
@@ -96,7 +96,5 @@ export function useLibrary(storageKey: string | null) {
       ),
   };
 }
-
-export type ConsoleLibrary = ReturnType<typeof useLibrary>;
 
 const logFailure = (task: string) => (error: unknown) => console.error(`[gql-console] failed to ${task}`, error);
