@@ -55,3 +55,47 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
   expect(await decision.textContent()).toMatch(/This computer.*Rejected.*\(not in this entity\)/);
   expect(program!.pageErrors).toEqual([]);
 });
+
+it('joins entities by hand, but not people born in different years', async () => {
+  const { page, endpointUrl } = await start();
+  const person = (id: string, firstName: string, members: object = {}) => ({
+    id,
+    source: 'crm',
+    firstName,
+    ...members,
+  });
+  const frida = await submitOnePerson(endpointUrl, [person('f', 'Frida', { dateOfBirth: '1980-03-04' })]);
+  const others = [
+    await submitOnePerson(endpointUrl, [person('g', 'Friederike')]),
+    await submitOnePerson(endpointUrl, [person('h', 'Freya', { dateOfBirth: '1990-05-06' })]),
+  ];
+  const joinWith = async (entityId: string) => {
+    await page.evaluate((id) => (location.hash = `#/exploration?id=${id}`), frida);
+    await page.getByRole('button', { name: 'Entity actions' }).click();
+    await page.getByRole('menuitem', { name: 'Compare With' }).click();
+    await page.getByRole('textbox', { name: 'Entity ID' }).fill(entityId);
+    await page.getByRole('button', { name: 'Open comparison' }).click();
+    await page.getByRole('button', { name: 'Comparison actions' }).filter({ visible: true }).click();
+    await page.getByRole('menuitem', { name: 'Review These Entities' }).click();
+    await page.getByRole('button', { name: 'Open Review' }).click();
+    await page.getByRole('button', { name: 'Create Edge' }).click();
+    for (const [side, name] of [
+      ['A', 'Frida'],
+      ['B', 'Fr'],
+    ]) {
+      await page.getByRole('button', { name: `Choose Record ${side}` }).click();
+      await page.keyboard.type(name!);
+      await page.getByRole('menu', { name: 'Choose a Record' }).getByRole('menuitem').last().click();
+    }
+    await page.getByRole('button', { name: 'Merge', pressed: true }).waitFor();
+    await page.getByRole('button', { name: 'Apply Decision' }).click();
+  };
+  await joinWith(others[0]!);
+  await page.getByText('Joining the kept links.').waitFor();
+  expect((await entityByRecordId(endpointUrl, 'f'))?.recordIds.toSorted()).toEqual(['f', 'g']);
+
+  await joinWith(others[1]!);
+  await page.getByText(/^"f" and "h" can't be joined/).waitFor();
+  expect(await page.getByText('1 of 1 decided').isVisible()).toBe(true);
+  expect(program!.pageErrors).toEqual([]);
+});

@@ -270,6 +270,9 @@ async function forgetLock(engine: ReviewEngine, caseId: string, lock?: string): 
   }
 }
 
+/** Connections whose engine was gone when a case was to be given back: by their storage keys, until it answers again. */
+export const unreturnedClaims = new Set<string>();
+
 /** Releases what an earlier run of the program left claimed. */
 export async function releaseLeftLocks(engine: ReviewEngine, signal: AbortSignal): Promise<void> {
   for (const record of await vandrelBridge().review.listLocks(engine.storageKey)) {

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useConnectionStorageKey } from '../../lib/active-connection.ts';
-import { releaseLeftLocks } from '../../lib/review-session.ts';
+import { releaseLeftLocks, unreturnedClaims } from '../../lib/review-session.ts';
 import { useReviewEngine } from '../../lib/use-review-engine.ts';
 
 /**
  * Releases the cases that were still claimed when the program ended, once for each connection: after that the locks
- * belong to whoever reviews now.
+ * belong to whoever reviews now, except when a review ended together with its engine.
  */
 export function ReviewLockRecovery(): null {
   const engine = useReviewEngine();
@@ -22,7 +22,7 @@ export function ReviewLockRecovery(): null {
     if (engine) await releaseLeftLocks(engine, signal);
   });
   useEffect(() => {
-    if (!key || key === lastKey.current) return;
+    if (!key || (!unreturnedClaims.delete(key) && key === lastKey.current)) return;
     lastKey.current = key;
     const pass = new AbortController();
     let isDone = false;

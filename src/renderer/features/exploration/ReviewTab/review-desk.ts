@@ -14,6 +14,7 @@ import {
   ReviewCaseBusyError,
   releaseReviewCase,
   resolveReviewCase,
+  unreturnedClaims,
 } from '../../../lib/review-session.ts';
 import type { ReviewCaseRequest } from '../review-controller.ts';
 import { type Outcome, resolveOutcome } from './resolve-outcome.ts';
@@ -304,8 +305,11 @@ export class ReviewDesk {
     const { claimed } = this.#state;
     if (!claimed) return;
     this.#set({ claimed: null, preset: null });
-    // Its lock stays on record, and is freed when the program next connects.
-    this.#release(claimed.id).catch((error) => console.error('Failed to release an abandoned review:', error));
+    const key = this.#engine?.storageKey;
+    this.#release(claimed.id).catch((error) => {
+      console.error('Failed to release an abandoned review:', error);
+      if (key) unreturnedClaims.add(key); // its lock stays on record, and is freed when the engine is back
+    });
   }
 }
 
