@@ -37,8 +37,8 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
   const [mode, setMode] = useState<ChartMode>(initialMode);
   const [appliesToDiagrams, setAppliesToDiagrams] = useState(true);
   const { filter, changeFilter, changedRows } = useRowFilter(metadata, initialChangesOnly);
-  const found = useRunRows(metadata.runId, filter);
-  const runFile = useRunFile(metadata.runId);
+  const found = useRunRows(metadata, filter);
+  const runFile = useRunFile(metadata);
   const header = useResultsHeader(metadata, listActions, runFile);
   const description = useMetaLine(metadata);
 

@@ -39,7 +39,7 @@ function Screening({
   const state = useStored(searchTabs, tab.id);
   const steps = useSearchSteps(tab, searchConfig);
   const isNew = state.step === 'new';
-  const open = useEffectEvent(steps.open);
+  const open = useEffectEvent(() => steps.open(state.step === 'new' ? state.file : undefined));
   useEffect(() => {
     if (isNew) open();
   }, [isNew]);

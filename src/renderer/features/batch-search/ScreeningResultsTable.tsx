@@ -11,6 +11,7 @@ import type { RichTableFilterToggle, SearchField } from '../../components/rich-t
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { useCountText } from '../../lib/use-count-text.ts';
+import { askOfRun } from './held-run.ts';
 import { CHANGED_FILTER, MULTI_ENTITY_FILTER } from './quick-filters.ts';
 import { labelledProfiles, normalizeChip, type RuleNames, resultColumns } from './result-columns.tsx';
 import { useOpenRow } from './use-open-row.ts';
@@ -122,7 +123,7 @@ export function ScreeningResultsTable(props: ScreeningResultsTableProps) {
         csvExport={{
           fileName: () => batchSearchExportName(),
           ...(fitsIntoText(metadata.counts)
-            ? { document: () => vandrelBridge().batchSearch.csv(metadata.runId) }
+            ? { document: () => askOfRun(metadata, () => vandrelBridge().batchSearch.csv(metadata.runId)) }
             : { save: props.onSaveCsv }),
         }}
       />

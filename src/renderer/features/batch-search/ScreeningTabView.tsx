@@ -19,6 +19,7 @@ import { track } from '../../lib/track.ts';
 import { useWorkspaceOperations } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { QueryFileUpload } from './QueryFileUpload.tsx';
 import { ScreeningHistoryTable } from './ScreeningHistoryTable.tsx';
+import { searchTabs } from './search-tabs.ts';
 
 /** Where screenings begin, and where the earlier ones are. */
 export function ScreeningTabView() {
@@ -30,7 +31,9 @@ export function ScreeningTabView() {
     <PageLayout
       header={{ overline: t('screening.kicker'), title: t('screening.heading'), description: t('screening.lead') }}
     >
-      <QueryFileUpload onFile={({ filePath }) => openBatchSearchTab({ filePath })} />
+      <QueryFileUpload
+        onFile={(file) => searchTabs.set(openBatchSearchTab({ filePath: file.filePath }), { step: 'new', file })}
+      />
       {history.error !== null && <Notice>{history.error}</Notice>}
       <ScreeningHistoryTable
         lists={history.lists}

@@ -56,7 +56,8 @@ export const updateOf = (list: ScreeningList): ListUpdateState => ({
 });
 
 export type SearchTabState =
-  | { step: 'new' }
+  /** With the file that it opens for, when that has been read already. */
+  | { step: 'new'; file?: FileProfile }
   /** Something is read that decides where to begin. */
   | { step: 'opening' }
   | { step: 'upload'; error: string | null }

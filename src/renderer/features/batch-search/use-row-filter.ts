@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { BatchSearchMetadata } from '../../../shared/batch-search.ts';
 import type { FilterChip } from '../../../shared/column-profile.ts';
+import type { ScreeningRunDiff } from '../../../shared/screening-list.ts';
 import { withQuickChip } from '../../components/rich-table/filter-changes.ts';
 import type { TableSorting } from '../../components/rich-table/props.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
@@ -23,7 +24,8 @@ const NO_FILTER: RowFilter = { query: { text: '', term: '' }, chips: [], sort: H
  * known there is no filter.
  */
 export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: boolean | undefined) {
-  const isCompared = list?.previousRunId !== undefined;
+  const listId = list?.previousRunId === undefined ? undefined : list.listId;
+  const isCompared = listId !== undefined;
   const [filter, setFilter] = useState<RowFilter | null>(isCompared ? null : NO_FILTER);
   const [changedRows, setChangedRows] = useState<number>();
 
@@ -33,10 +35,9 @@ export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: 
     setFilter(showsChanges ? { ...NO_FILTER, chips: withQuickChip([], CHANGED_FILTER) } : NO_FILTER);
   });
   useEffect(() => {
-    if (!isCompared) return;
+    if (listId === undefined) return;
     let isWanted = true;
-    vandrelBridge()
-      .screeningLists.runDiff(runId)
+    readDiff(runId, listId)
       .catch((error) => {
         console.error('[batch-search] failed to read what has changed', error);
         return null;
@@ -45,7 +46,7 @@ export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: 
     return () => {
       isWanted = false;
     };
-  }, [runId, isCompared]);
+  }, [runId, listId]);
 
   const changeFilter = useCallback(
     (change: (before: RowFilter) => Partial<RowFilter>) =>
@@ -53,4 +54,13 @@ export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: 
     [],
   );
   return { filter, changeFilter, changedRows };
+}
+
+/** A comparison is only at hand for the last few runs, like their rows. */
+async function readDiff(runId: string, listId: string): Promise<ScreeningRunDiff | null> {
+  const { screeningLists } = vandrelBridge();
+  const diff = await screeningLists.runDiff(runId);
+  if (diff) return diff;
+  await screeningLists.openRun(listId, runId);
+  return screeningLists.runDiff(runId);
 }

@@ -1,18 +1,23 @@
 import { useState } from 'react';
+import type { BatchSearchMetadata } from '../../../shared/batch-search.ts';
 import type { BatchSearchSave } from '../../../shared/ipc-contracts/screening.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
+import { askOfRun } from './held-run.ts';
 
 /** Has the main process write a whole run where the user wants it. */
-export function useRunFile(runId: string) {
+export function useRunFile(run: BatchSearchMetadata) {
   const [isSaving, setIsSaving] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const save = async (format: BatchSearchSave['format']) => {
     setIsSaving(true);
     setError(null);
     try {
-      const path = await vandrelBridge().batchSearch.save(runId, format);
+      const { runId } = run;
+      const { batchSearch } = vandrelBridge();
+      await askOfRun(run, () => batchSearch.rows({ runId, offset: 0, limit: 1 })); // it is there before the user is asked
+      const path = await batchSearch.save(runId, format);
       if (path !== null) track('Batch Search Exported', { format });
     } catch (failure) {
       setError(ipcErrorMessage(failure));

@@ -1,9 +1,11 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
-import type { BatchSearchRow } from '../../../shared/batch-search.ts';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { BatchSearchMetadata, BatchSearchRow } from '../../../shared/batch-search.ts';
 import type { BatchSearchPage, BatchSearchView } from '../../../shared/batch-search-table.ts';
 import { ANY_FIELD, type FilterChip } from '../../../shared/column-profile.ts';
+import type { BatchSearchRowsRequest } from '../../../shared/ipc-contracts/screening.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { askOfRun } from './held-run.ts';
 import type { RowFilter } from './use-row-filter.ts';
 
 const PAGE = 200;
@@ -23,7 +25,8 @@ interface FoundRows {
  * The rows of a run that pass a filter, as many as have been asked for, and what the whole run amounts to. Nothing is
  * read while there is no filter yet.
  */
-export function useRunRows(runId: string, filter: RowFilter | null) {
+export function useRunRows(run: BatchSearchMetadata, filter: RowFilter | null) {
+  const { runId } = run;
   const [found, setFound] = useState<FoundRows>({ rows: [], total: 0, view: null, isFiltered: false });
   const [runView, setRunView] = useState<BatchSearchView | null>(null);
   const [error, setError] = useState<string | null>(null);
@@ -32,6 +35,10 @@ export function useRunRows(runId: string, filter: RowFilter | null) {
   const round = useRef(0);
 
   const { chips, sort, query } = filter ?? {};
+  const read = useCallback(
+    (request: BatchSearchRowsRequest) => askOfRun(run, () => vandrelBridge().batchSearch.rows(request)),
+    [run],
+  );
   const request = useMemo(
     () => chips && sort && { runId, limit: PAGE, chips: withTerm(chips, query?.term ?? ''), sort },
     [runId, chips, sort, query?.term],
@@ -41,7 +48,7 @@ export function useRunRows(runId: string, filter: RowFilter | null) {
     const current = ++round.current;
     const timer = setTimeout(async () => {
       try {
-        const page = await vandrelBridge().batchSearch.rows({ ...request, offset: 0, withProfiles: true });
+        const page = await read({ ...request, offset: 0, withProfiles: true });
         if (round.current !== current) return;
         const view = viewOf(page);
         const isFiltered = request.chips.length > 0;
@@ -56,20 +63,19 @@ export function useRunRows(runId: string, filter: RowFilter | null) {
       clearTimeout(timer);
       round.current++;
     };
-  }, [request]);
+  }, [request, read]);
 
   const needsRunView = found.isFiltered && runView === null;
   useEffect(() => {
     if (!needsRunView) return;
     let isWanted = true;
-    vandrelBridge()
-      .batchSearch.rows({ runId, offset: 0, limit: 1, withProfiles: true })
+    read({ runId, offset: 0, limit: 1, withProfiles: true })
       .then((page) => isWanted && setRunView(viewOf(page)))
       .catch((failure) => console.error('[batch-search] failed to read the whole run', failure));
     return () => {
       isWanted = false;
     };
-  }, [runId, needsRunView]);
+  }, [runId, read, needsRunView]);
 
   const loadMore = async () => {
     const offset = found.rows.length;
@@ -77,7 +83,7 @@ export function useRunRows(runId: string, filter: RowFilter | null) {
     const current = round.current;
     setIsLoadingMore(true);
     try {
-      const { rows } = await vandrelBridge().batchSearch.rows({ ...request, offset });
+      const { rows } = await read({ ...request, offset });
       if (round.current !== current) return;
       setFound((latest) => (latest.rows.length === offset ? { ...latest, rows: [...latest.rows, ...rows] } : latest));
     } catch (failure) {

@@ -86,8 +86,9 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
 
   return {
     /** Where the tab begins. */
-    open() {
-      if (tab.listId && tab.listAction === 'update') void openUpdate(tab.listId);
+    open(file: FileProfile | undefined) {
+      if (file) acceptFile(file);
+      else if (tab.listId && tab.listAction === 'update') void openUpdate(tab.listId);
       else if (tab.listId) void openList(tab.listId, tab.listAction === 'open');
       else if (tab.filePath) void openFile(tab.filePath);
       else show({ step: 'upload', error: null });
