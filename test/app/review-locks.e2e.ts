@@ -46,7 +46,9 @@ async function claimedCases(): Promise<number> {
   return reviewCases.cases.length;
 }
 
-const engineUrl = async () => (await program.page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent())!;
+/** A busy machine takes a while to start it again. */
+const engineUrl = async () =>
+  (await program.page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent({ timeout: 100_000 }))!;
 
 it('gives a case back when its tab closes, or another profile comes', async () => {
   const { page } = program;

@@ -83,10 +83,6 @@ export function combineCandidateEntities(
   return { id: base.id, records, edges: [...edges], entityOf };
 }
 
-export function combinedEntityIds(base: Entity, candidates: readonly (Entity | null)[]): string[] {
-  return [...new Set([base.id, ...candidates.flatMap((candidate) => candidate?.id ?? [])])];
-}
-
 /** The entities that the held-back links lead to now; null where none of a candidate's records is left. */
 export function loadCandidateEntities(
   engine: Pick<ReviewEngine, 'entityByRecord'>,

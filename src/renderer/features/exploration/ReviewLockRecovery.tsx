@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useConnectionStorageKey } from '../../lib/active-connection.ts';
 import { releaseLeftLocks, unreturnedClaims } from '../../lib/review-session.ts';
 import { useReviewEngine } from '../../lib/use-review-engine.ts';
 
@@ -11,12 +10,6 @@ export function ReviewLockRecovery(): null {
   const engine = useReviewEngine();
   const key = engine?.storageKey;
   const lastKey = useRef<string>(undefined);
-
-  // Also one whose engine never became ready has made the review tabs of the last one leave their cases.
-  const connectionKey = useConnectionStorageKey();
-  useEffect(() => {
-    if (connectionKey !== null && connectionKey !== lastKey.current) lastKey.current = undefined;
-  }, [connectionKey]);
 
   const release = useEffectEvent(async (signal: AbortSignal) => {
     if (engine) await releaseLeftLocks(engine, signal);
