@@ -77,7 +77,7 @@ function Screening({
       );
     case 'mapping':
       return (
-        <Step state={state} config={config} onStartOver={() => steps.show({ step: 'upload', error: null })}>
+        <Step state={state} config={config} onStartOver={steps.startOver}>
           <MappingStep key={state.draft.file.filePath} tab={tab} state={state} steps={steps} config={searchConfig} />
         </Step>
       );
@@ -91,9 +91,7 @@ function Screening({
             run={run}
             onCancel={() => cancelRun(tab.id, run.id)}
             onRetry={() =>
-              job.kind === 'list'
-                ? steps.runList({ id: job.listId, name: job.name })
-                : steps.show({ step: 'mapping', draft: job.draft, error: null, isStarting: false })
+              job.kind === 'list' ? steps.runList({ id: job.listId, name: job.name }) : steps.map(job.draft)
             }
           />
         </Step>

@@ -30,7 +30,7 @@ export function MappingStep({ tab, state, steps, config }: MappingStepProps) {
   const openAndShow = useOpenAndShow();
   const { draft } = state;
   const { file, suggestion, mapping, ruleSet } = draft;
-  const change = (changed: Partial<SearchDraft>) => steps.show({ ...state, draft: { ...draft, ...changed } });
+  const change = (changed: Partial<SearchDraft>) => steps.map({ ...draft, ...changed });
   const { issues, isCurrent, error: preflightError } = usePreflight(file.filePath, mapping, ruleSet);
   const error = state.error ?? preflightError;
 

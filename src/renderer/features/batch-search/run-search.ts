@@ -47,7 +47,8 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
     return;
   }
   // A list whose first run never began is of no use: the next attempt makes another one.
-  const removeList = () => screeningLists.remove(listId);
+  const removeList = () =>
+    screeningLists.remove(listId).catch((error) => console.error('[batch-search] failed to remove a list', error));
   if (searchTabs.get(tabId) !== starting) return void (await removeList());
   const launch = async (runId: string) => {
     try {

@@ -16,7 +16,7 @@ export interface SearchDraft {
   /** The user has changed or confirmed the mapping: nothing proposes another one. */
   isOwnMapping: boolean;
   ruleSet: string;
-  /** Left out, all rows are screened. */
+  /** Null to screen all rows. */
   rowFilter: ScreeningRowFilter | null;
 }
 

@@ -30,15 +30,17 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
   const isExternal = useIsExternal();
   const show = (state: SearchTabState) => showInTab(tab.id, state);
 
+  const nameTab = (fileName: string | undefined, listId?: string) =>
+    updateTab(tab.id, { fileName, listId, listAction: listId && 'open' });
   const place: RunPlace = {
     tabId: tab.id,
     connection: isExternal ? 'external' : 'local',
-    onResult: ({ list, input }) =>
-      updateTab(tab.id, { fileName: list?.name ?? input.fileName, listId: list?.listId, listAction: list && 'open' }),
+    onResult: ({ list, input }) => nameTab(list?.name ?? input.fileName, list?.listId),
   };
+  const map = (draft: SearchDraft) => show({ step: 'mapping', draft, error: null, isStarting: false });
   const acceptFile = (file: FileProfile) => {
-    updateTab(tab.id, { fileName: baseName(file.filePath) });
-    show({ step: 'mapping', draft: newDraft(file, config), error: null, isStarting: false });
+    nameTab(baseName(file.filePath));
+    map(newDraft(file, config));
   };
   /** Shows what has been read, unless the tab has gone on meanwhile. */
   const showWhenRead = async (read: () => Promise<() => void>) => {
@@ -96,6 +98,11 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
     /** What an agent has asked for is done once. */
     endAutoRun: () => updateTab(tab.id, { autoRun: false }),
     acceptFile,
+    map,
+    startOver() {
+      nameTab(undefined);
+      show({ step: 'upload', error: null });
+    },
     openUpdate,
     compareFile,
     /** The user has left without using it. */
