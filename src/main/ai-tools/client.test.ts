@@ -61,6 +61,7 @@ it.each([
   ['another key', 'other', [], 'invalid'],
   ['a key of two lines, which no request can carry', 'one\ntwo', [], 'invalid'],
   ['a service without that list', AI_KEY, [{ status: 404 }], 'unreachable'],
+  ['a service that sends elsewhere', AI_KEY, [{ status: 307, headers: { location: '/v1/models' } }], 'unreachable'],
 ])('tests %s', async (_case, key, failures, result) => {
   service.failures = failures;
   expect(await validateKey(key)).toBe(result);

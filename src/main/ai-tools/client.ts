@@ -90,6 +90,8 @@ async function send(
     method,
     headers: { authorization: `Bearer ${key}`, ...(payload && { 'content-type': 'application/json' }) },
     ...(payload && { body: JSON.stringify(payload) }),
+    // Personal data goes to the service alone, and a page for signing in that answers to any key has accepted none.
+    redirect: 'manual',
     signal: AbortSignal.any([signal, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
   });
   const text = await response.text();
