@@ -148,10 +148,10 @@ export async function loadEntityRecords(profileId: string, entityIds: readonly s
 
 /** How many records of each entity a dataset holds. */
 export async function loadOverlapIndex(profileId: string): Promise<OverlapIndex> {
-  const { perBatch } = await loadProfileRecordToEntity(profileId, persistence.listBatches(profileId));
   const index: { [batchId: string]: OverlapIndex[string] } = {};
-  for (const [batchId, recordToEntity] of perBatch) {
-    index[batchId] = await objectInTurns(recordToEntity ? countEntitySizes(recordToEntity) : []);
+  for (const { id } of persistence.listBatches(profileId)) {
+    const recordToEntity = await readReconciledMap(profileId, id);
+    index[id] = await objectInTurns(recordToEntity ? countEntitySizes(recordToEntity) : []);
   }
   return index;
 }
