@@ -1,14 +1,6 @@
-import { stat } from 'node:fs/promises';
 import { dirname, isAbsolute, join } from 'node:path';
+import { isFolder } from './is-folder.ts';
 import { persistence } from './persistence/index.ts';
-
-async function isFolder(path: string): Promise<boolean> {
-  try {
-    return (await stat(path)).isDirectory();
-  } catch {
-    return false;
-  }
-}
 
 /** Where the next dialog opens: at an absolute proposal, else in the folder of the last one; undefined leaves it open. */
 export async function startPath(proposed?: string): Promise<string | undefined> {

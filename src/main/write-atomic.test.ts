@@ -8,7 +8,7 @@ import { moveOnto, moveOntoSync, writeAtomic } from './write-atomic.ts';
 const held = vi.hoisted(() => ({ refusals: 0, eachMs: 0 }));
 const refuseWhileHeld = vi.hoisted(() => () => {
   if (held.refusals-- <= 0) return;
-  vi.setSystemTime(Date.now() + held.eachMs);
+  vi.advanceTimersByTime(held.eachMs);
   throw Object.assign(new Error('EPERM: operation not permitted, rename'), { code: 'EPERM' });
 });
 vi.mock(import('node:fs/promises'), async (original) => {
@@ -33,7 +33,7 @@ const setPlatform = (value: NodeJS.Platform) => Object.defineProperty(process, '
 
 let folder: string;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['performance'] });
   setPlatform('win32');
   folder = mkdtempSync(join(appDataDir, 'held-'));
   writeFileSync(join(folder, 'old'), 'old');

@@ -32,25 +32,25 @@ function isHeld(error: unknown): boolean {
 
 /** Renames a file to the name of one that may be in use. */
 export async function moveOnto(from: string, to: string): Promise<void> {
-  const giveUpAt = Date.now() + MAX_HELD_MS;
+  const giveUpAt = performance.now() + MAX_HELD_MS;
   for (;;) {
     try {
       return await rename(from, to);
     } catch (error) {
-      if (!isHeld(error) || Date.now() >= giveUpAt) throw error;
+      if (!isHeld(error) || performance.now() >= giveUpAt) throw error;
       await sleep(PAUSE_MS);
     }
   }
 }
 
 export function moveOntoSync(from: string, to: string): void {
-  const giveUpAt = Date.now() + MAX_HELD_SYNC_MS;
+  const giveUpAt = performance.now() + MAX_HELD_SYNC_MS;
   for (;;) {
     try {
       renameSync(from, to);
       return;
     } catch (error) {
-      if (!isHeld(error) || Date.now() >= giveUpAt) throw error;
+      if (!isHeld(error) || performance.now() >= giveUpAt) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
     }
   }

@@ -41,8 +41,8 @@ export async function lockUserData(userData: string): Promise<InstanceLock | und
   let lock = tryLock(lockFile);
   if (!lock) {
     writeFileSync(knock, '');
-    const giveUpAt = Date.now() + TAKEOVER_LIMIT_MS;
-    while (!lock && Date.now() < giveUpAt) {
+    const giveUpAt = performance.now() + TAKEOVER_LIMIT_MS;
+    while (!lock && performance.now() < giveUpAt) {
       await sleep(CHECK_MS);
       if (!existsSync(knock)) return undefined;
       lock = tryLock(lockFile);

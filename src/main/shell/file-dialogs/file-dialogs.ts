@@ -1,7 +1,7 @@
-import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute } from 'node:path';
 import type { FileDialogRequest, FileFilter } from '../../../shared/wire/file-dialog.ts';
+import { isFolder } from '../../is-folder.ts';
 import { DisconnectedError } from '../devtools-connection.ts';
 import { folders } from './folders.ts';
 import { places } from './places.ts';
@@ -18,14 +18,6 @@ export interface FileDialogs {
   folder(options: DialogOptions): Promise<string | null>;
   /** Has asked before it gives the path of a file that exists. */
   save(options: DialogOptions & { filters?: FileFilter[] }): Promise<string | null>;
-}
-
-async function isFolder(path: string): Promise<boolean> {
-  try {
-    return (await stat(path)).isDirectory();
-  } catch {
-    return false;
-  }
 }
 
 /** The folder to open and the name to propose, also when the path leads to a folder that is gone. */

@@ -1,9 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { access } from 'node:fs/promises';
 import { homedir, userInfo } from 'node:os';
 import { basename, join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Place } from '../../../shared/wire/file-dialog.ts';
+import { isFolder } from '../../is-folder.ts';
 
 /** Linux desktops name these folders in the user's language, and say so in a file of shell assignments. */
 function linuxFolder(key: string): string | undefined {
@@ -24,25 +23,9 @@ function childFolders(folder: string): string[] {
   }
 }
 
-const DRIVE_LIMIT_MS = 500;
-/** Few questions to the disks are under way at a time: a drive that keeps silent is not asked again meanwhile. */
-const silentDrives = new Set<string>();
-
-/** A network drive that is gone may take a minute to say so. */
-async function isThere(drive: string): Promise<boolean> {
-  if (silentDrives.has(drive)) return false;
-  silentDrives.add(drive);
-  const answer = access(drive).then(
-    () => true,
-    () => false,
-  );
-  void answer.then(() => silentDrives.delete(drive));
-  return Promise.race([answer, sleep(DRIVE_LIMIT_MS, false)]);
-}
-
 async function windowsDrives(): Promise<string[]> {
   const drives = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZ', (letter) => `${letter}:\\`);
-  const areThere = await Promise.all(drives.map(isThere));
+  const areThere = await Promise.all(drives.map(isFolder));
   return drives.filter((_, index) => areThere[index]);
 }
 
