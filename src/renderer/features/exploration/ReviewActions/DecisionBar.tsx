@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { formatNumber } from '../../../../shared/format.ts';
+import { Dock } from '../../../components/Dock.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
-import { Panel } from '../../../components/ui/Panel.tsx';
 import type { LinkVerdict } from '../../../lib/review-engine.ts';
 import { useReviewActions } from './context.tsx';
 import './DecisionBar.css';
@@ -24,37 +24,36 @@ export function DecisionBar({
   const { decided, allDecided, firstUndecided, note } = review;
   const total = review.actions.length;
   return (
-    <div className="vr-decision-dock">
-      <Panel floating padding="compact">
-        <button
-          type="button"
-          className="vr-decided"
-          title={t(`review.actions.${allDecided ? 'jumpCurrent' : 'jumpUndecided'}`)}
-          onClick={() => review.revealAction(firstUndecided ?? review.index)}
-        >
-          {total > 0 && <Steps decided={decided} total={total} />}
-          {t('review.actions.decided', { decided: formatNumber(decided), total: formatNumber(total) })}
-        </button>
-        <Input
-          value={note}
-          placeholder={t('review.actions.notePlaceholder')}
-          aria-label={t('review.actions.notePlaceholder')}
-          disabled={busy}
-          onChange={(event) => review.setNote(event.target.value)}
-        />
-        <Button variant="outline" size="sm" disabled={busy} onClick={onCancel}>
-          {t('review.action.cancel')}
-        </Button>
-        <Button
-          size="sm"
-          disabled={busy || !allDecided}
-          title={allDecided ? undefined : t('review.actions.applyHint')}
-          onClick={() => onApply(review.linkVerdicts, note)}
-        >
-          {t('review.action.resolve')}
-        </Button>
-      </Panel>
-    </div>
+    <Dock>
+      <button
+        type="button"
+        className="vr-decided"
+        title={t(`review.actions.${allDecided ? 'jumpCurrent' : 'jumpUndecided'}`)}
+        onClick={() => review.revealAction(firstUndecided ?? review.index)}
+      >
+        {total > 0 && <Steps decided={decided} total={total} />}
+        {t('review.actions.decided', { decided: formatNumber(decided), total: formatNumber(total) })}
+      </button>
+      <Input
+        className="vr-decision-note"
+        value={note}
+        placeholder={t('review.actions.notePlaceholder')}
+        aria-label={t('review.actions.notePlaceholder')}
+        disabled={busy}
+        onChange={(event) => review.setNote(event.target.value)}
+      />
+      <Button variant="outline" size="sm" disabled={busy} onClick={onCancel}>
+        {t('review.action.cancel')}
+      </Button>
+      <Button
+        size="sm"
+        disabled={busy || !allDecided}
+        title={allDecided ? undefined : t('review.actions.applyHint')}
+        onClick={() => onApply(review.linkVerdicts, note)}
+      >
+        {t('review.action.resolve')}
+      </Button>
+    </Dock>
   );
 }
 

@@ -5,16 +5,12 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { RichTableColumn, RowBadge } from '../../../components/rich-table/column.ts';
 import type { SearchField } from '../../../components/rich-table/props.ts';
 import { formatAge } from '../../../lib/format-age.ts';
-import {
-  coherenceContent,
-  countContent,
-  entityContent,
-  fingerprintContent,
-} from '../../lookup/cells/entity-columns.tsx';
-import { ImpactCell, impactHead } from '../review-impact-cell.tsx';
+import { entityContent, fingerprintContent } from '../../lookup/cells/entity-columns.tsx';
+import { caseFactContents } from '../case-fact-columns.tsx';
 import type { QueueRow } from './queue-rows.ts';
 
 export function queueColumns(t: TFunction, config: SchemaConfig): RichTableColumn<QueueRow>[] {
+  const facts = caseFactContents<QueueRow>(t, (row) => row);
   const columns: (Omit<RichTableColumn<QueueRow>, 'label'> & { labelKey: string })[] = [
     {
       id: 'entity',
@@ -26,31 +22,14 @@ export function queueColumns(t: TFunction, config: SchemaConfig): RichTableColum
         badges: badgesOf(row, t),
       }),
     },
-    {
-      id: 'size',
-      labelKey: 'colEntitySize',
-      ...countContent<QueueRow>((row) => (isKnown(row) ? row.size : undefined), 116),
-    },
-    {
-      id: 'impact',
-      labelKey: 'colImpact',
-      kind: 'string',
-      width: 224,
-      getValue: (row) => impactHead(t, row),
-      cell: (row) => <ImpactCell facts={row} />,
-    },
+    { id: 'size', labelKey: 'colEntitySize', ...facts.size },
+    { id: 'impact', labelKey: 'colImpact', ...facts.impact },
     {
       id: 'fingerprint',
       labelKey: 'colFingerprint',
       ...fingerprintContent<QueueRow>(({ model, tier }) => (model ? { model, tier } : undefined), config.id),
     },
-    {
-      id: 'coherence',
-      labelKey: 'colCoherence',
-      ...coherenceContent<QueueRow>((row) => (isKnown(row) ? row.tier : undefined)),
-      kind: 'enum',
-      getValue: (row) => (isKnown(row) ? t(`exploration.charts.matchedTable.tier.${row.tier}`) : ''),
-    },
+    { id: 'coherence', labelKey: 'colCoherence', ...facts.coherence },
     {
       id: 'age',
       labelKey: 'colAge',
@@ -70,8 +49,6 @@ export function queueColumns(t: TFunction, config: SchemaConfig): RichTableColum
     sortable: false,
   }));
 }
-
-const isKnown = ({ pending, stale }: QueueRow) => !pending && !stale;
 
 function badgesOf({ held, stale, reviewCase }: QueueRow, t: TFunction): RowBadge[] {
   return [
