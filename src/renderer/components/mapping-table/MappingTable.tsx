@@ -70,7 +70,6 @@ export function MappingTable(props: MappingTableProps) {
   const { boxHeight = 'fill', notices = NO_NOTICES } = props;
   const { t } = useTranslation();
   const isFramed = ![useInDialog(), useInCard()].includes(true);
-  const frame = useRef<HTMLElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
 
@@ -99,13 +98,13 @@ export function MappingTable(props: MappingTableProps) {
   const widths = useMemo(() => cols.map((column) => columnWidth(column, userWidths)), [cols, userWidths]);
 
   const rowKeys = useMemo(() => new Map(rows.map((row, index) => [row, String(index)])), [rows]);
-  const maxHeight = useBoxMaxHeight(boxHeight, box, frame);
+  const maxHeight = useBoxMaxHeight(boxHeight, box);
   useFirstRows(box, [query, chips]);
   useEndReached(grid, loadMore.hasMore && !loadMore.loading, loadMore.onLoadMore);
   const colSpan = cols.length + 1;
 
   return (
-    <section ref={frame} className="vr-table vr-mapping" data-framed={isFramed || undefined}>
+    <section className="vr-table vr-mapping" data-framed={isFramed || undefined}>
       <TableTitleBar header={header} />
       <TableToolbar
         table={table}

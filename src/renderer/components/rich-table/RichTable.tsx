@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
@@ -25,7 +24,6 @@ const NO_ROWS: readonly never[] = [];
 export function RichTable<Row>(props: RichTableProps<Row>) {
   const { tableType, rows, search, remote, compare, steering, pageSize = 0, footer } = props;
   const isFramed = ![useInDialog(), useInCard()].includes(true);
-  const frame = useRef<HTMLElement>(null);
 
   const columns = useTableColumns(props);
   const { names, layout, added, adder } = columns;
@@ -53,7 +51,7 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
   });
 
   return (
-    <section ref={frame} className="vr-table" data-framed={isFramed || undefined}>
+    <section className="vr-table" data-framed={isFramed || undefined}>
       {steering && (
         <SteeringBridge
           {...table}
@@ -95,7 +93,6 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
       <TableGrid
         {...props}
         selection={comparing.selection ?? props.selection}
-        frame={frame}
         table={table}
         columns={columns}
         pages={pages}

@@ -1,4 +1,4 @@
-import { type RefObject, useMemo, useRef } from 'react';
+import { useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ViewState, type ViewStateProps } from '../ui/ViewState.tsx';
 import { columnWidth, HeadCells } from './HeadCells.tsx';
@@ -19,19 +19,17 @@ export interface TableGridProps<Row> extends Omit<RichTableProps<Row>, 'columns'
   columns: TableColumns<Row>;
   table: TableState<Row>;
   pages: DrawnRows;
-  /** What the table stands in, its toolbar and footer included. */
-  frame: RefObject<HTMLElement | null>;
 }
 
 const NO_ROWS: readonly never[] = [];
 
 /** The head and the rows of a table, in the box that they scroll in. */
 export function TableGrid<Row>(props: TableGridProps<Row>) {
-  const { rows, columns, table, pages, frame, selection, actions, loadMore, scroll = 'page' } = props;
+  const { rows, columns, table, pages, selection, actions, loadMore, scroll = 'page' } = props;
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
-  const maxHeight = useBoxMaxHeight(props.boxHeight ?? 'medium', box, frame);
+  const maxHeight = useBoxMaxHeight(props.boxHeight ?? 'medium', box);
   const { visible: cols, all } = columns;
   const { widths: userWidths } = columns.widths;
   const widths = useMemo(() => cols.map((column) => columnWidth(column, userWidths)), [cols, userWidths]);

@@ -48,7 +48,8 @@ export interface RichTableProps<Row> {
   rowRail?: ((row: Row) => string | undefined) | undefined;
 }
 
-export type BoxHeight = 'small' | 'medium' | 'large' | 'fill';
+/** "fill" reaches to the end of the view; "rest" leaves room there for what follows the table on its page. */
+export type BoxHeight = 'small' | 'medium' | 'large' | 'fill' | 'rest';
 export type EmptyCells = 'dash' | 'null';
 export type RowMark = 'hover' | 'anchor';
 
