@@ -3,7 +3,7 @@ import { vi } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { createLocalReviewEngine, type ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
+import { askThroughClient, createLocalReviewEngine, type ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
 import { submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
 import type { ReviewLockRecord } from '../../src/shared/ipc-contracts/preferences.ts';
 import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
@@ -35,7 +35,7 @@ export class DoubtfulQueue {
         return fetch(...request);
       },
     });
-    this.engine = createLocalReviewEngine(client, profileId, 'person', getUseCaseConfig('person'));
+    this.engine = createLocalReviewEngine(askThroughClient(client), profileId, 'person', getUseCaseConfig('person'));
   }
 
   /** "defer" holds the doubtful joins back. */

@@ -1,4 +1,4 @@
-import { type Client, type CombinedError, gql, type TypedDocumentNode } from 'urql';
+import type { Client, CombinedError } from 'urql';
 import type { ReviewOperation } from '../../shared/ipc-contracts/external.ts';
 import type { Entity } from '../../shared/record-fields.ts';
 import { FULL_SURFACE, reviewDocuments } from '../../shared/review-query.ts';
@@ -6,6 +6,7 @@ import type { RuleSummary } from '../../shared/rules.ts';
 import { isUseCaseId, type SchemaConfig } from '../../shared/use-cases.ts';
 import { recordSelectionFor } from '../../shared/vandrel-documents.ts';
 import { vandrelBridge } from './bridge.ts';
+import type { BulkEngine } from './bulk-engine.ts';
 import { ipcErrorMessage } from './ipc-error-message.ts';
 import { toDescriptions } from './pseudo-rules.ts';
 
@@ -170,43 +171,32 @@ function operationsThrough(ask: Ask) {
   } satisfies Partial<ReviewEngine>;
 }
 
-type Variables = { input: object } | { id: string };
-type Document = TypedDocumentNode<{ [field: string]: unknown }, Variables>;
+const DOCUMENTS = reviewDocuments(FULL_SURFACE);
 
-const DOCUMENTS = Object.fromEntries(
-  Object.entries(reviewDocuments(FULL_SURFACE)).map(([operation, text]) => [operation, gql(text)]),
-) as { [Operation in ReviewOperation]: Document };
+/** The page's client or, for long jobs, a socket of their own. */
+export type LocalEngine = Pick<BulkEngine, 'ask'>;
 
 export function createLocalReviewEngine(
-  client: Client,
+  engine: LocalEngine,
   profileId: string,
   useCaseId: string,
   config: SchemaConfig,
 ): ReviewEngine {
-  const query = newestAnswers(client);
-  const entityDocument: Document = gql(`query ReviewEntityByRecord($id: ID!) {
+  const entityDocument = `query ReviewEntityByRecord($id: ID!) {
     entityByRecord(input: { id: $id }) { entity { id edges records { ${recordSelectionFor(useCaseId)} } } }
-  }`);
-
-  const ask: Ask = async <Answer>(operation: ReviewOperation, input: object) => {
-    const isQuery = operation === 'cases' || operation === 'decisions';
-    const { data, error } = await (isQuery
-      ? query(DOCUMENTS[operation], { input })
-      : client.mutation(DOCUMENTS[operation], { input }));
-    if (error) throw refusal(error);
-    if (!data) throw new Error(NO_ANSWER);
-    return (data[ANSWER_FIELDS[operation]] ?? null) as Answer | null;
-  };
+  }`;
   return {
     kind: 'local',
     storageKey: profileId,
     config,
     manualJoin: true,
-    ...operationsThrough(ask),
+    ...operationsThrough(async <Answer>(operation: ReviewOperation, input: object) => {
+      const data = await engine.ask<{ [field: string]: Answer | null }>(DOCUMENTS[operation], { input });
+      return data[ANSWER_FIELDS[operation]] ?? null;
+    }),
     async entityByRecord(id) {
-      const { data, error } = await query(entityDocument, { id });
-      if (error) throw refusal(error);
-      return (data?.entityByRecord as { entity: Entity | null } | null)?.entity ?? null;
+      type Found = { entityByRecord: { entity: Entity | null } | null };
+      return (await engine.ask<Found>(entityDocument, { id })).entityByRecord?.entity ?? null;
     },
     async ruleDescriptions() {
       if (!isUseCaseId(useCaseId)) return new Map();
@@ -223,10 +213,10 @@ export function createLocalReviewEngine(
  * Asks the engine each time. Past the cache, the client still shares the answer to an equal query that is under way;
  * what was asked before a claim may be out of date after it, so the second one waits for its turn.
  */
-function newestAnswers(client: Client) {
+export function askThroughClient(client: Client): LocalEngine {
   const underWay = new Map<string, Promise<unknown>>();
-  return async (document: Document, variables: Variables) => {
-    const key = JSON.stringify(variables);
+  const query = async (document: string, variables: object) => {
+    const key = JSON.stringify([document, variables]);
     const before = underWay.get(key);
     const result = (async () => {
       await before;
@@ -238,6 +228,15 @@ function newestAnswers(client: Client) {
     } finally {
       if (underWay.get(key) === result) underWay.delete(key);
     }
+  };
+  return {
+    async ask<Data>(document: string, variables: object = {}) {
+      const isMutation = document.trimStart().startsWith('mutation');
+      const { data, error } = await (isMutation ? client.mutation(document, variables) : query(document, variables));
+      if (error) throw refusal(error);
+      if (!data) throw new Error(NO_ANSWER);
+      return data as Data;
+    },
   };
 }
 

@@ -3,7 +3,12 @@ import { useClient } from 'urql';
 import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
 import { useActiveConnection, useConnectionStorageKey } from './active-connection.ts';
 import { canReview } from './review-availability.ts';
-import { createExternalReviewEngine, createLocalReviewEngine, type ReviewEngine } from './review-engine.ts';
+import {
+  askThroughClient,
+  createExternalReviewEngine,
+  createLocalReviewEngine,
+  type ReviewEngine,
+} from './review-engine.ts';
 
 /** The review queue of what is connected; null while that can't be reviewed. */
 export function useReviewEngine(): ReviewEngine | null {
@@ -21,6 +26,6 @@ export function useReviewEngine(): ReviewEngine | null {
   return useMemo(() => {
     if (!isAvailable || !config || !storageKey) return null;
     if (kind === 'external') return createExternalReviewEngine(storageKey, config, rules, manualJoin);
-    return useCaseId && createLocalReviewEngine(client, storageKey, useCaseId, config);
+    return useCaseId && createLocalReviewEngine(askThroughClient(client), storageKey, useCaseId, config);
   }, [client, config, storageKey, isAvailable, kind, useCaseId, rules, manualJoin]);
 }
