@@ -11,6 +11,8 @@ export type ChoiceTile<Value extends string> = {
   preview?: ReactNode;
   title?: string;
   disabled?: boolean;
+  /** What a disabled choice needs. */
+  hint?: string;
 };
 
 export type ChoiceTilesProps<Value extends string> = {
@@ -48,6 +50,7 @@ export function ChoiceTiles<Value extends string>({
             />
           </span>
           {option.description && <span className="vr-choice-tile-description">{option.description}</span>}
+          {option.hint && <span className="vr-choice-tile-hint">{option.hint}</span>}
         </label>
       ))}
     </div>

@@ -1,8 +1,6 @@
-import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import type { ReviewEngine } from '../../../lib/review-engine.ts';
-import { clearActiveReviewState, setActiveReviewState } from '../review-controller.ts';
 import { DeskMessages } from './DeskMessages.tsx';
 import { ReviewQueueTable } from './ReviewQueueTable.tsx';
 import type { DeskState, ReviewDesk } from './review-desk.ts';
@@ -21,12 +19,15 @@ export function ReviewQueue({
   hasActor: boolean;
 }) {
   const { t } = useTranslation();
-  const { openCount, busy } = state;
-  useEffect(() => {
-    setActiveReviewState({ caseId: null, openCount });
-    return () => clearActiveReviewState(null);
-  }, [openCount]);
-  const action = useReviewHeaderMenu({ ...state, onRefresh: () => desk.refresh() });
+  const { busy, loading, loadedAt } = state;
+  const action = useReviewHeaderMenu({
+    ...state,
+    onRefresh: () => desk.refresh(),
+    resolveMany: {
+      disabled: busy || !hasActor || (loading && loadedAt === null),
+      onOpen: () => desk.startAutomatic(),
+    },
+  });
   const header = {
     overline: t('review.kicker'),
     title: t('review.heading'),

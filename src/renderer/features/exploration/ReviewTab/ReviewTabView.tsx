@@ -3,10 +3,17 @@ import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../lib/review-engine.ts';
 import { useReviewEngine } from '../../../lib/use-review-engine.ts';
 import { ExternalConnectionNotice } from '../EntityView/ExternalConnectionNotice.tsx';
+import { ReviewAutoResolveView } from '../ReviewAutoResolve/ReviewAutoResolveView.tsx';
 import { useReviewActor } from '../review-actor.ts';
-import { consumePendingReviewCase, onReviewCaseRequest } from '../review-controller.ts';
+import {
+  clearActiveReviewState,
+  consumePendingReviewCase,
+  onReviewCaseRequest,
+  setActiveReviewState,
+} from '../review-controller.ts';
 import { panelId } from '../TabStrip/WorkspaceTabStrip.tsx';
 import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { ClaimedCase } from './ClaimedCase.tsx';
 import { ReviewQueue } from './ReviewQueue.tsx';
 import { type DeskState, ReviewDesk } from './review-desk.ts';
@@ -20,8 +27,21 @@ export function ReviewTabView({ tab }: { tab: ReviewTab }) {
   const desk = useDesk(engine, actor);
   const state = useSyncExternalStore(desk.subscribe, () => desk.state);
   const reviewCase = useShownCase(state);
-  usePlace(tab, reviewCase?.id);
+  const openAndShow = useOpenAndShow();
+  usePlace(tab, state.automatic ? 'automatic' : reviewCase?.id);
+  useReportedQueue(reviewCase === null, state.openCount);
   if (!engine) return <ExternalConnectionNotice />;
+  if (state.automatic) {
+    return (
+      <ReviewAutoResolveView
+        key={engine.storageKey}
+        engine={engine}
+        actor={actor}
+        onBack={() => desk.endAutomatic()}
+        onOpenEntity={(entityId) => openAndShow(({ openEntity }) => openEntity(entityId, 'review'))}
+      />
+    );
+  }
   return reviewCase ? (
     <ClaimedCase key={reviewCase.id} desk={desk} state={state} reviewCase={reviewCase} engine={engine} />
   ) : (
@@ -57,13 +77,22 @@ function useShownCase({ claimed, busy }: DeskState): ReviewCase | null {
   return wanted;
 }
 
-/** A tab in which work has begun stays, and each case starts at its top. */
-function usePlace({ id, preview }: ReviewTab, caseId: string | undefined): void {
+/** Tells assistants of the queue while no case is claimed; a claimed one is reported where it is decided. */
+function useReportedQueue(isQueue: boolean, openCount: number): void {
+  useEffect(() => {
+    if (!isQueue) return;
+    setActiveReviewState({ caseId: null, openCount });
+    return () => clearActiveReviewState(null);
+  }, [isQueue, openCount]);
+}
+
+/** A tab in which work has begun stays: a case, or many of them at once. Each starts at its top. */
+function usePlace({ id, preview }: ReviewTab, work: string | undefined): void {
   const { updateTab } = useExplorationWorkspace();
   const keep = useEffectEvent(() => {
-    if (caseId && preview) updateTab(id, { preview: false });
+    if (work && preview) updateTab(id, { preview: false });
     document.getElementById(panelId(id))?.scrollTo({ top: 0 });
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each case that comes or goes
-  useEffect(() => keep(), [caseId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever work comes or goes
+  useEffect(() => keep(), [work]);
 }

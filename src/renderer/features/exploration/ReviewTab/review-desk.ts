@@ -45,8 +45,10 @@ export interface DeskState {
   error: string | null;
   /** The case that is claimed here and shown for decision. */
   claimed: ReviewCase | null;
-  /** One action at a time: a claim, a release or a decision is under way. */
+  /** One action at a time: a claim, a release or a decision is under way, or many of them (`automatic`). */
   busy: boolean;
+  /** The reviewer has cases resolved automatically. */
+  automatic: boolean;
   notice: DeskNotice | null;
   /** Higher after each decision: entities read before may have changed. */
   generation: number;
@@ -64,6 +66,7 @@ const START: DeskState = {
   error: null,
   claimed: null,
   busy: false,
+  automatic: false,
   notice: null,
   generation: 0,
   preset: null,
@@ -215,6 +218,17 @@ export class ReviewDesk {
       wasBusy ||= outcome === 'busy';
     }
     if (wasBusy) this.#set({ notice: { key: 'nextBusy' } });
+  }
+
+  /** Until it ends, the queue isn't read, and requests wait. */
+  startAutomatic(): void {
+    if (!this.#state.claimed && !this.#state.busy) this.#set({ automatic: true, busy: true, notice: null });
+  }
+
+  endAutomatic(): void {
+    this.#set({ automatic: false, busy: false });
+    this.refresh();
+    this.#takeRequest();
   }
 
   /** Opens the case that a menu or an agent asks for, as soon as nothing else is under way. */

@@ -1,4 +1,4 @@
-import { ExternalLink, RefreshCw } from 'lucide-react';
+import { ExternalLink, ListChecks, RefreshCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
@@ -10,12 +10,15 @@ export function useReviewHeaderMenu({
   loading,
   onRefresh,
   entities,
+  resolveMany,
 }: {
   loadedAt: number | null;
   loading: boolean;
   onRefresh: () => void;
   /** Those of the case on screen. */
   entities?: { count: number; onOpen: () => void };
+  /** The way to decide many cases in one run. */
+  resolveMany?: { disabled: boolean; onOpen: () => void };
 }): HeaderAction {
   const { t } = useTranslation();
   return {
@@ -39,6 +42,17 @@ export function useReviewHeaderMenu({
                   hint: t('review.detail.openInExplorationHint', { count: entities.count }),
                   icon: ExternalLink,
                   onSelect: entities.onOpen,
+                },
+              ]
+            : []),
+          ...(resolveMany
+            ? [
+                {
+                  label: t('review.menu.autoResolve.label'),
+                  hint: t('review.menu.autoResolve.hint'),
+                  icon: ListChecks,
+                  disabled: resolveMany.disabled,
+                  onSelect: resolveMany.onOpen,
                 },
               ]
             : []),

@@ -1,0 +1,143 @@
+import type { TFunction } from 'i18next';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import type { RichTableColumn } from '../../../components/rich-table/column.ts';
+import type { RichTableProps } from '../../../components/rich-table/props.ts';
+import { RichTable } from '../../../components/rich-table/RichTable.tsx';
+import type { AutoResolveResult } from '../../../lib/review-auto-resolve/report.ts';
+import type { ScannedCase } from '../../../lib/review-auto-resolve/scan.ts';
+import type { ReviewCaseFacts } from '../../../lib/review-case-facts.ts';
+import { countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
+import { caseFactContents } from '../case-fact-columns.tsx';
+import { OUTCOME_COLOR, OutcomeLabel } from './OutcomeLabel.tsx';
+import { PREVIEW_ROWS } from './preview-scan.ts';
+import { detailText } from './result-texts.ts';
+
+interface CaseRow {
+  caseId: string;
+  entityId: string;
+  label: string;
+  facts: ReviewCaseFacts;
+}
+
+type OpenEntity = (entityId: string) => void;
+
+/** The first cases that a run would handle. */
+export function PreviewTable({
+  cases,
+  isReading,
+  onOpenEntity,
+}: {
+  cases: readonly ScannedCase[];
+  isReading: boolean;
+  onOpenEntity: OpenEntity;
+}) {
+  const { t } = useTranslation();
+  const rows = useMemo(
+    () =>
+      cases.map(({ reviewCase: { id, entityID }, entity, facts }) => {
+        const entityId = entity?.id ?? entityID;
+        return { caseId: id, entityId, facts, label: facts.label || entityId };
+      }),
+    [cases],
+  );
+  const columns = useMemo(() => {
+    const facts = caseFactContents<CaseRow>(t, (row) => row.facts);
+    return caseColumns<CaseRow>(t, {
+      colSize: facts.size,
+      colImpact: facts.impact,
+      colCoherence: facts.coherence,
+      colLinks: countContent((row) => row.facts.linkCount, 96),
+    });
+  }, [t]);
+  return (
+    <AutoResolveCasesTable
+      tableType="review-auto-preview"
+      rows={rows}
+      columns={columns}
+      header={{
+        title: t('review.auto.preview.title'),
+        description: t('review.auto.preview.description', { rows: PREVIEW_ROWS }),
+      }}
+      loading={isReading && rows.length === 0}
+      refreshing={isReading}
+      emptyText={t('review.auto.preview.empty')}
+      onOpenEntity={onOpenEntity}
+    />
+  );
+}
+
+/** What became of the cases that a run handled. */
+export function ResultsTable({
+  results,
+  description,
+  onOpenEntity,
+}: {
+  results: readonly AutoResolveResult[];
+  description: string;
+  onOpenEntity: OpenEntity;
+}) {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const columns = useMemo(
+    () =>
+      caseColumns<AutoResolveResult>(t, {
+        colSize: caseFactContents<AutoResolveResult>(t, ({ facts }) => facts).size,
+        colOutcome: {
+          kind: 'enum',
+          width: 460,
+          getValue: ({ outcome }) => t(`review.auto.outcome.${outcome}`),
+          cell: (result) => <OutcomeLabel outcome={result.outcome} detail={detailText(t, formatNumber, result)} />,
+        },
+      }),
+    [t, formatNumber],
+  );
+  return (
+    <AutoResolveCasesTable
+      tableType="review-auto-results"
+      rows={results}
+      columns={columns}
+      rowRail={({ outcome }) => OUTCOME_COLOR[outcome]}
+      header={{ title: t('review.auto.results.title'), description }}
+      scroll="box"
+      boxHeight="rest"
+      emptyText={t('review.auto.results.empty')}
+      onOpenEntity={onOpenEntity}
+    />
+  );
+}
+
+function caseColumns<Row extends CaseRow>(
+  t: TFunction,
+  contents: { [textKey: string]: Omit<RichTableColumn<Row>, 'id' | 'label'> },
+): RichTableColumn<Row>[] {
+  const entity = entityContent<Row>(({ entityId, label }) => ({ id: entityId, name: label }));
+  return Object.entries({ colEntity: entity, ...contents }).map(([textKey, content]) => ({
+    ...content,
+    id: textKey,
+    label: t(`review.auto.preview.${textKey}`),
+    sortable: false,
+  }));
+}
+
+function AutoResolveCasesTable<Row extends CaseRow>({
+  onOpenEntity,
+  ...table
+}: Omit<RichTableProps<Row>, 'rowKey' | 'search'> & { onOpenEntity: OpenEntity }) {
+  const { t } = useTranslation();
+  const text = (key: string) => t(`review.auto.preview.${key}`);
+  return (
+    <RichTable
+      {...table}
+      rowKey={({ caseId }) => caseId}
+      search={{ placeholder: text('filterPlaceholder'), title: text('filterHint') }}
+      rowClick={{
+        label: text('openRow'),
+        onClick: ({ entityId }) => onOpenEntity(entityId),
+        enabled: ({ facts }) => !facts.stale,
+      }}
+      footer={{ summary: () => text('footerHint') }}
+    />
+  );
+}

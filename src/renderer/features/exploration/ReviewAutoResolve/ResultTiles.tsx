@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next';
+import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
+import type { AutoResolveCounts } from '../../../lib/review-auto-resolve/report.ts';
+
+export function ResultTiles({ counts }: { counts: AutoResolveCounts | undefined }) {
+  const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const { kept = 0, rejected = 0, mixed = 0, left = 0, skipped = 0, errors = 0 } = counts ?? {};
+  const tile = (key: string, count: number, parts = {}) => ({
+    label: t(`review.auto.results.${key}`),
+    value: formatNumber(count),
+    description: t(`review.auto.results.${key}Sub`, parts),
+  });
+  const decided = { kept: formatNumber(kept), rejected: formatNumber(rejected), mixed: formatNumber(mixed) };
+  return (
+    <StatTiles
+      tiles={[
+        tile('resolved', kept + rejected + mixed, decided),
+        tile('left', left),
+        tile('skipped', skipped),
+        { ...tile('errors', errors), highlighted: errors > 0 },
+      ]}
+    />
+  );
+}

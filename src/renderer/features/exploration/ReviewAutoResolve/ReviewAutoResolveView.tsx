@@ -1,0 +1,125 @@
+import { Play } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Dock } from '../../../components/Dock.tsx';
+import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import { Button } from '../../../components/ui/Button.tsx';
+import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { useReviewAssessor } from '../../../lib/review-assessment/use-review-assessor.ts';
+import type { AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
+import type { ReviewActor, ReviewEngine } from '../../../lib/review-engine.ts';
+import { PreviewTable, ResultsTable } from './AutoResolveCasesTable.tsx';
+import { AutoResolveProgress } from './AutoResolveProgress.tsx';
+import { FiltersCard } from './FiltersCard.tsx';
+import './ReviewAutoResolveView.css';
+import { ResultTiles } from './ResultTiles.tsx';
+import { resultsDescription } from './result-texts.ts';
+import { STRATEGY_TEXTS, StrategyTiles } from './StrategyTiles.tsx';
+import { type AutoResolveSettings, canRun, DEFAULT_SETTINGS, filtersOf } from './settings.ts';
+import { ThresholdsCard } from './ThresholdsCard.tsx';
+import { useAutoResolvePreview } from './use-auto-resolve-preview.ts';
+import { useAutoResolveRun } from './use-auto-resolve-run.ts';
+
+/** Decides many cases in one run: what to handle and how, the run itself, and what came of it. */
+export function ReviewAutoResolveView({
+  engine,
+  actor,
+  onBack,
+  onOpenEntity,
+}: {
+  engine: ReviewEngine;
+  actor: ReviewActor | null;
+  onBack: () => void;
+  onOpenEntity: (entityId: string) => void;
+}) {
+  const { t } = useTranslation();
+  const { state, start, cancel, configure } = useAutoResolveRun(engine, actor);
+  const [settings, setSettings] = useState(DEFAULT_SETTINGS);
+  const canAssess = useReviewAssessor().available;
+  const [picked, setPicked] = useState<AutoResolveStrategy>();
+  const wanted = picked ?? 'assess';
+  const strategy = wanted === 'assess' && !canAssess ? 'keep-all' : wanted;
+
+  return (
+    <PageLayout
+      header={{
+        overline: t('review.kicker'),
+        title: t('review.auto.heading'),
+        description: t('review.auto.description'),
+      }}
+    >
+      {state.at === 'configure' && (
+        <>
+          <StrategyTiles strategy={strategy} canAssess={canAssess} onChange={setPicked} />
+          <RunSettings
+            settings={settings}
+            strategy={strategy}
+            onChange={(change) => setSettings({ ...settings, ...change })}
+            engine={engine}
+            onOpenEntity={onOpenEntity}
+          />
+          <Dock>
+            <span className="vr-run-dock-strategy">{t(`${STRATEGY_TEXTS[strategy]}.label`)}</span>
+            <Button variant="ghost" size="sm" onClick={onBack}>
+              {t('review.auto.backToQueue')}
+            </Button>
+            <Button
+              size="sm"
+              disabled={!actor || !canRun(settings)}
+              title={actor ? undefined : t('review.auto.run.missingActor')}
+              onClick={() => void start(strategy, settings)}
+            >
+              <Play aria-hidden />
+              {t('review.auto.run.label')}
+            </Button>
+          </Dock>
+        </>
+      )}
+      {state.at === 'running' && <AutoResolveProgress {...state} onCancel={cancel} />}
+      {state.at !== 'configure' && <ResultTiles counts={state.report?.counts} />}
+      {state.at === 'done' && (
+        <>
+          <ResultsTable
+            results={state.report.results}
+            description={resultsDescription(t, state.report)}
+            onOpenEntity={onOpenEntity}
+          />
+          <div className="vr-run-actions">
+            <Button variant="outline" size="sm" onClick={configure}>
+              {t('review.auto.backToFilters')}
+            </Button>
+          </div>
+        </>
+      )}
+    </PageLayout>
+  );
+}
+
+function RunSettings({
+  settings,
+  strategy,
+  onChange,
+  engine,
+  onOpenEntity,
+}: {
+  settings: AutoResolveSettings;
+  strategy: AutoResolveStrategy;
+  onChange: (change: Partial<AutoResolveSettings>) => void;
+  engine: ReviewEngine;
+  onOpenEntity: (entityId: string) => void;
+}) {
+  const { t } = useTranslation();
+  const filters = useMemo(() => filtersOf(settings), [settings]);
+  const { rows, isReading, error } = useAutoResolvePreview(engine, filters);
+  return (
+    <>
+      <FiltersCard settings={settings} onChange={onChange} />
+      {strategy === 'assess' && <ThresholdsCard thresholds={settings} onChange={onChange} />}
+      {error === null ? (
+        <PreviewTable cases={rows} isReading={isReading} onOpenEntity={onOpenEntity} />
+      ) : (
+        <ViewState kind="error">{t('review.auto.preview.error', { message: error })}</ViewState>
+      )}
+    </>
+  );
+}
