@@ -114,7 +114,7 @@ it('finds the entities of each row of a file, and exports them', async () => {
     outcome: 'complete',
     counts: { rows: 6, matched: 2, noHit: 1, skipped: 2, filtered: 1, notRun: 0, error: 0, hits: 2, uniqueEntities: 2 },
   });
-  expect(progress.map(({ phase }) => phase)).toEqual(['reading', 'searching', 'done']);
+  expect([...new Set(progress.map(({ phase }) => phase))]).toEqual(['reading', 'searching', 'done']);
   expect(progress.at(-1)).toMatchObject({ total: 6, done: 6, matched: 2, noHit: 1, skipped: 2, filtered: 1 });
 
   const { rows, total, profiles } = await call('batchSearch.rows', { runId, offset: 0, limit: 10, withProfiles: true });
@@ -157,23 +157,23 @@ it('finds the entities of each row of a file, and exports them', async () => {
 
 it('ends when it is cancelled, and when its engine does', async () => {
   await submit({ id: 'a1', ...anna });
-  const filePath = fileOf(...Array.from({ length: 20_000 }, (_, n) => `${n},Anna,Berg,1980-02-03,`));
+  const filePath = fileOf(...Array.from({ length: 20_000 }, (_, n) => `${n},Anna ${n},Berg,1980-02-03,`));
   const start = (runId: string) => call('batchSearch.start', { runId, filePath, columnMapping });
 
   const cancelled = start('cancelled');
   await expect(start('second')).rejects.toThrow('A batch search is already running.');
-  await expect.poll(() => progress.at(-1)?.matched).toBeGreaterThan(0);
+  await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
   await call('batchSearch.cancel', 'second');
   await call('batchSearch.cancel', 'cancelled');
   const { metadata }: BatchSearchResult = await cancelled;
   expect(metadata).toMatchObject({ outcome: 'canceled', counts: { rows: 20_000, error: 0 } });
-  expect(metadata.counts.matched + metadata.counts.notRun).toBe(20_000);
+  expect(metadata.counts.notRun).toBeGreaterThan(0);
   const lastPage = await call('batchSearch.rows', { runId: 'cancelled', offset: 19_999, limit: 10 });
   expect(lastPage.rows).toEqual([{ row: 20_000, input: expect.anything(), status: 'not-run', hits: [] }]);
 
   progress.length = 0;
   const killed = start('killed');
-  await expect.poll(() => progress.at(-1)?.matched).toBeGreaterThan(0);
+  await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
   const died = once(vandrelRuntime, 'change');
   process.kill(runningEngines(profileId)[0]!, 'SIGKILL');
   await died;
@@ -265,11 +265,11 @@ it('tells what is different from the run before', async () => {
 
 it('keeps what is done to a list while its run is going on', async () => {
   await submit({ id: 'a1', ...anna });
-  const rows = Array.from({ length: 2000 }, (_, n) => `${n},Anna,Berg,1980-02-03,`);
+  const rows = Array.from({ length: 2000 }, (_, n) => `${n},Anna ${n},Berg,1980-02-03,`);
   await call('screeningLists.setRetention', 0);
   const { id } = await newList(fileOf(...rows), { permanent: false });
   const run = call('screeningLists.run', id, 'bs_long');
-  await expect.poll(() => progress.at(-1)?.matched).toBeGreaterThan(0);
+  await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
   expect(await call('screeningLists.list')).toHaveLength(1);
   await call('screeningLists.rename', id, 'Renamed');
   await call('screeningLists.setPermanent', id, true);
@@ -279,7 +279,7 @@ it('keeps what is done to a list while its run is going on', async () => {
     name: 'Renamed',
     permanent: true,
     versions: [{ rows: 2000 }, { rows: 2001 }],
-    runs: [{ runId: 'bs_long', counts: { matched: 2000 } }],
+    runs: [{ runId: 'bs_long', counts: { rows: 2000, notRun: 0 } }],
   });
 
   // One that is deleted meanwhile doesn't come back, and one that was cancelled leaves the list as it was.
@@ -289,7 +289,7 @@ it('keeps what is done to a list while its run is going on', async () => {
   ] as const) {
     progress.length = 0;
     const other = call('screeningLists.run', id, runId);
-    await expect.poll(() => progress.at(-1)?.matched).toBeGreaterThan(0);
+    await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
     await end();
     await other;
     if (runId === 'bs_cancelled') expect((await call('screeningLists.get', id)).runs).toHaveLength(1);

@@ -22,6 +22,7 @@ import { Turns } from '../../../shared/turns.ts';
 import type { IndexedRow } from '../../file-reader/read-rows.ts';
 import { type SearchedEntity, searchLocalEngine } from '../engine-access/local-search.ts';
 import { type HitReader, hitReader } from './found-hits.ts';
+import { RecentAnswers } from './recent-answers.ts';
 import { RowFile } from './row-file.ts';
 import type { ScreenedFile } from './screened-file.ts';
 import type { SearchTarget } from './search-target.ts';
@@ -97,6 +98,7 @@ class SearchRun {
   readonly #requests = new Set<AbortController>();
   #hasDropped = false;
   #failure: BatchSearchFailure | undefined;
+  readonly #lately = new RecentAnswers<Outcome>();
   #broken: { reason: unknown } | undefined;
   #errorsInARow = 0;
 
@@ -192,7 +194,7 @@ class SearchRun {
     const { values } = this.#options.file.rows[at]!;
     let outcome: Outcome;
     try {
-      outcome = await this.#search(values);
+      outcome = await this.#lately.ask(JSON.stringify(this.#parametersOf(values)), () => this.#search(values));
       this.#errorsInARow = 0;
     } catch (error) {
       if (this.#hasDropped) return;
