@@ -19,7 +19,7 @@ import { HITS_FIRST, type RowFilter } from './use-row-filter.ts';
 import { changeLabel, STATUS_LOOK } from './vocabulary.ts';
 
 const ScreeningRowDialog = lazy(async () => ({
-  default: (await import('./ScreeningRowDialog.tsx')).ScreeningRowDialog,
+  default: (await import('./row-dialog/ScreeningRowDialog.tsx')).ScreeningRowDialog,
 }));
 
 export interface ScreeningResultsTableProps {

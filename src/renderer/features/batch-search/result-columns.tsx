@@ -66,7 +66,7 @@ function cellText({ status, input, hits, change }: BatchSearchRow, columnId: str
 const firedRules = (hits: readonly BatchSearchHit[]): string[] =>
   [...new Set(hits.flatMap(({ rulesFired = [] }) => rulesFired))].sort();
 
-const ruleText = (rule: string, { codes, descriptions }: RuleNames): string =>
+export const ruleText = (rule: string, { codes, descriptions }: RuleNames): string =>
   [codes.get(rule), descriptions.get(rule) ?? rule].filter(Boolean).join(' ');
 
 function valueLabel(field: string, value: string, rules: RuleNames, t: TFunction): string {

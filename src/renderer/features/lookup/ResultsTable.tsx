@@ -2,7 +2,6 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SEARCH_RESULTS_COLUMNS } from '../../../shared/entity-table-columns.ts';
 import { searchResultsExportName } from '../../../shared/export-filenames.ts';
-import { searchStripFields } from '../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { useGoldenColumns } from '../../components/rich-table/golden-columns.ts';
@@ -11,7 +10,7 @@ import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { Panel } from '../../components/ui/Panel.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
-import { type BasisEntry, buildBasis, sharedLabels } from './cells/attribute-basis.ts';
+import { type BasisEntry, searchStripBasis, sharedLabels } from './cells/attribute-basis.ts';
 import {
   countContent,
   ENTITY_ROW_HEIGHT,
@@ -26,7 +25,6 @@ import { scoreTone } from './cells/score-tone.ts';
 import type { FoundEntity } from './found-entity.ts';
 import { type ResultRow, resultRow, searchedValues } from './result-rows.ts';
 
-const PROVENANCE_CODES = { source: 'S', sourceID: 'SI' };
 const ALIASES = { ...ENTITY_ALIASES, hits: 'matchingRecords', matching: 'matchingRecords' };
 
 export interface ResultsTableProps {
@@ -56,10 +54,7 @@ export function ResultsTable(props: ResultsTableProps) {
     () => entities.map((entity) => resultRow(entity, searched, config)),
     [entities, searched, config],
   );
-  const basis = useMemo(
-    () => buildBasis(searchStripFields(config), fieldLabel, PROVENANCE_CODES),
-    [config, fieldLabel],
-  );
+  const basis = useMemo(() => searchStripBasis(config, fieldLabel), [config, fieldLabel]);
   const columns = useResultColumns(config, basis);
   const fields = useMemo(() => entitySearchFields<ResultRow>(config, (row) => row, t), [config, t]);
   const goldenColumns = useGoldenColumns({ schema: config, fieldLabel, goldenOf, sortable: true });

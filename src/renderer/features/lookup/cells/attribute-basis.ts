@@ -1,4 +1,5 @@
-import type { FieldDef } from '../../../../shared/use-cases.ts';
+import { searchStripFields } from '../../../../shared/related-entities.ts';
+import type { FieldDef, SchemaConfig } from '../../../../shared/use-cases.ts';
 
 /** A field on which two sides may be equal. */
 export interface BasisEntry {
@@ -17,6 +18,11 @@ export function buildBasis(
     const label = fieldLabel(field);
     return { id: field.id, label, abbr: abbrOverrides[field.id] ?? abbreviate(label) };
   });
+}
+
+/** The fields that a search asks for. */
+export function searchStripBasis(config: SchemaConfig, fieldLabel: (field: FieldDef) => string): BasisEntry[] {
+  return buildBasis(searchStripFields(config), fieldLabel, { source: 'S', sourceID: 'SI' });
 }
 
 /** "Date of Birth" gives "DOB", "E-Mail" gives "EM". */
