@@ -1,16 +1,16 @@
 import { useTranslation } from 'react-i18next';
 import type { BatchSearchRow } from '../../../shared/batch-search.ts';
 import './StatusCell.css';
-import { changeLabel, changeTitle, reasonLabel, STATUS_LOOK, statusLabel } from './vocabulary.ts';
+import { changeLabel, changeTitle, reasonText, STATUS_LOOK, statusLabel } from './vocabulary.ts';
 
 /** What became of a row, and what is different from the run before. */
 export function StatusCell({ row }: { row: BatchSearchRow }) {
   const { t } = useTranslation();
-  const { status, reason, error } = row;
+  const { status } = row;
   const { icon: Icon, color } = STATUS_LOOK[status];
   const label = statusLabel(status, t);
   return (
-    <span className="vr-status-cell" title={reason ? reasonLabel(reason, t) : error}>
+    <span className="vr-status-cell" title={reasonText(row, t)}>
       <Icon size={16} strokeWidth={2.75} aria-hidden style={{ color }} />
       <span className="vr-cut">{label}</span>
       <ChangeChip change={row.change} />

@@ -41,8 +41,9 @@ export const isRowStatus = (text: string): text is BatchSearchRowStatus =>
 export const statusLabel = (status: BatchSearchRowStatus, t: TFunction): string =>
   t(`batchSearch.status.${textName(status)}`);
 
-export const reasonLabel = (reason: NonNullable<BatchSearchRow['reason']>, t: TFunction): string =>
-  t(`batchSearch.reasons.${textName(reason)}`);
+/** Why a row has no outcome, where there is a reason. */
+export const reasonText = ({ reason, error }: Pick<BatchSearchRow, 'reason' | 'error'>, t: TFunction) =>
+  reason ? t(`batchSearch.reasons.${textName(reason)}`) : error;
 
 /** A value that is no kind of change stays as it was typed. */
 export const changeLabel = (value: string, t: TFunction): string =>

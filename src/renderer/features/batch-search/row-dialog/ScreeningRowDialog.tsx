@@ -7,7 +7,7 @@ import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { ModalCard } from '../../../components/modal-card/ModalCard.tsx';
 import { useWorkspaceOperations } from '../../exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { rowTitle } from '../row-title.ts';
-import { STATUS_LOOK, statusLabel } from '../vocabulary.ts';
+import { reasonText, STATUS_LOOK, statusLabel } from '../vocabulary.ts';
 import { ScreeningRowComparison } from './ScreeningRowComparison.tsx';
 import { ScreeningRowCriteria } from './ScreeningRowCriteria.tsx';
 import { ScreeningRowEntities } from './ScreeningRowEntities.tsx';
@@ -53,7 +53,7 @@ export function ScreeningRowDialog(props: ScreeningRowDialogProps) {
       header={{
         overline: t('batchSearch.rowDialog.overline', { row: row.row }),
         title: rowTitle(row.input, columnMapping, config),
-        badge: { label: statusText(row), variant: STATUS_LOOK[row.status].badge },
+        badge: { label: statusText(row), variant: STATUS_LOOK[row.status].badge, title: reasonText(row, t) },
         pager: {
           current: props.current,
           total: props.total,
