@@ -55,6 +55,15 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
   await page.getByRole('button', { name: 'Run Screening' }).click();
   await expect.poll(results).toEqual(['W-1: Matched, 1', 'W-2: No Hit, null', 'W-3: Not Enough Values, null']);
 
+  await panel.getByRole('row', { name: /W-1/ }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('row', { name: /Ada Lund/ }).click();
+  const shared = () => dialog.locator('mark').allTextContents();
+  await expect.poll(shared).toEqual(['1984', '07', '11', '1984', '07', '11', 'Ada', 'Ada', 'Lund', 'Lund']);
+  await dialog.getByRole('button', { name: 'Next row' }).click();
+  await dialog.getByText('This row hit no entity.').waitFor();
+  await page.keyboard.press('Escape');
+
   await page.getByRole('button', { name: 'Export CSV' }).click();
   const csv = (await saved('results.csv')).split('\n');
   expect(csv[0]).toMatch(/^row,status,reason,.*,input.id,input.full_name,input.birth_date,input.reason$/);
