@@ -106,30 +106,21 @@ function Question({ action, config, busy }: { action: ReviewAction; config: Sche
           </button>
         </Badge>
       )}
-      <Button
-        variant="outline"
-        size="sm"
-        className="vr-verdict"
-        data-verdict="keep"
-        aria-pressed={verdict === true}
-        disabled={busy}
-        onClick={() => decide(action.id, true)}
-      >
-        <Check aria-hidden />
-        {t(`review.verdict.${activeMerges ? 'merge' : 'keep'}`)}
-      </Button>
-      <Button
-        variant="outline"
-        size="sm"
-        className="vr-verdict"
-        data-verdict="reject"
-        aria-pressed={verdict === false}
-        disabled={busy}
-        onClick={() => decide(action.id, false)}
-      >
-        <X aria-hidden />
-        {t('review.verdict.reject')}
-      </Button>
+      {[true, false].map((keep) => (
+        <Button
+          key={String(keep)}
+          variant="outline"
+          size="sm"
+          className="vr-verdict"
+          data-verdict={keep ? 'keep' : 'reject'}
+          aria-pressed={verdict === keep}
+          disabled={busy}
+          onClick={() => decide(action.id, keep)}
+        >
+          {keep ? <Check aria-hidden /> : <X aria-hidden />}
+          {t(`review.verdict.${keep ? (activeMerges ? 'merge' : 'keep') : 'reject'}`)}
+        </Button>
+      ))}
     </div>
   );
 }
