@@ -75,7 +75,16 @@ function RecordChoices({ records, config, onPick, onPickInGraph }: RecordChoice)
         <Crosshair aria-hidden />
         {t('review.draft.pickInGraph')}
       </button>
-      <FilterInput value={text} onChange={setText} placeholder={t('review.draft.search')} />
+      <FilterInput
+        value={text}
+        onChange={setText}
+        placeholder={t('review.draft.search')}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || text.trim() === '' || !found[0]) return;
+          event.preventDefault(); // or it would press the button that gets the focus
+          onPick(found[0].id);
+        }}
+      />
       <div
         role="menu"
         aria-label={t('review.draft.pickerLabel')}

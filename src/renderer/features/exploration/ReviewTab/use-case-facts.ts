@@ -57,12 +57,13 @@ async function readFacts(
   show: () => void,
 ): Promise<void> {
   const axisIds = defaultAxisIds(engine.config);
+  const reader = readingOnce(engine);
   const timer = setInterval(() => !signal.aborted && facts.size > 0 && show(), SHOW_EVERY_MS);
   await mapWithPool(
     cases,
     FETCH_CONCURRENCY,
     async (reviewCase) => {
-      const entity = await loadReviewEntity(engine, reviewCase).catch((error) => {
+      const entity = await loadReviewEntity(reader, reviewCase).catch((error) => {
         console.error('[review] failed to load the entity for case', reviewCase.id, error);
         return null;
       });
@@ -72,4 +73,17 @@ async function readFacts(
   );
   clearInterval(timer);
   if (!signal.aborted) show();
+}
+
+/** Cases of namesakes ask about the same entities over and over. */
+function readingOnce(engine: ReviewEngine): ReviewEngine {
+  const entities = new Map<string, ReturnType<ReviewEngine['entityByRecord']>>();
+  return {
+    ...engine,
+    entityByRecord(recordId) {
+      const entity = entities.get(recordId) ?? engine.entityByRecord(recordId);
+      entities.set(recordId, entity);
+      return entity;
+    },
+  };
 }
