@@ -104,3 +104,38 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
   await expect.poll(results).toEqual(['W-4: Matched New Row, 1', 'W-1: No Hit Row Changed, null']);
   expect(program.pageErrors).toEqual([]);
 });
+
+it('lets one search run at a time, keeps what a cancelled one has found, and runs none that can find nothing', async () => {
+  program = await Program.start();
+  const { page, userData } = program;
+  const choose = async (name: string, ...rows: string[]) => {
+    writeFileSync(join(userData, name), rows.join('\n'));
+    await page.keyboard.press('4');
+    await chooseFile(program!, join(userData, name));
+  };
+  const panel = page.getByRole('tabpanel');
+  const run = panel.getByRole('button', { name: 'Run Screening' });
+
+  await startProfile(program);
+  await importRecords(page, 'crm.csv', [person('a1', 'Ada', 'Lund', '1984-07-11')]);
+  await choose('colours.csv', 'colour', 'red');
+  await panel.getByText('No column is mapped to a search field.').waitFor();
+  expect(await run.isDisabled()).toBe(true);
+
+  await choose('long.csv', 'last_name', ...Array.from({ length: 50_000 }, () => 'Lund'));
+  await run.click();
+  await panel.getByText(/^[1-9][\d,]* \/ 50,000 query rows/).waitFor();
+  await choose('short.csv', 'last_name', 'Lund');
+  await run.click();
+  await panel.getByText('A batch search is already running.').waitFor();
+  await panel.getByRole('button', { name: 'Back to Mapping' }).click();
+  await panel.getByText('1/1 mapped').waitFor();
+
+  await page.getByRole('tab', { name: 'Long Screening' }).click();
+  await panel.getByRole('button', { name: 'Cancel' }).click();
+  await panel.getByText(/^Canceled after [1-9][\d,]* of 50,000 rows\./).waitFor();
+  await page.getByRole('tab', { name: 'Short Screening' }).click();
+  await run.click();
+  await panel.getByText('Showing 1 of 1 row').waitFor();
+  expect(program.pageErrors).toEqual([]);
+});

@@ -22,5 +22,5 @@ export async function chooseFile({ page }: Program, file: string, shown = 'Field
   await page.getByRole('listbox').press('/');
   await page.keyboard.type(file.slice(1));
   await page.keyboard.press('Enter');
-  await page.getByText(shown).waitFor();
+  await page.getByRole('tabpanel').getByText(shown).waitFor(); // other tabs may show the same, hidden
 }

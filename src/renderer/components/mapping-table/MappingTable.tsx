@@ -174,12 +174,14 @@ export function MappingTable(props: MappingTableProps) {
       <div className="vr-visually-hidden" role="status" aria-live="polite">
         {layout.drag.announcement}
       </div>
-      {notices.map(({ key, tone, content }) => (
-        <div key={key} className="vr-mapping-notice" data-tone={tone}>
-          {content}
-        </div>
-      ))}
-      <ActionRow {...props.actionRow} />
+      <div className="vr-mapping-foot">
+        {notices.map(({ key, tone, content }) => (
+          <div key={key} className="vr-mapping-notice" data-tone={tone}>
+            {content}
+          </div>
+        ))}
+        <ActionRow {...props.actionRow} />
+      </div>
     </section>
   );
 }

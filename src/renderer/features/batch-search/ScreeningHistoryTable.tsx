@@ -179,7 +179,17 @@ function useSearchFields(): readonly SearchField<ScreeningList>[] {
         match: 'num',
         getValue: (list) => String(lastRun(list)?.counts.matched ?? ''),
       },
-      { id: 'status', label: text('Status'), getValue: (list) => (isPinned(list) ? 'pinned' : 'unpinned') },
+      {
+        id: 'status',
+        label: text('Status'),
+        getValue: (list) => (isPinned(list) ? 'pinned' : 'unpinned'),
+        inFreeText: false, // the one word is a part of the other
+      },
+      {
+        id: 'pinned',
+        label: t('screening.history.permanent'),
+        getValue: (list) => (isPinned(list) ? t('screening.history.permanent') : ''),
+      },
     ];
   }, [t]);
 }
