@@ -1,5 +1,5 @@
 import { Eye } from 'lucide-react';
-import { useMemo } from 'react';
+import { useLayoutEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchSearchHit } from '../../../../shared/batch-search.ts';
 import { defaultAxisIds, fingerprintModelFromCounts } from '../../../../shared/fingerprint.ts';
@@ -35,31 +35,38 @@ export interface ScreeningRowEntitiesProps {
 /** The entities that a row hit. */
 export function ScreeningRowEntities({ hits, config, ruleCodes, pickedId, onPick, onOpen }: ScreeningRowEntitiesProps) {
   const { t } = useTranslation();
+  const frame = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    // The comparison opens over the lower rows, of which the picked one may be one.
+    if (pickedId) frame.current?.querySelector('[data-mark="anchor"]')?.scrollIntoView({ block: 'nearest' });
+  }, [pickedId]);
   return (
-    <RichTable
-      tableType="screening-row-entities"
-      rows={hits}
-      rowKey={({ entityId }) => entityId}
-      rowHeight={ENTITY_ROW_HEIGHT}
-      columns={useHitColumns(config, ruleCodes)}
-      header={{ title: t('batchSearch.table.entitiesHit') }}
-      search={{ placeholder: t('batchSearch.rowDialog.filterEntities'), title: t('batchSearch.table.filterTitle') }}
-      defaultSort={{ column: 'shared', dir: 'desc' }}
-      rowClick={{ label: t('batchSearch.compare.show'), onClick: ({ entityId }) => onPick(entityId) }}
-      rowMark={({ entityId }) => (entityId === pickedId ? 'anchor' : undefined)}
-      actions={{
-        items: [
-          {
-            id: 'open',
-            label: t('lookup.results.exploreEntity'),
-            icon: Eye,
-            onClick: ({ entityId }) => onOpen(entityId),
-          },
-        ],
-      }}
-      emptyText={t('batchSearch.rowDialog.noEntities')}
-      footer={false}
-    />
+    <div ref={frame}>
+      <RichTable
+        tableType="screening-row-entities"
+        rows={hits}
+        rowKey={({ entityId }) => entityId}
+        rowHeight={ENTITY_ROW_HEIGHT}
+        columns={useHitColumns(config, ruleCodes)}
+        header={{ title: t('batchSearch.table.entitiesHit') }}
+        search={{ placeholder: t('batchSearch.rowDialog.filterEntities'), title: t('batchSearch.table.filterTitle') }}
+        defaultSort={{ column: 'shared', dir: 'desc' }}
+        rowClick={{ label: t('batchSearch.compare.show'), onClick: ({ entityId }) => onPick(entityId) }}
+        rowMark={({ entityId }) => (entityId === pickedId ? 'anchor' : undefined)}
+        actions={{
+          items: [
+            {
+              id: 'open',
+              label: t('lookup.results.exploreEntity'),
+              icon: Eye,
+              onClick: ({ entityId }) => onOpen(entityId),
+            },
+          ],
+        }}
+        emptyText={t('batchSearch.rowDialog.noEntities')}
+        footer={false}
+      />
+    </div>
   );
 }
 
