@@ -16,8 +16,8 @@ export interface TableWindow {
   cols: Range;
 }
 
-/** So many rows are simply all in the document. */
-const MOST_ROWS_AT_ONCE = 100;
+/** Rows that are no higher together are simply all in the document: 100 of one line each. */
+const MOST_HEIGHT_AT_ONCE = 3400;
 
 /** A picture of a table shows up to so many rows, whether they are in view or not. */
 export const MOST_ROWS_CAPTURED = 300;
@@ -62,7 +62,7 @@ export function useTableWindow(
   // Until the table is on screen, what fills most boxes.
   const [found, setFound] = useState<TableWindow>({ rows: { from: 0, to: 40 }, cols: { from: 0, to: 12 } });
   const isCaptured = useIsCaptured();
-  const isWindowed = drawn > (isCaptured ? MOST_ROWS_CAPTURED : MOST_ROWS_AT_ONCE);
+  const isWindowed = isCaptured ? drawn > MOST_ROWS_CAPTURED : drawn * rowHeight > MOST_HEIGHT_AT_ONCE;
 
   const find = useLatestCallback(() => {
     const element = body.current;
