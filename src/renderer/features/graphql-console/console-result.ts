@@ -25,10 +25,21 @@ export function consoleResult(status: number, body: unknown, ms: number): Consol
     isError: Boolean(errors) || status === 0 || status >= 400,
     ms,
     text,
-    sizeKb: new TextEncoder().encode(text).length / 1024,
+    sizeKb: byteLength(text) / 1024,
     errors: errors ? { count: list.length, first: messageIn(list[0]) } : null,
     entityIds: collectEntityIds(data),
   };
+}
+
+/** In UTF-8. Counted and not encoded, which takes the page a third of a second for 5 MB. */
+function byteLength(text: string): number {
+  let bytes = text.length;
+  for (let at = 0; at < text.length; at++) {
+    const unit = text.charCodeAt(at);
+    // Characters beyond 16 bits are two units already, and four bytes.
+    if (unit > 0x7f) bytes += unit < 0x800 || (unit >= 0xd800 && unit < 0xe000) ? 1 : 2;
+  }
+  return bytes;
 }
 
 function messageIn(error: unknown): string {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { consoleResult } from './console-result.ts';
 import { operationInfo } from './operation-info.ts';
 import { prettifyQuery } from './prettify.ts';
 
@@ -25,4 +26,9 @@ it.each<[string, string, string]>([
 ])('indents %s', (_case, query, expected) => {
   expect(prettifyQuery(query)).toBe(expected);
   expect(prettifyQuery(expected)).toBe(expected);
+});
+
+it('tells how large an answer is in UTF-8', () => {
+  const answer = 'aü€😀';
+  expect(consoleResult(200, answer, 0).sizeKb).toBe(new TextEncoder().encode(`"${answer}"`).length / 1024);
 });

@@ -4,26 +4,26 @@ const CLOSERS = '}])';
 /** From the place of each opening bracket to the place of the one that closes it. */
 export type BracketPairs = ReadonlyMap<number, number>;
 
-// Tested and not matched: an answer may have a million of them, and each match would be an object.
-const SYNTAX = /["#{}[\]()]/g;
-const STRING_END = /["\\\n]/g;
-
 /** Also of a text that is still being typed: what pairs up is paired. */
 export function bracketPairs(text: string): BracketPairs {
   const pairs = new Map<number, number>();
   const open: number[] = [];
-  SYNTAX.lastIndex = 0;
-  while (SYNTAX.test(text)) {
-    const at = SYNTAX.lastIndex - 1;
+  let at = 0;
+  // By hand: an answer may have millions of characters, and a pattern takes four times as long on its first one.
+  while (at < text.length) {
     const char = text[at]!;
-    if (char === '"') SYNTAX.lastIndex = stringEnd(text, at);
-    else if (char === '#') SYNTAX.lastIndex = lineEnd(text, at);
-    else if (OPENERS.includes(char)) open.push(at);
+    if (char === '"') at = stringEnd(text, at);
+    else if (char === '#') at = lineEnd(text, at);
     else {
-      const innermost = open.at(-1);
-      if (innermost === undefined || OPENERS.indexOf(text[innermost]!) !== CLOSERS.indexOf(char)) continue;
-      open.pop();
-      pairs.set(innermost, at);
+      if (char === '{' || char === '[' || char === '(') open.push(at);
+      else if (char === '}' || char === ']' || char === ')') {
+        const innermost = open.at(-1);
+        if (innermost !== undefined && OPENERS.indexOf(text[innermost]!) === CLOSERS.indexOf(char)) {
+          open.pop();
+          pairs.set(innermost, at);
+        }
+      }
+      at++;
     }
   }
   return pairs;
@@ -40,12 +40,11 @@ function stringEnd(text: string, from: number): number {
     const end = text.indexOf('"""', from + 3);
     return end < 0 ? text.length : end + 3;
   }
-  STRING_END.lastIndex = from + 1;
-  while (STRING_END.test(text)) {
-    const next = STRING_END.lastIndex;
-    if (text[next - 1] === '"') return next;
-    if (text[next - 1] === '\n') return next - 1;
-    if (text[next] !== '\n') STRING_END.lastIndex = next + 1; // a backslash takes what follows along
+  for (let at = from + 1; at < text.length; at++) {
+    const char = text[at];
+    if (char === '"') return at + 1;
+    if (char === '\n') return at;
+    if (char === '\\' && text[at + 1] !== '\n') at++; // takes what follows along
   }
   return text.length;
 }
