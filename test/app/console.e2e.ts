@@ -127,6 +127,19 @@ it('knows the schema while a query is written', async () => {
   await page.getByText('No fields match “SEARCH”.').waitFor();
   await page.getByPlaceholder('Filter fields…').press('Escape');
   await page.getByText('entities: [Entity!]!').waitFor();
+
+  // In a small window the panel lies over the query, until it is done with.
+  await page.setViewportSize({ width: 960, height: 600 });
+  const examples = page.getByRole('heading', { name: 'Examples' });
+  const library = page.getByRole('tab', { name: 'Library' });
+  await library.click();
+  await examples.waitFor();
+  await page.getByText('No Response Yet').click();
+  await examples.waitFor({ state: 'hidden' });
+  await library.click();
+  await examples.click();
+  await page.keyboard.press('Escape');
+  await examples.waitFor({ state: 'hidden' });
 });
 
 it('loads its editor with the page and not at the start', () => {

@@ -105,7 +105,7 @@ type RowProps = {
 function Row({ icon: Icon, name, detail, isActive, onPick, chip, children }: RowProps) {
   return (
     <li className="gql-row" data-active={isActive || undefined}>
-      <button type="button" aria-current={isActive || undefined} title={name} onClick={onPick}>
+      <button type="button" aria-current={isActive || undefined} title={`${name}\n${detail}`} onClick={onPick}>
         <Icon aria-hidden />
         <span>
           <b className="vr-cut">{name}</b>

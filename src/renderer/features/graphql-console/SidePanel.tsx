@@ -1,5 +1,5 @@
 import { BookOpen, Star } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { IntrospectionSource } from './introspection.ts';
 import { Library } from './Library.tsx';
@@ -11,7 +11,7 @@ import type { Console } from './use-console.ts';
 /** As in the stylesheet. */
 const isRail = () => window.matchMedia('(max-width: 1079px)').matches;
 
-/** Examples, saved queries and history, or the schema. In a narrow window it opens over the query, until a pick. */
+/** Examples, saved queries and history, or the schema. In a narrow window it opens over the query, until a pick or a press elsewhere. */
 export function SidePanel({ console: gql, source }: { console: Console; source: IntrospectionSource | null }) {
   const { t } = useTranslation();
   const [tab, setTab] = useState<'library' | 'schema'>('library');
@@ -22,12 +22,25 @@ export function SidePanel({ console: gql, source }: { console: Console; source: 
       pick(value);
       setIsOpen(false);
     };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && !event.defaultPrevented) setIsOpen(false);
-  };
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (!isOpen) return;
+    const listeners = new AbortController();
+    const closeFromElsewhere = ({ target }: Event) => {
+      if (!panel.current?.contains(target as Node)) setIsOpen(false);
+    };
+    document.addEventListener('pointerdown', closeFromElsewhere, listeners);
+    document.addEventListener('focusin', closeFromElsewhere, listeners);
+    document.addEventListener(
+      'keydown',
+      (event) => event.key === 'Escape' && !event.defaultPrevented && setIsOpen(false),
+      listeners,
+    );
+    return () => listeners.abort();
+  }, [isOpen]);
 
   return (
-    <aside className="gql-pane gql-side" data-open={isOpen || undefined} onKeyDown={onKeyDown}>
+    <aside ref={panel} className="gql-pane gql-side" data-open={isOpen || undefined}>
       <header>
         <PaneTabs
           value={tab}
