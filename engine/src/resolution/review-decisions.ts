@@ -82,7 +82,11 @@ export class ReviewDecisions {
       pairs.filter(({ keep }) => keep),
       ({ a, b }) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id })),
     );
-    this.#remember(bare, { actor, reason });
+    // A case that is closed without a verdict was about all of its records.
+    const about = bare.length
+      ? bare.flatMap(({ a, b }) => [a, b])
+      : ([0, 1] as const).flatMap((side) => queue.records(row.number, side).map((member) => member.id));
+    this.#remember(bare, about, { actor, reason });
     claims.unlock(row.number);
     queue.close(row.number);
     return { triggered: rejected || kept };
@@ -149,14 +153,15 @@ export class ReviewDecisions {
     return unlinked.length > 0;
   }
 
-  #remember(verdicts: readonly LinkVerdict[], { actor, reason }: Pick<Resolution, 'actor' | 'reason'>): void {
+  #remember(
+    verdicts: readonly LinkVerdict[],
+    recordIDs: readonly string[],
+    { actor, reason }: Pick<Resolution, 'actor' | 'reason'>,
+  ): void {
     const { insert, insertRecord } = this.#statements;
     const decidedAt = new Date().toISOString();
     const result = insert.run(randomUUID(), decidedAt, reason, JSON.stringify(actor), JSON.stringify(verdicts));
-    for (const { a, b } of verdicts) {
-      insertRecord.run(a, result.lastInsertRowid);
-      insertRecord.run(b, result.lastInsertRowid);
-    }
+    for (const id of recordIDs) insertRecord.run(id, result.lastInsertRowid);
   }
 }
 

@@ -239,6 +239,15 @@ describe('a case by hand', () => {
     expect(test.groups('c', 'd')).toEqual([['c'], ['d']]);
   });
 
+  it('is remembered for all its records when it is closed without a verdict', async () => {
+    const { case: made } = await createCase('c', 'd');
+    expect(await resolve(made, await claim(made), [])).toEqual({ triggered: false });
+    for (const id of ['c', 'd']) {
+      const { decisions } = test.engine.reviewDecisions({ recordIDs: [id], cursor: null, limit: 10 });
+      expect(decisions).toMatchObject([{ actor: rita, reason: 'same signature', verdicts: [] }]);
+    }
+  });
+
   it('is settled when one side has gone', async () => {
     const { case: made } = await createCase('c', 'd');
     await test.engine.disassemble(['d'], {});
