@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
-import type { ReviewCasesPage } from '../../src/renderer/lib/review-engine.ts';
+import type { ReviewCase, ReviewCasesPage } from '../../src/renderer/lib/review-engine.ts';
 import { FULL_SURFACE, reviewDocuments } from '../../src/shared/review-query.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
 import { Program } from './program.ts';
@@ -38,13 +38,12 @@ async function openCase(): Promise<void> {
   expect(await claimedCases()).toBe(1);
 }
 
-async function claimedCases(): Promise<number> {
-  const input = { status: 'CLAIMED' };
-  const { reviewCases } = (await httpQueryCore(endpointUrl, documents.cases, { input })) as {
-    reviewCases: ReviewCasesPage;
-  };
-  return reviewCases.cases.length;
+async function casesOf(status: ReviewCase['status']): Promise<ReviewCasesPage> {
+  const answer = await httpQueryCore(endpointUrl, documents.cases, { input: { status } });
+  return (answer as { reviewCases: ReviewCasesPage }).reviewCases;
 }
+
+const claimedCases = async () => (await casesOf('CLAIMED')).cases.length;
 
 /** A busy machine takes a while to start it again. */
 const engineUrl = async () =>
@@ -67,10 +66,30 @@ it('gives a case back when its tab closes, or another profile comes', async () =
 });
 
 it('frees an entity after the program was killed while its case was claimed', async () => {
+  // Two more claims are on no record: one that the end of the program overtook, and one of another client.
+  const installation = await program.page.evaluate(() => window.vandrel!.review.installationId());
+  for (const [name, actorId] of [
+    ['Otto', `local:${installation}`],
+    ['Mirja', 'otto'],
+  ]) {
+    const pair = ['a', 'b'].map((side) =>
+      anna(`${side}${name}`, {
+        firstName: name,
+        phone: `+49 40 12345${name!.length}`,
+        email: `${side}@${name}.example`,
+      }),
+    );
+    await submitOnePerson(endpointUrl, pair);
+    const { cases } = await casesOf('OPEN');
+    const actor = { kind: 'HUMAN', id: actorId, name };
+    await httpQueryCore(endpointUrl, documents.claim, { input: { id: cases[0]!.id, actor } });
+  }
+  expect(await claimedCases()).toBe(3);
   program.process.kill('SIGKILL');
   program = await Program.start({ userData: program.userData });
   endpointUrl = await engineUrl();
-  await expect.poll(claimedCases).toBe(0);
+  await expect.poll(claimedCases).toBe(1);
+  expect((await casesOf('CLAIMED')).cases[0]!.claimedBy?.id).toBe('otto');
   await submitOnePerson(endpointUrl, [anna('a2'), anna('a1', { email: 'anna.berg@example.org' })]);
   expect((await entityByRecordId(endpointUrl, 'a2'))?.recordIds).toContain('a1');
 });

@@ -140,6 +140,9 @@ export interface ClaimResult {
   lock: string;
 }
 
+/** The cases that are being claimed here: the engine may know of it before it is on record. */
+const claimsUnderWay = new Set<string>();
+
 /**
  * Claims a case and locks its entities. Its links may have changed since it was listed: read it again among the claimed
  * ones before it is shown.
@@ -153,6 +156,15 @@ export async function claimReviewCase(request: {
   /** For jobs that count themselves as a whole. */
   untracked?: boolean;
 }): Promise<ClaimResult> {
+  claimsUnderWay.add(request.caseId);
+  try {
+    return await claimAndRecord(request);
+  } finally {
+    claimsUnderWay.delete(request.caseId);
+  }
+}
+
+async function claimAndRecord(request: Parameters<typeof claimReviewCase>[0]): Promise<ClaimResult> {
   const { engine, caseId, actor, untracked } = request;
   const answer = await claimOnceFree(request);
   if (!answer) throw new Error('Claiming the case returned no answer.');
@@ -284,6 +296,25 @@ export async function releaseLeftLocks(engine: ReviewEngine, signal: AbortSignal
     } catch (error) {
       console.error('Failed to release a stale review lock:', error);
     }
+  }
+}
+
+/**
+ * Releases what the engine holds in this name without a record: the program or the engine ended just as it was claimed.
+ * An account may review the same instance from other computers; the local engine, only from here.
+ */
+export async function releaseUnrecordedClaims(
+  engine: ReviewEngine,
+  actor: ReviewActor,
+  signal: AbortSignal,
+): Promise<void> {
+  if (engine.kind !== 'local') return;
+  const { cases } = await listReviewCases(engine, { status: 'CLAIMED', limit: LOOKUP_PAGE_SIZE });
+  for (const { id, claimedBy } of cases) {
+    const isOwn = claimedBy?.id === actor.id || claimedBy?.id.endsWith(`/${actor.id}`); // or an assistant's for this person
+    if (!isOwn || claimsUnderWay.has(id) || (await recordedLock(engine, id))) continue;
+    if (signal.aborted) return;
+    await releaseReviewCase({ engine, caseId: id });
   }
 }
 

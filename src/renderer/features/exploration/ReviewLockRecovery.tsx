@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { releaseLeftLocks, unreturnedClaims } from '../../lib/review-session.ts';
+import { releaseLeftLocks, releaseUnrecordedClaims, unreturnedClaims } from '../../lib/review-session.ts';
 import { useReviewEngine } from '../../lib/use-review-engine.ts';
+import { useReviewActor } from './review-actor.ts';
 
 /**
  * Releases the cases that were still claimed when the program ended, once for each connection: after that the locks
@@ -29,5 +30,15 @@ export function ReviewLockRecovery(): null {
       if (!isDone) lastKey.current = undefined; // what is left waits for the connection to come back
     };
   }, [key]);
+
+  const actor = useReviewActor();
+  useEffect(() => {
+    if (!engine || !actor) return;
+    const pass = new AbortController();
+    releaseUnrecordedClaims(engine, actor, pass.signal).catch((error) => {
+      console.error('[review] could not release the claims without a record:', error);
+    });
+    return () => pass.abort();
+  }, [engine, actor]);
   return null;
 }

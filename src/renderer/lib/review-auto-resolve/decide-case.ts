@@ -15,6 +15,7 @@ import {
   ReviewCaseBusyError,
   releaseReviewCase,
   resolveReviewCase,
+  unreturnedClaims,
 } from '../review-session.ts';
 import type { CaseOutcome } from './report.ts';
 
@@ -95,7 +96,7 @@ async function releaseQuietly(
   try {
     await releaseReviewCase({ engine, caseId, entityId, candidateEntityIds, lock, untracked: true });
   } catch (error) {
-    // Its lock stays on record, and is freed when the program next connects.
     console.error('[review] could not release case', caseId, error);
+    unreturnedClaims.add(engine.storageKey); // its lock stays on record, and is freed when the engine is back
   }
 }
