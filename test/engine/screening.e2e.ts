@@ -7,6 +7,7 @@ import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
+import { searchEntities } from '../../src/main/services/engine-access/search-entities.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
@@ -80,6 +81,10 @@ function fileOf(...lines: string[]): string {
 
 it('finds the entities of each row of a file, and exports them', async () => {
   await submit({ id: 'a1', ...anna }, { id: 'a2', ...anna, source: 'web' }, { id: 'b1', ...ben });
+  expect(await searchEntities({ firstName: 'Anna', lastName: 'Berg' })).toMatchObject({
+    totalCount: 1,
+    entities: [{ records: [{ id: 'a1' }, { id: 'a2' }], hitScore: 1 }],
+  });
   const filePath = fileOf(
     '1,Anna,Berg,1980-02-03,"new, ""x"""',
     ',,,,',

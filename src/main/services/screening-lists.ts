@@ -13,6 +13,7 @@ import {
   screeningExpiresAt,
 } from '../../shared/screening-list.ts';
 import { persistence } from '../persistence/index.ts';
+import { finishedBeforeQuit } from '../quit.ts';
 import { keyedQueue } from '../serial-queue.ts';
 import { defaultDataDir, externalInstanceDir } from '../vandrel/profile-dirs.ts';
 import { temporaryPath, writeAtomic } from '../write-atomic.ts';
@@ -229,16 +230,16 @@ export async function updateScreeningList(listId: string, filePath: string): Pro
     }
     return { ...list, versions: [...list.versions, version], updatedAt: version.importedAt };
   });
-  await removeOldFiles(folder, updated);
+  await keepOnly([versionPath(folder, latestVersion(updated))]);
   return updated;
 }
 
-/** Also a copy that was left behind when the program was killed in the middle of an update. */
-async function removeOldFiles(folder: string, list: ScreeningList): Promise<void> {
-  const latest = versionPath(folder, latestVersion(list));
-  for (const name of await readdir(dirname(latest))) {
-    const path = join(dirname(latest), name);
-    if (path !== latest) await rm(path, { force: true });
+/** Also deletes what was left behind when the program was killed in the middle of a change. */
+async function keepOnly(paths: readonly string[]): Promise<void> {
+  const folder = dirname(paths[0]!);
+  for (const name of await readdir(folder)) {
+    const path = join(folder, name);
+    if (!paths.includes(path)) await rm(path, { force: true });
   }
 }
 
@@ -336,7 +337,7 @@ export async function runScreeningList(
   });
 }
 
-async function storeRun(folder: string, versionId: string, { metadata }: BatchSearchResult): Promise<void> {
+const storeRun = finishedBeforeQuit(async (folder: string, versionId: string, { metadata }: BatchSearchResult) => {
   const { runId, startedAt, finishedAt, outcome, counts, config } = metadata;
   // Outside the list's folder: the list may be deleted while its run is written.
   const written = temporaryPath(folder);
@@ -349,14 +350,14 @@ async function storeRun(folder: string, versionId: string, { metadata }: BatchSe
       await mkdir(join(folder, 'runs'), { recursive: true });
       await rename(written, runPath(folder, runId));
       const run = { runId, versionId, startedAt, finishedAt, outcome, counts, configSha256: config?.sha256 ?? null };
-      const runs = [...list.runs, run];
-      await writeList(folder, { ...list, runs: runs.slice(-MAX_RUNS), updatedAt: finishedAt });
-      for (const old of runs.slice(0, -MAX_RUNS)) await rm(runPath(folder, old.runId), { force: true });
+      const runs = [...list.runs, run].slice(-MAX_RUNS);
+      await writeList(folder, { ...list, runs, updatedAt: finishedAt });
+      await keepOnly(runs.map((kept) => runPath(folder, kept.runId)));
     });
   } finally {
     await rm(written, { force: true });
   }
-}
+});
 
 /** Reads a stored run back, to be looked at like one that has just ended. */
 export async function openScreeningListRun(listId: string, runId: string): Promise<BatchSearchResult> {

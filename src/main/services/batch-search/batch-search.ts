@@ -13,6 +13,7 @@ import { appDataDir } from '../../app-data-dir.ts';
 import { externalConnection } from '../../external/external-connection.ts';
 import { log } from '../../logger.ts';
 import { appVersion } from '../../program-files.ts';
+import { finishedBeforeQuit } from '../../quit.ts';
 import { CallThread } from '../../thread-calls.ts';
 import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { temporaryPath } from '../../write-atomic.ts';
@@ -206,7 +207,10 @@ export async function batchSearchText(runId: string, { format, view }: DocumentO
   return searchThread.forPage('documentText', runId, format, view);
 }
 
-export async function writeBatchSearch(path: string, runId: string, { format, view }: DocumentOptions): Promise<void> {
-  getBatchSearchResult(runId);
-  await searchThread.ask('writeDocument', path, runId, format, view);
-}
+/** Writes a run into a file that the user chose. */
+export const writeBatchSearch = finishedBeforeQuit(
+  async (path: string, runId: string, { format, view }: DocumentOptions): Promise<void> => {
+    getBatchSearchResult(runId);
+    await searchThread.ask('writeDocument', path, runId, format, view);
+  },
+);
