@@ -155,8 +155,18 @@ it('bounds and cleans lists and sizes', () => {
   expect(settings.setDiagramHeight('map', 240.5)).toEqual({ map: 241 });
   expect(settings.setDiagramHeight('map', 0)).toEqual({});
 
-  const entry = { hid: 'h', resultText: 'x'.repeat(100_001) } as Parameters<typeof settings.addGqlHistory>[1];
-  expect(settings.addGqlHistory('key', entry)[0]?.resultText).toBe('');
+  const entry = { hid: 'h', op: 'A', status: 200, ms: 1, error: false, time: '', query: '', vars: '', resultText: '' };
+  const answered = { ...entry, resultText: 'x'.repeat(100_001) };
+  expect(settings.addGqlHistory('key', answered)).toEqual([entry]);
+});
+
+it('gives the console only the saved queries that it can show, and keeps the others', () => {
+  const query = { id: 'q', name: 'Query 1', op: 'A', query: '{ a }', vars: '', timestamp: 1 };
+  const damaged = { ...query, id: 'd', name: { first: 'Query' } };
+  const settings = open({ gqlSavedQueries: { key: [damaged] } });
+  expect(settings.listGqlSaved('key')).toEqual([]);
+  expect(settings.saveGqlQuery('key', query)).toEqual([query]);
+  expect(settings.onDisk().gqlSavedQueries).toEqual({ key: [query, damaged] });
 });
 
 it('clears what a removed connection leaves behind, and nothing else', () => {
