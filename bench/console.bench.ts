@@ -43,7 +43,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
           run.click();
           const nextFrame = () => new Promise(requestAnimationFrame);
           do await nextFrame();
-          while (run.disabled || !document.querySelector('.gql-answer .cm-line'));
+          while (run.ariaDisabled === 'true' || !document.querySelector('.gql-answer .cm-line'));
           await nextFrame();
           const [answer] = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/graphql'));
           const size = document.querySelector('.gql-meta')!.textContent.match(/([\d.]+) KB/)![1];

@@ -44,7 +44,8 @@ function Toolbar({ console: { operation, target, running, run } }: { console: Co
         <b>POST</b>
         <span className="vr-cut">{endpointUrl ?? t('gqlConsole.toolbar.instanceNotRunning')}</span>
       </span>
-      <Button size="sm" disabled={running !== null || !ready} onClick={run}>
+      {/* A disabled button would lose the focus with each run. */}
+      <Button size="sm" disabled={!ready} aria-disabled={running !== null} onClick={run}>
         {running ? <Spinner /> : <Play aria-hidden />}
         {t(`gqlConsole.toolbar.${running ? 'running' : 'run'}`)}
       </Button>
