@@ -124,7 +124,9 @@ function useHitColumns(config: SchemaConfig, codes: ReadonlyMap<string, string>)
         kind: 'enum',
         match: 'token',
         width: 120,
-        getValue: ({ rulesFired = [] }) => rulesFired.join(' '),
+        // Users know a rule by its code, and type that.
+        getValue: ({ rulesFired = [] }) =>
+          [...rulesFired, ...rulesFired.map((rule) => codes.get(rule) ?? '')].join(' ').trim(),
         valueLabel: (rule) => ruleText(rule, { codes, descriptions }),
         cell: ({ rulesFired = [] }) =>
           rulesFired.length > 0 ? <RulesCount rules={rulesFired} codes={codes} descriptions={descriptions} /> : '—',
