@@ -122,9 +122,9 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
   await panel.getByText('No column is mapped to a search field.').waitFor();
   expect(await run.isDisabled()).toBe(true);
 
-  await choose('long.csv', 'last_name', ...Array.from({ length: 50_000 }, () => 'Lund'));
+  await choose('long.csv', 'last_name', ...Array.from({ length: 100_000 }, (_, n) => `Lund ${n}`));
   await run.click();
-  await panel.getByText(/^[1-9][\d,]* \/ 50,000 query rows/).waitFor();
+  await panel.getByText(/^[1-9][\d,]* \/ 100,000 query rows/).waitFor();
   await choose('short.csv', 'last_name', 'Lund');
   await run.click();
   await panel.getByText('A batch search is already running.').waitFor();
@@ -133,7 +133,7 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
 
   await page.getByRole('tab', { name: 'Long Screening' }).click();
   await panel.getByRole('button', { name: 'Cancel' }).click();
-  await panel.getByText(/^Canceled after [1-9][\d,]* of 50,000 rows\./).waitFor();
+  await panel.getByText(/^Canceled after [1-9][\d,]* of 100,000 rows\./).waitFor();
   await page.getByRole('tab', { name: 'Short Screening' }).click();
   await run.click();
   await panel.getByText('Showing 1 of 1 row').waitFor();
