@@ -31,9 +31,11 @@ it('puts the program that loads the engine into a copy of Node.js, and makes Nod
   expect(person.toString('latin1')).toContain(`${SWITCH}:1`);
   expect(readFileSync(join(folder, 'vandrel-company.exe')).equals(person)).toBe(true);
 
-  // An engine that runs keeps its file from being replaced: nothing is made twice.
+  // An engine that runs keeps its file from being replaced: only what was taken away is made again.
   rmSync(join(folder, 'node.exe'));
+  rmSync(join(folder, 'vandrel-company.exe'));
   await buildWindowsExecutables(folder, 'start.cjs', join(folder, 'node.exe'));
+  expect(readFileSync(join(folder, 'vandrel-company.exe')).equals(person)).toBe(true);
 });
 
 it('leaves nothing behind when Node.js takes no program', async () => {

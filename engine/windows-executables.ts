@@ -1,5 +1,6 @@
 // Windows starts nothing but real executables: there a copy of Node.js runs the engine's modules that lie beside it.
 import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { copyFile, link, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -19,18 +20,22 @@ export async function buildWindowsExecutables(folder: string, startFile: string,
   ) as [string, string, string];
   const program = `require('node:module').createRequire(process.execPath)('./${startFile}');`;
   const parts = `${process.version}\n${program}\n`;
-  if ((await readFile(madeOf, 'utf8').catch(() => null)) === parts) return;
-
-  const draft = `${person}.${process.pid}.new`;
-  try {
-    await writeFile(draft, withProgram(await readFile(node), await prepare(program)));
-    await rename(draft, person);
-  } finally {
-    await rm(draft, { force: true });
+  const isCurrent = (await readFile(madeOf, 'utf8').catch(() => null)) === parts;
+  // Virus scanners take such files away: what is missing is made again, beside an engine that runs.
+  if (!isCurrent || !existsSync(person)) {
+    const draft = `${person}.${process.pid}.new`;
+    try {
+      await writeFile(draft, withProgram(await readFile(node), await prepare(program)));
+      await rename(draft, person);
+    } finally {
+      await rm(draft, { force: true });
+    }
   }
-  await rm(company, { force: true });
-  // The same file under both names, where the disk can do that.
-  await link(person, company).catch(() => copyFile(person, company));
+  if (!isCurrent || !existsSync(company)) {
+    await rm(company, { force: true });
+    // The same file under both names, where the disk can do that.
+    await link(person, company).catch(() => copyFile(person, company));
+  }
   await writeFile(madeOf, parts);
 }
 

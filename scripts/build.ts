@@ -110,7 +110,8 @@ const pageStep: Step = {
 const engineStep: Step = {
   name: 'engine',
   inputs: ['engine'],
-  output: 'extra-resources/vandrel',
+  // The executable itself: a virus scanner may take it away.
+  output: `extra-resources/vandrel/bin/${process.platform}/vandrel-person${process.platform === 'win32' ? '.exe' : ''}`,
   run: async () => (await import('../engine/build.ts')).buildEngine(),
 };
 
