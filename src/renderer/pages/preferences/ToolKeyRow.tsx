@@ -43,8 +43,10 @@ export function ToolKeyRow({ id, configured, disabled }: ToolKeyRowProps) {
 
   // The field was closed while its key was checked, and has lost the keyboard with that.
   const field = useRef<HTMLInputElement>(null);
+  const message = useRef<HTMLParagraphElement>(null);
   useEffect(() => {
     if (error && document.activeElement === document.body) field.current?.focus();
+    message.current?.scrollIntoView({ block: 'nearest' }); // the card stands at the lower end of the page
   }, [error]);
 
   const save = async (event: FormEvent) => {
@@ -104,7 +106,7 @@ export function ToolKeyRow({ id, configured, disabled }: ToolKeyRowProps) {
         )}
       </form>
       {error && !disabled && (
-        <p id={errorId} role="alert" className="vr-setting-trouble">
+        <p ref={message} id={errorId} role="alert" className="vr-setting-trouble">
           {error}
         </p>
       )}
