@@ -54,7 +54,9 @@ async function kindOf(path: string): Promise<'folder' | 'file' | undefined> {
   }
 }
 
-async function find(folder: string, text: string): Promise<FoundPath> {
+async function find(folder: string, typed: string): Promise<FoundPath> {
+  // The file manager of Windows copies paths in quotes, which no name there can have.
+  const text = sep === '\\' ? typed.replaceAll('"', '') : typed;
   const path = resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
   const is = await kindOf(path);
   if (is) return { path, is };
