@@ -1,9 +1,10 @@
 import type { FileHeader, ParsedRecords } from '../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
+import { screeningFileCalls } from '../services/batch-search/file-calls.ts';
 import { exportText } from '../services/data-export/export-text.ts';
 import { previewRows, profileFile, readAllRows } from './profiled-file.ts';
-import { readIndexedRows, readRawRows } from './read-rows.ts';
+import { readRawRows } from './read-rows.ts';
 
 const HEADER_ROWS = 5;
 
@@ -27,5 +28,12 @@ function parseRecords(filePath: string, columnMapping: ColumnMapping): ParsedRec
 }
 
 /** What the reading thread does for the others. */
-export const readerCalls = { readFileHeader, profileFile, previewRows, parseRecords, readIndexedRows, exportText };
+export const readerCalls = {
+  readFileHeader,
+  profileFile,
+  previewRows,
+  parseRecords,
+  exportText,
+  ...screeningFileCalls,
+};
 export type ReaderCalls = typeof readerCalls;

@@ -12,6 +12,7 @@ import {
   type ScreeningRunDiff,
   screeningExpiresAt,
 } from '../../shared/screening-list.ts';
+import { readInThread } from '../file-reader/file-reader.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
 import { keyedQueue } from '../serial-queue.ts';
@@ -148,7 +149,7 @@ async function addVersion(folder: string, filePath: string): Promise<ScreeningLi
   const versionId = crypto.randomUUID();
   const path = versionPath(folder, { versionId, fileName: filePath });
   await mkdir(dirname(path), { recursive: true });
-  const { fileName, sha256, sizeBytes, rows, columns } = await searchThread.ask('copyFile', filePath, path);
+  const { fileName, sha256, sizeBytes, rows, columns } = await readInThread('copyFile', filePath, path);
   return { versionId, fileName, sha256, sizeBytes, importedAt: new Date().toISOString(), rows, columns };
 }
 
@@ -201,7 +202,7 @@ function latestVersion({ name, versions }: ScreeningList): ScreeningListVersion 
 }
 
 async function compareWithFile(folder: string, list: ScreeningList, filePath: string) {
-  return searchThread.ask('compareFiles', versionPath(folder, latestVersion(list)), filePath, list);
+  return readInThread('compareFiles', versionPath(folder, latestVersion(list)), filePath, list);
 }
 
 /** What a newer file would change; nothing is stored. */
@@ -376,7 +377,7 @@ export async function openScreeningListRun(listId: string, runId: string): Promi
 /** The newest list that a file is another version of: with the same columns, and some of the same keys. */
 export async function findScreeningListForFile(filePath: string): Promise<ScreeningListMatch | null> {
   const screening = screeningFolder();
-  const { columns } = await searchThread.ask('describeFile', filePath);
+  const { columns } = await readInThread('describeFile', filePath);
   const lists = await listsIn(screening);
   const candidates = lists.flatMap((list) => {
     const { id, keyColumn, versions } = list;
@@ -386,7 +387,7 @@ export async function findScreeningListForFile(filePath: string): Promise<Screen
     if (!version || !hasSameColumns || keyColumn === null || !columns.includes(keyColumn)) return [];
     return [{ listId: id, file: versionPath(join(screening, id), version), keyColumn }];
   });
-  const match = await searchThread.ask('findSharedKeys', filePath, candidates);
+  const match = await readInThread('findSharedKeys', filePath, candidates);
   const list = lists.find(({ id }) => id === match?.listId);
   if (!match || !list) return null;
   const { rows } = await compareWithFile(join(screening, list.id), list, filePath);

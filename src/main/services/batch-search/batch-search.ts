@@ -11,6 +11,7 @@ import { indexSearchRuleSet, searchRuleSetNames } from '../../../shared/rule-fie
 import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
 import { appDataDir } from '../../app-data-dir.ts';
 import { externalConnection } from '../../external/external-connection.ts';
+import { readInThread } from '../../file-reader/file-reader.ts';
 import { log } from '../../logger.ts';
 import { appVersion } from '../../program-files.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
@@ -19,7 +20,8 @@ import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { temporaryPath } from '../../write-atomic.ts';
 import { readyProfileId } from '../connection.ts';
 import { BatchSearchError } from './batch-search-error.ts';
-import type { SearchCalls, SuggestedMapping } from './search-calls.ts';
+import type { SuggestedMapping } from './file-calls.ts';
+import type { SearchCalls } from './search-calls.ts';
 import { resolveSearchTarget } from './search-target.ts';
 
 /** Finished runs that can still be looked at. */
@@ -77,13 +79,13 @@ export async function planBatchSearch(): Promise<BatchSearchPlan> {
 }
 
 export async function preflightBatchSearchRequest(request: BatchSearchPreflight): Promise<CheckedFile> {
-  return searchThread.ask('checkFile', request, await resolveSearchTarget());
+  return readInThread('checkFile', request, await resolveSearchTarget());
 }
 
 /** The mapping that a file gets without asking. */
 export async function suggestBatchSearch(filePath: string): Promise<SuggestedMapping> {
   const { recordConfig, searchFields } = await resolveSearchTarget();
-  return searchThread.ask('suggestMapping', filePath, { id: recordConfig.id, fields: searchFields });
+  return readInThread('suggestMapping', filePath, { id: recordConfig.id, fields: searchFields });
 }
 
 /** Follows whether the profile that is connected now stays so, in memory that the searching thread sees at once. */

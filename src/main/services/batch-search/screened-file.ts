@@ -20,12 +20,12 @@ export function readScreenedFile(path: string): ScreenedFile {
   const key = JSON.stringify([path, stats?.size, stats?.mtimeMs]);
   if (last?.key === key) return last.file;
   last = undefined; // two large files may not fit into memory
-  last = { key, file: parseFile(path) };
+  last = { key, file: parseScreenedFile(path) };
   return last.file;
 }
 
-/** Reads a file that is needed once, and leaves the other one where it is. */
-export function parseFile(path: string): ScreenedFile {
+/** For a file that is needed once; the one that is kept stays. */
+export function parseScreenedFile(path: string): ScreenedFile {
   const bytes = readDataFile(path);
   return {
     fileName: basename(path),
