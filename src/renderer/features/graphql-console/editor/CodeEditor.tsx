@@ -16,7 +16,7 @@ import { useEffect } from 'react';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { codeBox, replacement, useCodeBox } from './code-box.ts';
 import { graphqlSupport } from './graphql-support.ts';
-import { tokenPainter } from './painter.ts';
+import { linePainter, tokenPainter } from './painter.ts';
 import { gqlTokens } from './tokens.ts';
 
 export type CodeEditorProps = {
@@ -40,7 +40,8 @@ export function CodeEditor({ value, onChange, onRun, ariaLabel, schema }: CodeEd
     extensions: [
       codeBox(schema === undefined ? 'json' : 'graphql'),
       editorBasics(run, ariaLabel),
-      schema === undefined ? [] : graphqlSupport(schema),
+      // A text of JSON ends in its line. One of a query may have begun far above what is drawn.
+      schema === undefined ? linePainter(gqlTokens) : [tokenPainter(gqlTokens), graphqlSupport(schema)],
       EditorView.updateListener.of(({ docChanged, transactions, state }) => {
         const isEdit = transactions.some((change) => change.docChanged && !change.annotation(fromProps));
         if (docChanged && isEdit) report(state.doc.toString());
@@ -73,7 +74,6 @@ function editorBasics(run: () => void, ariaLabel: string | undefined): Extension
   return [
     history(),
     closeBrackets(),
-    tokenPainter(gqlTokens),
     indentUnit.of('  '),
     tooltips({ parent: document.body }),
     EditorView.contentAttributes.of({
