@@ -82,7 +82,9 @@ export class CallThread<Calls extends ThreadCalls> {
     thread.on('error', (error) => log.error(`[${name}] stopped:`, error));
     if (onMessage) thread.on('message', onMessage);
     thread.on('exit', () => {
-      if (this.#thread === thread) this.#thread = undefined;
+      // Another one may have taken its place already.
+      if (this.#thread && this.#thread !== thread) return;
+      this.#thread = undefined;
       onEnd?.();
     });
     this.#thread = thread;
