@@ -302,6 +302,10 @@ class FileDialog {
     }
     const name = withExtension(typed, this.#filter);
     const found = await this.#folders.find(folder, name);
+    if (found.is === 'bad-name') {
+      this.#problem.textContent = this.#words.badFileName;
+      return;
+    }
     if (found.is === 'nowhere' || found.is === 'folder') {
       this.#problem.textContent = this.#words.missing(typed);
       return;

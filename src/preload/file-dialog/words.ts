@@ -20,6 +20,7 @@ export interface Words {
   nothingOfType: string;
   unreadable: string;
   missing(name: string): string;
+  badFileName: string;
   newFolder: string;
   createFolder: string;
   folderName: string;
@@ -50,6 +51,7 @@ export const WORDS: Record<FileDialogRequest['language'], Words> = {
     nothingOfType: 'No files of this type in here.',
     unreadable: "This folder can't be read.",
     missing: (name) => `"${name}" doesn't exist.`,
+    badFileName: "A file can't have this name.",
     newFolder: 'New Folder',
     createFolder: 'Create Folder',
     folderName: 'Folder name',
@@ -88,6 +90,7 @@ export const WORDS: Record<FileDialogRequest['language'], Words> = {
     nothingOfType: 'Hier sind keine Dateien dieses Typs.',
     unreadable: 'Dieser Ordner kann nicht gelesen werden.',
     missing: (name) => `„${name}“ gibt es nicht.`,
+    badFileName: 'So kann eine Datei nicht heißen.',
     newFolder: 'Neuer Ordner',
     createFolder: 'Ordner anlegen',
     folderName: 'Ordnername',

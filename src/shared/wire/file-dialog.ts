@@ -46,7 +46,7 @@ export interface FolderListing {
 /** What stands at a place that was typed. */
 export interface FoundPath {
   path: string;
-  is: 'folder' | 'file' | 'nothing' | 'nowhere';
+  is: 'folder' | 'file' | 'nothing' | 'nowhere' | 'bad-name';
 }
 
 export type NewFolderResult = { path: string } | { refused: 'exists' | 'bad-name' | 'not-allowed' };

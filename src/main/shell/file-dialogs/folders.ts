@@ -9,6 +9,7 @@ import type {
   FoundPath,
   NewFolderResult,
 } from '../../../shared/wire/file-dialog.ts';
+import { isWindowsName } from './windows-names.ts';
 
 const STATS_AT_ONCE = 64;
 
@@ -54,17 +55,22 @@ async function kindOf(path: string): Promise<'folder' | 'file' | undefined> {
   }
 }
 
+const isPossible = (name: string) => sep === '/' || isWindowsName(name);
+
 async function find(folder: string, typed: string): Promise<FoundPath> {
   // The file manager of Windows copies paths in quotes, which no name there can have.
   const text = sep === '\\' ? typed.replaceAll('"', '') : typed;
   const path = resolve(folder, text.replace(/^~(?=$|[\\/])/, homedir()));
+  if (path !== parse(path).root && !isPossible(basename(path))) return { path, is: 'bad-name' };
   const is = await kindOf(path);
   if (is) return { path, is };
   return { path, is: (await kindOf(dirname(path))) === 'folder' ? 'nothing' : 'nowhere' };
 }
 
 async function create(folder: string, name: string): Promise<NewFolderResult> {
-  if (name === '' || name === '.' || name === '..' || basename(name) !== name) return { refused: 'bad-name' };
+  if (name === '' || name === '.' || name === '..' || basename(name) !== name || !isPossible(name)) {
+    return { refused: 'bad-name' };
+  }
   const path = join(folder, name);
   try {
     await mkdir(path);
