@@ -3,9 +3,10 @@ import { homedir, userInfo } from 'node:os';
 import { basename, join } from 'node:path';
 import type { Place } from '../../../shared/wire/file-dialog.ts';
 import { isFolder } from '../../is-folder.ts';
+import { type FolderName, windowsFolder } from './windows-folders.ts';
 
 /** Linux desktops name these folders in the user's language, and say so in a file of shell assignments. */
-function linuxFolder(key: string): string | undefined {
+function linuxFolder(key: FolderName): string | undefined {
   try {
     const file = join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'user-dirs.dirs');
     const [, path] = new RegExp(`^XDG_${key}_DIR="(.+)"`, 'm').exec(readFileSync(file, 'utf8')) ?? [];
@@ -43,11 +44,12 @@ async function drives(): Promise<string[]> {
 
 function usualFolders(): Place[] {
   const home = homedir();
+  const systemFolder = process.platform === 'win32' ? windowsFolder : linuxFolder;
   const usual: Place[] = [
     { kind: 'home', name: basename(home), path: home },
-    { kind: 'desktop', name: 'Desktop', path: linuxFolder('DESKTOP') ?? join(home, 'Desktop') },
-    { kind: 'documents', name: 'Documents', path: linuxFolder('DOCUMENTS') ?? join(home, 'Documents') },
-    { kind: 'downloads', name: 'Downloads', path: linuxFolder('DOWNLOAD') ?? join(home, 'Downloads') },
+    { kind: 'desktop', name: 'Desktop', path: systemFolder('DESKTOP') ?? join(home, 'Desktop') },
+    { kind: 'documents', name: 'Documents', path: systemFolder('DOCUMENTS') ?? join(home, 'Documents') },
+    { kind: 'downloads', name: 'Downloads', path: systemFolder('DOWNLOAD') ?? join(home, 'Downloads') },
   ];
   // A folder that was turned off is set to the home folder itself.
   return usual.filter(({ kind, path }) => (kind === 'home' || path !== home) && existsSync(path));
