@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, renderHook } from '@testing-library/react';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { derive, SMALL_INSTANCE } from '../../../shared/external-schema/test-instance.ts';
@@ -14,6 +15,7 @@ import { useConsole } from './use-console.ts';
 
 const requests: { request: unknown; answer: (answer: { status: number; body: unknown }) => void }[] = [];
 const history = new Map<string, GraphQLHistoryEntry[]>();
+const queryClient = new QueryClient();
 let connect: (state: ExternalState) => void = () => {};
 
 const connected = (instanceId: string, status: ExternalState['status'] = 'ready'): ExternalState => ({
@@ -25,6 +27,7 @@ const connected = (instanceId: string, status: ExternalState['status'] = 'ready'
 beforeEach(() => {
   requests.length = 0;
   history.clear();
+  queryClient.clear();
   const silent = { onChanged: () => () => {} };
   vi.stubGlobal('vandrel', {
     external: {
@@ -53,9 +56,11 @@ afterEach(cleanup);
 
 function Connections({ children }: { children: ReactNode }) {
   return (
-    <ExternalConnectionProvider>
-      <VandrelStoreProvider>{children}</VandrelStoreProvider>
-    </ExternalConnectionProvider>
+    <QueryClientProvider client={queryClient}>
+      <ExternalConnectionProvider>
+        <VandrelStoreProvider>{children}</VandrelStoreProvider>
+      </ExternalConnectionProvider>
+    </QueryClientProvider>
   );
 }
 
@@ -92,7 +97,19 @@ it('keeps each connection’s runs and answers apart', async () => {
   expect([gql().result, gql().library.history]).toEqual([null, []]);
   expect([...history.keys()]).toEqual(['saas:north']);
   await act(async () => connect(connected('north')));
-  expect(gql().library.history).toHaveLength(1);
+  await waitFor(() => expect(gql().library.history).toHaveLength(1));
+});
+
+it('shows a run that ends after its page was left on the next one', async () => {
+  const first = await openConsole();
+  await act(async () => connect(connected('north')));
+  await act(async () => void first.console().run());
+  first.unmount();
+  const { console: gql } = await openConsole();
+  await act(async () => connect(connected('north')));
+  expect(gql().library.history).toEqual([]);
+  await act(async () => requests[0]!.answer({ status: 200, body: { data: 1 } }));
+  await waitFor(() => expect(gql().library.history).toHaveLength(1));
 });
 
 it('shows the examples of what is connected until the user writes something', async () => {
@@ -115,5 +132,5 @@ it('sends no variables that aren’t JSON', async () => {
   await act(async () => gql().run());
   expect(requests).toEqual([]);
   expect(gql().result).toMatchObject({ status: 400, isError: true, ms: 0, errors: { count: 1 } });
-  expect(gql().library.history).toHaveLength(1);
+  await waitFor(() => expect(gql().library.history).toHaveLength(1));
 });

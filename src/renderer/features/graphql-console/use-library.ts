@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import {
   GQL_HISTORY_CAP,
   type GraphQLHistoryEntry,
@@ -14,24 +14,32 @@ interface Lists {
 
 const EMPTY: Lists = { saved: [], history: [] };
 
+async function load(storageKey: string): Promise<Lists> {
+  const { gqlConsole } = vandrelBridge();
+  const [saved, history] = await Promise.all([gqlConsole.listSaved(storageKey), gqlConsole.listHistory(storageKey)]);
+  return { saved, history };
+}
+
 /** The saved queries and the last runs of a connection, newest first. Without a key they last as long as the page. */
 export function useLibrary(storageKey: string | null) {
-  const [shown, setShown] = useState({ key: storageKey, lists: EMPTY });
-  if (shown.key !== storageKey) setShown({ key: storageKey, lists: EMPTY });
+  const queryClient = useQueryClient();
+  const { data: lists = EMPTY } = useQuery({
+    queryKey: keyOf(storageKey),
+    queryFn: () =>
+      load(storageKey!).catch((error) => {
+        logFailure('load library')(error);
+        throw error;
+      }),
+    enabled: storageKey !== null,
+    staleTime: 0, // a run that ended on another page may be all that is known yet
+    retry: false,
+    refetchOnWindowFocus: false,
+    ...(storageKey === null && { gcTime: 0 }),
+  });
 
-  /** Leaves the lists alone once they are another connection's. */
-  const change = useCallback((key: string | null, next: (lists: Lists) => Partial<Lists>) => {
-    setShown((now) => (now.key === key ? { key, lists: { ...now.lists, ...next(now.lists) } } : now));
-  }, []);
-
-  useEffect(() => {
-    if (storageKey === null) return;
-    const { gqlConsole } = vandrelBridge();
-    Promise.all([gqlConsole.listSaved(storageKey), gqlConsole.listHistory(storageKey)]).then(
-      ([saved, history]) => change(storageKey, () => ({ saved, history })),
-      logFailure('load library'),
-    );
-  }, [storageKey, change]);
+  /** Also of a connection that is not shown any more, or by a page that has been left: the next one has it then. */
+  const change = (key: string | null, next: (lists: Lists) => Partial<Lists>) =>
+    queryClient.setQueryData(keyOf(key), (now: Lists = EMPTY) => ({ ...now, ...next(now) }));
 
   /** Shows a change at once, and then what the main process has made of it. */
   const changeAndStore = (
@@ -46,7 +54,7 @@ export function useLibrary(storageKey: string | null) {
   const { gqlConsole } = vandrelBridge();
 
   return {
-    ...shown.lists,
+    ...lists,
     save: (query: SavedGraphQLQuery) =>
       changeAndStore(
         storageKey,
@@ -96,5 +104,7 @@ export function useLibrary(storageKey: string | null) {
       ),
   };
 }
+
+const keyOf = (storageKey: string | null) => ['gql-library', storageKey];
 
 const logFailure = (task: string) => (error: unknown) => console.error(`[gql-console] failed to ${task}`, error);
