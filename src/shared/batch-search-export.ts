@@ -1,6 +1,7 @@
 import type { BatchSearchHit, BatchSearchResult, BatchSearchRow, BatchSearchRowCounts } from './batch-search.ts';
 import { INPUT_PREFIX } from './batch-search-table.ts';
 import { toCsvLine } from './csv.ts';
+import { cellOf } from './file-profile.ts';
 
 /** Such a text takes some 50 MB: what is longer is written into a file instead. */
 const MAX_TEXT_LINES = 100_000;
@@ -51,7 +52,7 @@ export function* batchSearchCsv({ metadata }: BatchSearchResult, rows: Iterable<
   ]);
   for (const { row, status, change, reason, error, hits, totalHits, moreHits, input } of rows) {
     const start = [String(row), status, ...(isCompared ? [text(change?.kind)] : []), text(reason), text(error)];
-    const end = [text(totalHits), text(moreHits), ...columns.map((column) => input[column] ?? '')];
+    const end = [text(totalHits), text(moreHits), ...columns.map((column) => cellOf(input, column))];
     for (const hit of hits.length > 0 ? hits : [undefined])
       yield `\n${toCsvLine([...start, ...hitCells(hit), ...end])}`;
   }

@@ -6,6 +6,7 @@ import {
   type SharedEntity,
 } from './batch-search.ts';
 import { allRows, type BatchSearchIndex } from './batch-search-index.ts';
+import { cellOf } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import { BATCH_SEARCH_STATUS_ORDER } from './ipc-contracts/screening.ts';
 
@@ -161,7 +162,7 @@ export function summarizeBatchSearch(
       .map(([column, fieldId]) => ({
         column,
         fieldId,
-        filled: index.inputs.reduce((filled, input) => filled + Number(!!input[column]?.trim()), 0),
+        filled: index.inputs.reduce((filled, input) => filled + Number(cellOf(input, column).trim() !== ''), 0),
       })),
   };
 }
@@ -174,7 +175,7 @@ export function summarizeContext(index: BatchSearchIndex, columns: readonly stri
   return columns.flatMap((column) => {
     const byValue = new Map<string, { rows: number; matched: number }>();
     for (let at = 0; at < index.length; at++) {
-      const value = index.inputs[at]![column]?.trim();
+      const value = cellOf(index.inputs[at]!, column).trim();
       if (!value) continue;
       const counts = byValue.get(value) ?? { rows: 0, matched: 0 };
       if (counts.rows++ === 0) byValue.set(value, counts);

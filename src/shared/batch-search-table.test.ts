@@ -78,6 +78,12 @@ it.each<[string, BatchSearchFilter, number[]]>([
   expect(Array.from(shown, (at) => at + 1)).toEqual(expected);
 });
 
+it('takes rows without cells, whatever the columns are called', () => {
+  const broken = new BatchSearchIndex([{}, { constructor: 'Anna' } as unknown as Record<string, string>]);
+  const { profiles } = new BatchSearchTable(broken, ['constructor']).view(Uint32Array.of(0, 1));
+  expect(profiles['input.constructor']).toMatchObject({ total: 2, empty: 1 });
+});
+
 it('describes the rows that are left', () => {
   const { columns, profiles, counts, shared, sharedRows } = table.view(table.filtered({ status: 'matched' }));
   expect(columns.map(({ id, label }) => [id, label])).toEqual([

@@ -5,6 +5,7 @@ import { type ColumnKind, deriveMatch, inferKind } from './column-profile/column
 import type { ColumnProfile } from './column-profile/column-profile.ts';
 import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode } from './column-profile/filter-chip.ts';
 import { type CellReader, type IndexedField, TableIndex } from './column-profile/table-index.ts';
+import { cellOf } from './file-profile.ts';
 import type { BatchSearchRowsRequest } from './ipc-contracts/screening.ts';
 
 /**
@@ -79,8 +80,8 @@ export class BatchSearchTable {
       },
       { ...{ id: 'rules', label: '', kind: 'enum', match: 'token' }, getValue: rulesReader(index) },
       ...fileColumns.map((column): TableColumn => {
-        const getValue = (at: Place) => index.inputs[at]![column] ?? '';
-        const kind = inferKind(index.inputs.map((input) => input[column] ?? ''));
+        const getValue = (at: Place) => cellOf(index.inputs[at]!, column);
+        const kind = inferKind(index.inputs.map((input) => cellOf(input, column)));
         return { id: INPUT_PREFIX + column, label: column, kind, match: deriveMatch(kind), getValue };
       }),
     ];

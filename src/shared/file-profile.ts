@@ -5,6 +5,9 @@ import type { MatchMode } from './column-profile/filter-chip.ts';
 /** A row of a data file: a text for every column, in the order of `columns`. */
 export type FileRow = Record<string, string>;
 
+/** A row that can't be read has no cells, and yet a "constructor", which may be the name of a column. */
+export const cellOf = (row: FileRow, column: string): string => (Object.hasOwn(row, column) ? row[column]! : '');
+
 /** How a data file begins. */
 export interface FileHeader {
   filePath: string;

@@ -1,5 +1,5 @@
 import type { BatchSearchHit, BatchSearchMetadata, BatchSearchRow, BatchSearchRowCounts } from './batch-search.ts';
-import type { FileRow } from './file-profile.ts';
+import { cellOf, type FileRow } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { BatchSearchRowStatus, ScreeningRowFilter } from './ipc-contracts/screening.ts';
 
@@ -126,14 +126,14 @@ export function mappedValues(columnMapping: ColumnMapping): (input: FileRow) => 
   const columns = Object.keys(columnMapping)
     .filter((column) => columnMapping[column])
     .sort();
-  return (input) => JSON.stringify(columns.map((column) => input[column]?.trim() ?? ''));
+  return (input) => JSON.stringify(columns.map((column) => cellOf(input, column).trim()));
 }
 
 /** What each row is known by in every version of a file: its key, or else its searched values. No two share one. */
 export function rowKeys(inputs: readonly FileRow[], { keyColumn, columnMapping }: RowIdentity): string[] {
   const valuesOf = mappedValues(columnMapping);
   const keys = inputs.map((input) => {
-    const key = keyColumn === null ? undefined : input[keyColumn]?.trim();
+    const key = keyColumn === null ? '' : cellOf(input, keyColumn).trim();
     return key ? `k:${key}` : `v:${valuesOf(input)}`;
   });
   // The second "a" becomes "a#2", but never where that is some row's own key.

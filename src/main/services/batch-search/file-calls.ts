@@ -1,6 +1,7 @@
 import { copyFileSync, readFileSync } from 'node:fs';
 import { autoMap } from '../../../shared/auto-map.ts';
 import { type CheckedFile, preflightBatchSearch } from '../../../shared/batch-search-preflight.ts';
+import { cellOf } from '../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
 import type { BatchSearchPreflight } from '../../../shared/ipc-contracts/screening.ts';
 import { suggestScreening } from '../../../shared/known-formats.ts';
@@ -60,7 +61,7 @@ function suggestMapping(filePath: string, config: Pick<SchemaConfig, 'id' | 'fie
     return { columnMapping, format: format.name, keyColumn: format.keyColumn };
   }
   const samplesOf = (column: string) => {
-    const cells = rows.values().map(({ values }) => values[column]?.trim() ?? '');
+    const cells = rows.values().map(({ values }) => cellOf(values, column).trim());
     return [...cells.filter((cell) => cell !== '').take(SAMPLES)];
   };
   const samples = Object.fromEntries(columns.map((column) => [column, samplesOf(column)]));
@@ -100,7 +101,7 @@ function findSharedKeys(
   filePath: string,
   lists: readonly { listId: string; file: string; keyColumn: string }[],
 ): { listId: string; sharedKeys: number } | null {
-  const keysIn = ({ rows }: ScreenedFile, column: string) => rows.map(({ values }) => values[column]?.trim() ?? '');
+  const keysIn = ({ rows }: ScreenedFile, column: string) => rows.map(({ values }) => cellOf(values, column).trim());
   const file = readScreenedFile(filePath);
   for (const { listId, file: listFile, keyColumn } of lists) {
     const known = new Set(keysIn(parseScreenedFile(listFile), keyColumn));

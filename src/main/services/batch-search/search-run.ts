@@ -11,6 +11,7 @@ import { BatchSearchIndex } from '../../../shared/batch-search-index.ts';
 import type { BatchSearchIssue } from '../../../shared/batch-search-preflight.ts';
 import { countBatchSearchRows, summarizeBatchSearch } from '../../../shared/batch-search-summary.ts';
 import { messageOf } from '../../../shared/error-message.ts';
+import { cellOf } from '../../../shared/file-profile.ts';
 import { FULL_NAME_FIELD, fullNameMode, supportsFullName } from '../../../shared/full-name.ts';
 import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
 import type { BatchSearchRequest } from '../../../shared/ipc-contracts/screening.ts';
@@ -169,7 +170,7 @@ class SearchRun {
     if (parseError !== undefined) return { ...skipped('unparseable'), error: parseError };
     if (Object.values(values).every((value) => value.trim() === '')) return skipped('empty-row');
     const { rowFilter } = this.#job.request;
-    if (rowFilter && !rowFilter.values.includes(values[rowFilter.column]?.trim() ?? '')) {
+    if (rowFilter && !rowFilter.values.includes(cellOf(values, rowFilter.column).trim())) {
       return { status: 'filtered', hits: [] };
     }
     return Object.keys(this.#parametersOf(values)).length === 0 ? skipped('no-searchable-value') : undefined;
