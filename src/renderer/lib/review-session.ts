@@ -250,13 +250,15 @@ export async function resolveReviewCase(request: {
   verdicts: readonly LinkVerdict[];
   actor: ReviewActor;
   reason: string;
+  /** Of the claim, if the caller knows it still. */
+  lock?: string;
   untracked?: boolean;
 }): Promise<{ triggered: boolean }> {
   const { engine, caseId, verdicts, actor, reason, untracked } = request;
-  const lock = (await recordedLock(engine, caseId))?.lock;
+  const lock = request.lock ?? (await recordedLock(engine, caseId))?.lock;
   if (!lock) throw new Error('This case is not claimed here. Claim it again before deciding it.');
   const answer = await engine.resolveCase({ id: caseId, verdicts, actor, reason, lock });
-  await forgetLock(engine, caseId);
+  void forgetLock(engine, caseId); // nobody has to wait for the disk: the case is closed
   if (!untracked) {
     const kept = verdicts.filter(({ keep }) => keep).length;
     const rejected = verdicts.length - kept;

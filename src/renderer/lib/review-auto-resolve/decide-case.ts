@@ -46,7 +46,7 @@ export async function decideCase({
     claim = await claimReviewCase({ engine, caseId, actor, signal, untracked: true });
     if (claim.stale) return { outcome: 'stale' };
     if (!signal.aborted && (await isUnchanged(engine, reviewCase, entity)) && !signal.aborted) {
-      await resolveReviewCase({ engine, caseId, verdicts, actor, reason, untracked: true });
+      await resolveReviewCase({ engine, caseId, verdicts, actor, reason, lock: claim.lock, untracked: true });
       return { outcome: outcomeOf(verdicts) };
     }
     await releaseQuietly(engine, caseId, claim);
