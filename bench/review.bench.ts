@@ -9,6 +9,7 @@ import { Program } from '../test/app/program.ts';
 
 const CASES = 5000;
 const CANDIDATES = 49;
+const RESOLVED = 500;
 
 /** One rule links them, and their e-mail addresses speak against it. */
 const namesakes = (family: string, phone: string, count: number): RecordInput[] =>
@@ -30,8 +31,8 @@ async function startProfileWith(
   page: Page,
   joinStrategy: 'merge' | 'defer',
   records: readonly RecordInput[],
-): Promise<void> {
-  const endpointUrl = await page.evaluate(async (strategy) => {
+): Promise<string> {
+  const { endpointUrl, profileId } = await page.evaluate(async (strategy) => {
     const { profile } = await window.vandrel!.profiles.apply({
       name: strategy,
       useCaseId: 'person',
@@ -39,13 +40,14 @@ async function startProfileWith(
     });
     await window.vandrel!.runtime.activate(profile.id);
     const state = await window.vandrel!.runtime.status();
-    return state.status === 'ready' ? state.endpointUrl : '';
+    return { endpointUrl: state.status === 'ready' ? state.endpointUrl : '', profileId: profile.id };
   }, joinStrategy);
   const engine = openBulkEngine(endpointUrl);
   await mapWithPool(records, 16, (record) => submitRecord(engine, 'person', record));
   await waitForAssemblyReady(engine);
   engine.close();
   await page.waitForTimeout(3000); // what follows the engine's changes comes to rest
+  return profileId;
 }
 
 /** From a click until an element is there. */
@@ -77,6 +79,32 @@ function longestDecision(page: Page): Promise<number> {
   }, CANDIDATES);
 }
 
+/** Rejects the links of many cases in one run; it leaves the page to itself for good. */
+async function resolveAutomatically(program: Program): Promise<{ ms: number; longestBlockMs: number }> {
+  const { page } = program;
+  await page.getByRole('button', { name: 'Review actions' }).click();
+  await page.getByText('Resolve Automatically').click();
+  await page.getByRole('radio', { name: 'Reject All Links' }).check();
+  await page.getByRole('textbox', { name: 'Max Cases Handled' }).fill(String(RESOLVED));
+  await page.waitForTimeout(1000);
+  const button = page.getByRole('button', { name: 'Run' });
+  await button.evaluate((run: HTMLElement) => {
+    let longestBlockMs = 0;
+    new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) longestBlockMs = Math.max(longestBlockMs, duration);
+    }).observe({ type: 'longtask' });
+    const runAndTell = async () => {
+      const start = performance.now();
+      run.click();
+      while (!document.querySelector('.vr-outcome')) await new Promise((resolve) => setTimeout(resolve, 10));
+      document.title = `resolved ${performance.now() - start} ${longestBlockMs}`;
+    };
+    setTimeout(runAndTell, 2000);
+  });
+  const [ms, longestBlockMs] = (await program.unwatchedUntilTitle('resolved ')).split(' ').map(Number);
+  return { ms: ms!, longestBlockMs: longestBlockMs! };
+}
+
 export async function* benchmarks(): AsyncGenerator<Benchmark> {
   await build('e2e');
   const program = await Program.start();
@@ -87,7 +115,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     const pairs = Array.from({ length: CASES }, (_, at) =>
       namesakes(familyName(at), `+49 431 5${String(at).padStart(6, '0')}`, 2),
     );
-    await startProfileWith(page, 'merge', pairs.flat());
+    const profileId = await startProfileWith(page, 'merge', pairs.flat());
     await navigation('Review').evaluate((entry) => entry.closest('a, button')!.setAttribute('data-opens-review', ''));
     yield {
       name: `opening a queue of ${CASES} cases`,
@@ -111,6 +139,12 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
       count: () => timeUntil(page, row, '.vr-decided'),
     };
     yield { name: '  longest decision', unit: 'ms', atMost: 100, count: () => longestDecision(page) };
+
+    await page.evaluate((id) => window.vandrel!.runtime.activate(id), profileId);
+    await navigation('Review').click();
+    const { ms, longestBlockMs } = await resolveAutomatically(program);
+    yield { name: `resolving ${RESOLVED} cases in one run`, unit: 'ms', atMost: 10_000, count: async () => ms };
+    yield { name: '  longest block of the page', unit: 'ms', atMost: 200, count: async () => longestBlockMs };
   } finally {
     await program.remove();
   }

@@ -126,6 +126,38 @@ it.skipIf(!hasKeyring)('reads typed text into fields with the user’s key, and 
   await next.page.getByText('Not Configured').waitFor();
 });
 
+it.skipIf(!hasKeyring)('judges review cases, ends its question with the run, and leaves no trace of them', async () => {
+  const running = await start({ env: session!.env });
+  const { page, userData } = running;
+  await startProfile(running);
+  const person = { source: 'crm', firstName: 'Mirja', lastName: 'Tolvanen', phone: '+49 431 5550142' };
+  const pair = ['a', 'b'].map((id) => ({ ...person, id, email: `${id}@example.org`, address: {} }));
+  await importRecords(page, 'people.csv', pair);
+  await page.evaluate((key) => window.vandrel!.tools.setApiKey('jev', key), AI_KEY);
+  await page.getByRole('navigation').getByText('Review').click();
+  await page.getByRole('button', { name: 'Review actions' }).click();
+  await page.getByText('Resolve Automatically').click();
+
+  service.asked.length = 0;
+  service.delayMs = 60_000;
+  await page.getByText('Keep at or Above').waitFor();
+  await page.getByRole('button', { name: 'Run' }).click();
+  await expect.poll(() => service.asked.length).toBe(1);
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByText('The run was canceled.').waitFor();
+  await expect.poll(() => service.asked[0]!.isAbandoned).toBe(true);
+
+  service.delayMs = 0;
+  service.levels = () => [0, 0, 0, 0.36, 0.64];
+  await page.getByRole('button', { name: 'Back to Filters' }).click();
+  await page.getByRole('button', { name: 'Run' }).click();
+  await page.getByText('AI score: A and B 91%').waitFor();
+  await expect.poll(() => usageEvents.filter((event) => event.includes('Auto Resolution Run')).length).toBe(2);
+  expect(await running.quit()).toBe(0);
+  const log = readFileSync(join(userData, 'logs', 'main.log'), 'utf8');
+  for (const written of [log, ...usageEvents]) expect(written).not.toMatch(/Mirja|Tolvanen|0\.91|91%/);
+});
+
 it('says that no key can be stored without a keyring, and sends none out', async () => {
   service.asked.length = 0;
   const { page } = await start({ env: { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' } });

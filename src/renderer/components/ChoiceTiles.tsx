@@ -39,7 +39,7 @@ export function ChoiceTiles<Value extends string>({
           {option.preview}
           <span className="vr-choice-tile-line">
             {Icon && <Icon aria-hidden />}
-            <b className="vr-cut">{option.label}</b>
+            <b>{option.label}</b>
             <input
               type="radio"
               name={name}

@@ -10,6 +10,7 @@ import type { ScannedCase } from '../../../lib/review-auto-resolve/scan.ts';
 import type { ReviewCaseFacts } from '../../../lib/review-case-facts.ts';
 import { countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
 import { caseFactContents } from '../case-fact-columns.tsx';
+import './AutoResolveCasesTable.css';
 import { OUTCOME_COLOR, OutcomeLabel } from './OutcomeLabel.tsx';
 import { PREVIEW_ROWS } from './preview-scan.ts';
 import { detailText } from './result-texts.ts';
@@ -52,19 +53,21 @@ export function PreviewTable({
     });
   }, [t]);
   return (
-    <AutoResolveCasesTable
-      tableType="review-auto-preview"
-      rows={rows}
-      columns={columns}
-      header={{
-        title: t('review.auto.preview.title'),
-        description: t('review.auto.preview.description', { rows: PREVIEW_ROWS }),
-      }}
-      loading={isReading && rows.length === 0}
-      refreshing={isReading}
-      emptyText={t('review.auto.preview.empty')}
-      onOpenEntity={onOpenEntity}
-    />
+    <div className="vr-run-preview">
+      <AutoResolveCasesTable
+        tableType="review-auto-preview"
+        rows={rows}
+        columns={columns}
+        header={{
+          title: t('review.auto.preview.title'),
+          description: t('review.auto.preview.description', { rows: PREVIEW_ROWS }),
+        }}
+        loading={isReading && rows.length === 0}
+        refreshing={isReading && rows.length > 0}
+        emptyText={t('review.auto.preview.empty')}
+        onOpenEntity={onOpenEntity}
+      />
+    </div>
   );
 }
 

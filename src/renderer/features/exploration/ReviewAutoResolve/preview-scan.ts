@@ -12,6 +12,8 @@ const MOST_READ = 200;
 
 export interface PreviewState {
   cases: readonly ScannedCase[];
+  /** What they were read for. */
+  filters: AutoResolveFilters | null;
   isReading: boolean;
   error: string | null;
 }
@@ -38,7 +40,12 @@ export class PreviewScan {
 
   #publish(): void {
     if (this.#stop.signal.aborted) return;
-    this.#onChange({ cases: [...this.#cases], isReading: this.#isReading, error: this.#error });
+    this.#onChange({
+      cases: [...this.#cases],
+      filters: this.#filters,
+      isReading: this.#isReading,
+      error: this.#error,
+    });
   }
 
   /** Goes on as long as too few of the cases match. While it reads, it takes up other filters. */

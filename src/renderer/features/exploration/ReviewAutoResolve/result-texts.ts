@@ -38,12 +38,15 @@ export function detailText(t: TFunction, format: FormatNumber, result: AutoResol
     case 'changed':
       return text('changed');
     case 'error':
-      return text('error', { message: detail });
+      return text('error', { message: asSentence(detail) });
     default:
       if (links.length > 0 && links.every(({ basis }) => basis === 'redundant')) return text('nothingComesApart');
       return scores && text('scores', { scores });
   }
 }
+
+/** Another one follows it. */
+const asSentence = (text: string) => text.replace(/[^.!?]$/, '$&.');
 
 /** The note that the engine keeps with a decision. */
 export function reasonText(t: TFunction, format: FormatNumber, input: DecisionReasonInput): string {

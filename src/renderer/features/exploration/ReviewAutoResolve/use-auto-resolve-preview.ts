@@ -4,14 +4,14 @@ import type { ReviewEngine } from '../../../lib/review-engine.ts';
 import { PREVIEW_ROWS, PreviewScan, type PreviewState } from './preview-scan.ts';
 
 const DEBOUNCE_MS = 300;
-const START: PreviewState = { cases: [], isReading: true, error: null };
+const START: PreviewState = { cases: [], filters: null, isReading: true, error: null };
 
 /** The first cases that a run with these filters would handle. Keep `filters` from one render to the next. */
 export function useAutoResolvePreview(
   engine: ReviewEngine,
   filters: AutoResolveFilters,
-): Omit<PreviewState, 'cases'> & { rows: ScannedCase[] } {
-  const [{ cases, ...state }, setState] = useState(START);
+): { rows: ScannedCase[]; isReading: boolean; error: string | null } {
+  const [{ cases, error, ...state }, setState] = useState(START);
   const scan = useRef<PreviewScan>(undefined);
 
   useEffect(() => {
@@ -31,5 +31,5 @@ export function useAutoResolvePreview(
     () => cases.filter(({ facts }) => matchesFilters(facts, filters)).slice(0, PREVIEW_ROWS),
     [cases, filters],
   );
-  return { ...state, rows };
+  return { rows, isReading: state.isReading || state.filters !== filters, error };
 }
