@@ -98,7 +98,7 @@ export function useLibrary(storageKey: string | null) {
         () => ({ history: [] }),
         async (key) => {
           await gqlConsole.clearHistory(key);
-          return {};
+          return { history: [] }; // again: the answer to an earlier change may have come meanwhile
         },
         'clear history',
       ),
