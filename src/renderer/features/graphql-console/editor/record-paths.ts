@@ -81,13 +81,15 @@ export function fieldStringContext(text: string, offset: number, schema: GraphQL
   const doc = Text.of(text.split('\n'));
   const line = doc.lineAt(offset);
   const column = offset - line.from;
+  // Mostly the cursor is in no text, and then the query needn't be read from its beginning.
+  if (!line.text.slice(0, column).includes('"')) return null;
   // The 1 asks for the token that ends at the cursor, which at the end of a line is the only one.
   const context = getContextAtPosition(text, offsetToPos(doc, offset), schema, undefined, undefined, 1);
   if (context?.token.style !== 'string') return null;
 
   const { string, state } = context.token;
   if (string.startsWith('"""')) return null;
-  const quote = column === 0 ? -1 : line.text.lastIndexOf(string, column - 1);
+  const quote = line.text.lastIndexOf(string, column - 1);
   if (quote < 0 || quote + string.length < column) return null;
   const from = line.from + quote + 1;
   const closed = string.length > 1 && string.endsWith('"');
