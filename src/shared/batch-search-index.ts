@@ -1,7 +1,6 @@
-import type { BatchSearchRow, SharedEntity } from './batch-search.ts';
+import type { BatchSearchRow, RowChangeKind, SharedEntity } from './batch-search.ts';
 import type { FileRow } from './file-profile.ts';
 import { BATCH_SEARCH_STATUS_ORDER, type BatchSearchRowStatus } from './ipc-contracts/screening.ts';
-import type { RowChangeKind } from './screening-list.ts';
 
 /** What is known of an entity, wherever it was found. */
 export type FoundEntity = Pick<SharedEntity, 'entityId' | 'label' | 'recordCount' | 'sources' | 'coherence'>;

@@ -1,8 +1,10 @@
 import { normalizeColumn, WHOLE_PERSON_NAME } from './auto-map.ts';
-import { BATCH_SEARCH_MAX_ROWS } from './batch-search.ts';
 import { FULL_NAME_FIELD, FULL_NAME_PARTS, supportsFullName } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import { fieldsOfRule, type IndexedRuleSet, ruleCanFire } from './rule-fields.ts';
+
+/** Files with more rows are refused. */
+export const BATCH_SEARCH_MAX_ROWS = 100_000;
 
 /** Something to know before a file is searched. "blocking" ones keep it from being searched. */
 export interface BatchSearchIssue {

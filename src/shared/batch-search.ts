@@ -3,10 +3,7 @@ import type { CoherenceTier } from './fingerprint.ts';
 import type { FullNameMode } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { BatchSearchRowStatus } from './ipc-contracts/screening.ts';
-import type { RowChange } from './screening-list.ts';
 
-/** Files with more rows are refused. */
-export const BATCH_SEARCH_MAX_ROWS = 100_000;
 /** So many entities are kept for a row. */
 export const MAX_HITS_PER_ROW = 100;
 
@@ -32,6 +29,22 @@ export interface BatchSearchRow {
 }
 
 export type SkipReason = 'unparseable' | 'empty-row' | 'no-searchable-value';
+
+export type RowChangeKind = 'new-row' | 'row-changed' | 'new-match' | 'match-lost' | 'unchanged' | 'not-compared';
+
+/** What is different from the list's run before. */
+export interface RowChange {
+  kind: RowChangeKind;
+  /** The ids of the records that match now and didn't before. */
+  newRecords: string[];
+  lostRecords: string[];
+  /** Records that matched both times, in another entity. */
+  entityMoves: { recordId: string; from: string; to: string }[];
+  /** The earlier values of a changed row. */
+  previousInput?: Record<string, string>;
+  /** The earlier hits with a record that was lost. */
+  lostEntities?: { entityId: string; label: string }[];
+}
 
 /** One entity that was found for a row. */
 export interface BatchSearchHit {

@@ -1,13 +1,6 @@
 import { expect, it } from 'vitest';
-import type { BatchSearchHit, BatchSearchRow } from './batch-search.ts';
-import {
-  changeOfRow,
-  diffVersions,
-  mappedValues,
-  type RowChange,
-  rowKeys,
-  screeningExpiresAt,
-} from './screening-list.ts';
+import type { BatchSearchHit, BatchSearchRow, RowChange } from './batch-search.ts';
+import { changeOfRow, diffVersions, mappedValues, rowKeys, screeningExpiresAt } from './screening-list.ts';
 
 const columnMapping = { name: 'lastName', id: '', note: '' };
 const byKey = { keyColumn: 'id', columnMapping };

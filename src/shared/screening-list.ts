@@ -1,4 +1,11 @@
-import type { BatchSearchHit, BatchSearchMetadata, BatchSearchRow, BatchSearchRowCounts } from './batch-search.ts';
+import type {
+  BatchSearchHit,
+  BatchSearchMetadata,
+  BatchSearchRow,
+  BatchSearchRowCounts,
+  RowChange,
+  RowChangeKind,
+} from './batch-search.ts';
 import { cellOf, type FileRow } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { BatchSearchRowStatus, ScreeningRowFilter } from './ipc-contracts/screening.ts';
@@ -62,22 +69,6 @@ export interface ScreeningListMatch {
   /** The rows of the file whose key the list knows. */
   sharedKeys: number;
   rows: VersionDiff;
-}
-
-export type RowChangeKind = 'new-row' | 'row-changed' | 'new-match' | 'match-lost' | 'unchanged' | 'not-compared';
-
-/** What is different from the list's run before. */
-export interface RowChange {
-  kind: RowChangeKind;
-  /** The ids of the records that match now and didn't before. */
-  newRecords: string[];
-  lostRecords: string[];
-  /** Records that matched both times, in another entity. */
-  entityMoves: { recordId: string; from: string; to: string }[];
-  /** The earlier values of a changed row. */
-  previousInput?: Record<string, string>;
-  /** The earlier hits with a record that was lost. */
-  lostEntities?: { entityId: string; label: string }[];
 }
 
 export interface RemovedRow {

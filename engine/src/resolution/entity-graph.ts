@@ -13,6 +13,12 @@ export interface Member {
   links: Member[];
 }
 
+/** To another record, by the rules that hold between the two. */
+export interface Link {
+  partner: Member;
+  ruleIDs: readonly string[];
+}
+
 export interface Entity {
   /**
    * Tells the index how many entities hold a value. The parts of one that fell apart count as one: a value that they

@@ -1,6 +1,6 @@
 import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { Edges } from './edges.ts';
-import { type Entity, type EntityGraph, firstArrival, type Member } from './entity-graph.ts';
+import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
@@ -12,11 +12,6 @@ export type Verdict = 'keep' | 'reject';
 const EDGES_PER_ENTITY = 8;
 /** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
 const RELINKED_AT_ONCE = 32;
-
-export interface Link {
-  partner: Member;
-  ruleIDs: readonly string[];
-}
 
 /** All links between a record and one entity, strongest first. */
 interface LinkedEntity {

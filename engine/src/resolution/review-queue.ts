@@ -8,9 +8,8 @@ import {
 } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import { BETWEEN_RULES } from './edges.ts';
-import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
+import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
-import type { Link } from './linking.ts';
 import type { Store } from './store.ts';
 
 /** `raised` by a weak join, or made by hand for one `entity` or for a `pair` of them. */

@@ -1,4 +1,4 @@
-import type { BatchSearchRow } from '../../../shared/batch-search.ts';
+import type { BatchSearchRow, RowChange } from '../../../shared/batch-search.ts';
 import { ROW_CHANGE_KINDS } from '../../../shared/batch-search-index.ts';
 import type { FileRow } from '../../../shared/file-profile.ts';
 import {
@@ -7,7 +7,6 @@ import {
   mappedValues,
   matchedRecordCount,
   type RemovedRow,
-  type RowChange,
   type RowIdentity,
   rowKeys,
   type ScreeningRunDiff,

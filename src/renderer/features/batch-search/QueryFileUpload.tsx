@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { BATCH_SEARCH_MAX_ROWS } from '../../../shared/batch-search.ts';
+import { BATCH_SEARCH_MAX_ROWS } from '../../../shared/batch-search-preflight.ts';
 import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { FileUpload, type FileUploadProps } from '../../components/FileUpload.tsx';
 

@@ -1,8 +1,8 @@
 import type { TFunction } from 'i18next';
 import { Ban, CircleAlert, CircleCheck, CircleDashed, CircleMinus, CircleX, type LucideIcon } from 'lucide-react';
-import type { BatchSearchRow } from '../../../shared/batch-search.ts';
+import type { BatchSearchRow, RowChange, RowChangeKind } from '../../../shared/batch-search.ts';
 import { BATCH_SEARCH_STATUS_ORDER, type BatchSearchRowStatus } from '../../../shared/ipc-contracts/screening.ts';
-import type { RowChange, RowChangeKind, ScreeningRunDiff } from '../../../shared/screening-list.ts';
+import type { ScreeningRunDiff } from '../../../shared/screening-list.ts';
 import type { BadgeVariant } from '../../components/ui/Badge.tsx';
 
 export interface StatusLook {
