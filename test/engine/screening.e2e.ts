@@ -303,6 +303,16 @@ it('keeps what is done to a list while its run is going on', async () => {
   expect(readdirSync(appDataDir).filter((name) => name.endsWith('.tmp'))).toEqual([]);
 });
 
+it('shows and runs the other lists when one is damaged', async () => {
+  await submit({ id: 'a1', ...anna });
+  const [{ id }, { id: damaged }] = await Promise.all([newList(fileOf('1,Anna,Berg,,')), newList(fileOf())]);
+  for (const text of ['', 'null', '{"permanent":false}', '{"id":"x","versions":{},"runs":null}']) {
+    writeFileSync(screeningFolder(damaged, 'list.json'), text);
+    expect(await call('screeningLists.list')).toMatchObject([{ id }]);
+    await expect(call('screeningLists.get', damaged)).rejects.toThrow(`No screening list "${damaged}".`);
+  }
+});
+
 it('refuses what is no list or no newer version of one, and leaves nothing behind', async () => {
   await expect(newList(fileOf('1,Anna,Berg,,'), { keyColumn: 'key' })).rejects.toThrow(
     'The file has no column "key" to identify its rows by.',

@@ -201,6 +201,7 @@ it('says which file is gone', () => {
 it('numbers every row for those who refer to the file', () => {
   const rowsOf = (text: string, extension: string, maxRows?: number) => {
     const { columns, rows, truncated } = readIndexedRows(Buffer.from(text), extension, maxRows);
+    for (const { values } of rows) expect(Object.keys(values)).toEqual(columns);
     return { columns, rows: rows.map(({ row, values, parseError }) => [row, parseError ?? values]), truncated };
   };
   expect(rowsOf('a,b\n1,2,3\n\n4\n,\n\n', '.csv')).toEqual({

@@ -63,7 +63,7 @@ export function readIndexedRows(
     columns: columns.map(({ name }) => name),
     rows: rows.map((row, index) =>
       isBroken(row)
-        ? { row: index + 1, values: {}, parseError: row.error }
+        ? { row: index + 1, values: toRow(columns, []), parseError: row.error }
         : { row: index + 1, values: toRow(columns, row) },
     ),
     truncated: length > maxRows,

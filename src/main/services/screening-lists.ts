@@ -1,7 +1,9 @@
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
+import { z } from 'zod';
 import type { BatchSearchResult } from '../../shared/batch-search.ts';
-import type { ScreeningListCreate } from '../../shared/ipc-contracts/screening.ts';
+import { columnMappingSchema, countSchema } from '../../shared/ipc-contracts/common.ts';
+import { type ScreeningListCreate, screeningRowFilterSchema } from '../../shared/ipc-contracts/screening.ts';
 import {
   keyColumnEditable,
   type RemovedRow,
@@ -13,6 +15,7 @@ import {
   screeningExpiresAt,
 } from '../../shared/screening-list.ts';
 import { readInThread } from '../file-reader/file-reader.ts';
+import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
 import { keyedQueue } from '../serial-queue.ts';
@@ -75,9 +78,57 @@ const versionPath = (folder: string, { versionId, fileName }: Pick<ScreeningList
   join(folder, 'versions', versionId + extname(fileName));
 const runPath = (folder: string, runId: string) => join(folder, 'runs', `${runId}.json`);
 
+const time = z.iso.datetime();
+const countNames = [
+  'rows',
+  'matched',
+  'noHit',
+  'skipped',
+  'error',
+  'notRun',
+  'filtered',
+  'hits',
+  'uniqueEntities',
+] as const;
+
+/** One damaged list must not keep all the others from being shown. */
+const storedListSchema: z.ZodType<ScreeningList> = z.looseObject({
+  id: z.string(),
+  name: z.string(),
+  createdAt: time,
+  updatedAt: time,
+  keyColumn: z.string().nullable(),
+  columnMapping: columnMappingSchema,
+  searchRules: z.string(),
+  rowFilter: screeningRowFilterSchema.nullable(),
+  versions: z.array(
+    z.looseObject({
+      versionId: z.string(),
+      fileName: z.string(),
+      sha256: z.string(),
+      sizeBytes: countSchema,
+      importedAt: time,
+      rows: countSchema,
+      columns: z.array(z.string()),
+    }),
+  ),
+  runs: z.array(
+    z.looseObject({
+      runId: z.string(),
+      versionId: z.string(),
+      startedAt: time,
+      finishedAt: time,
+      outcome: z.enum(['complete', 'canceled', 'failed']),
+      counts: z.record(z.enum(countNames), countSchema),
+      configSha256: z.string().nullable(),
+    }),
+  ),
+  permanent: z.boolean().exactOptional(),
+});
+
 async function readList(folder: string): Promise<ScreeningList> {
   try {
-    return JSON.parse(await readFile(join(folder, 'list.json'), 'utf8'));
+    return storedListSchema.parse(JSON.parse(await readFile(join(folder, 'list.json'), 'utf8')));
   } catch (error) {
     throw unknownList(folder.slice(dirname(folder).length + 1), error);
   }
@@ -126,8 +177,13 @@ async function listsIn(screening: string): Promise<ScreeningList[]> {
       return inTurn(folder, async () => {
         const list = await readList(folder).catch(() => null);
         if (!list || !isExpired(list) || folder === runningList) return list;
-        await removeFolder(folder);
-        return null;
+        try {
+          await removeFolder(folder);
+          return null;
+        } catch (error) {
+          log.warn(`[screening] could not delete the expired list ${list.id}:`, error);
+          return list;
+        }
       });
     }),
   );

@@ -55,7 +55,8 @@ export const batchSearchSaveSchema = z.object({ runId: filledText, format: z.enu
 export type BatchSearchSave = z.infer<typeof batchSearchSaveSchema>;
 
 export const listIdSchema = z.guid();
-const listName = z.string().trim().min(1).max(200);
+export const MAX_LIST_NAME_LENGTH = 200;
+const listName = z.string().trim().min(1).max(MAX_LIST_NAME_LENGTH);
 
 export const screeningListCreateSchema = z.object({
   name: listName,

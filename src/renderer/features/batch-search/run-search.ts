@@ -1,7 +1,8 @@
 import type { BatchSearchMetadata, BatchSearchResult } from '../../../shared/batch-search.ts';
+import { MAX_LIST_NAME_LENGTH } from '../../../shared/ipc-contracts/screening.ts';
 import { guessKeyColumn } from '../../../shared/screening-list.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { fileStem } from '../../lib/file-names.ts';
+import { baseName, fileStem } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
 import { endRun, type SearchDraft, type SearchJob, type SearchRun, searchTabs, showInTab } from './search-tabs.ts';
@@ -12,6 +13,10 @@ export interface RunPlace {
   connection: 'external' | 'local';
   onResult: (metadata: BatchSearchMetadata) => void;
 }
+
+/** The name of a file's list: it can't be as long as a file's, nor blank. */
+export const listNameFor = (path: string): string =>
+  (fileStem(path).trim() || baseName(path)).slice(0, MAX_LIST_NAME_LENGTH);
 
 /** Screens the file of a draft. It is kept as a list, unless the user keeps no history. */
 export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<void> {
@@ -31,7 +36,7 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
   let listId: string;
   try {
     const keyColumn = draft.suggestion?.format.keyColumn ?? guessKeyColumn(file.columns);
-    const name = fileStem(file.filePath);
+    const name = listNameFor(file.filePath);
     const list = await screeningLists.create({ ...request, name, keyColumn, permanent: false });
     listId = list.id;
     track('Screening List Created', {
