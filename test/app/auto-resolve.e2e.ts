@@ -20,7 +20,7 @@ it('rejects the links of at most so many cases in one run, and leaves the others
     const pair = ['a', 'b'].map((side) => ({ ...person, id: `${side}${at}`, email: `${side}${at}@example.org` }));
     await submitOnePerson(endpointUrl, pair);
   }
-  await page.keyboard.press('7');
+  await page.getByRole('button', { name: /^Review/ }).click(); // it opens once the engine's queue is known
   await page.getByRole('button', { name: 'Review actions' }).click();
   await page.getByText('Resolve Automatically').click();
   const preview = page.getByRole('row', { name: 'Peels off 1 record' });

@@ -34,7 +34,7 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
     { ...namesake, id: 'b1', ...phone },
     { ...namesake, id: 'b2' },
   ]);
-  await page.keyboard.press('7');
+  await page.getByRole('button', { name: /^Review/ }).click(); // it opens once the engine's queue is known
   await page.getByText('Splits 2 / 2 records').waitFor();
   await openCase(page, 'Anna Berg');
   expect(await page.getByRole('button', { name: 'Apply Decision' }).isDisabled()).toBe(true);
