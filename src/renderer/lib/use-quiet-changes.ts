@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { type EntityBusValue, useEntityEvents } from '../app/EntityEventBus.tsx';
-import { useWorkspaceTab } from '../components/page/workspace-tab.ts';
+import { useWhenInView } from './use-when-in-view.ts';
 
 export interface QuietChangesOptions {
   /** Which changes the view follows: all, without it. */
@@ -18,24 +18,12 @@ export function useQuietChanges(
   onQuiet: () => void,
   { matters, isOnHold = false }: QuietChangesOptions = {},
 ): void {
-  const isInView = useWorkspaceTab()?.active ?? true;
-  const isFollowing = isInView && !isOnHold;
-  const isOld = useRef(false);
+  const changed = useWhenInView(onQuiet, { isOnHold });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const changed = useEffectEvent(() => {
-    if (isFollowing) onQuiet();
-    else isOld.current = true;
-  });
-
   useEntityEvents((value) => {
     if (matters?.(value) === false) return;
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => changed(), pauseMs);
+    timer.current = setTimeout(changed, pauseMs);
   });
   useEffect(() => () => clearTimeout(timer.current), []);
-  useEffect(() => {
-    if (!isFollowing || !isOld.current) return;
-    isOld.current = false;
-    changed();
-  }, [isFollowing]);
 }

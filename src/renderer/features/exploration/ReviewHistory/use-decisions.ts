@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { messageOf } from '../../../../shared/error-message.ts';
 import type { ReviewDecision, ReviewEngine } from '../../../lib/review-engine.ts';
 import { listReviewDecisions, onReviewChanged } from '../../../lib/review-session.ts';
+import { useWhenInView } from '../../../lib/use-when-in-view.ts';
 
 const PAGE_SIZE = 20;
 
@@ -38,12 +39,13 @@ export function useDecisions(engine: ReviewEngine | null, recordIds: readonly st
     if (round === rounds.current) setLoaded(next);
   };
   const readFirst = useEffectEvent(() => void read());
+  const changed = useWhenInView(() => void read());
 
   const asked = recordIds.join('\n');
   // biome-ignore lint/correctness/useExhaustiveDependencies: read anew for other records
   useEffect(() => {
     readFirst();
-    const unsubscribe = onReviewChanged(() => readFirst());
+    const unsubscribe = onReviewChanged(changed);
     return () => {
       unsubscribe();
       rounds.current++;
