@@ -75,20 +75,39 @@ const reconciledParts = (profileId: string, batchId: string) =>
 
 /** The entity of each record; null as long as they have not been looked up, or when the file is damaged. */
 export async function readReconciledMap(profileId: string, batchId: string): Promise<Map<string, string> | null> {
-  if (!existsSync(reconciledPath(profileId, batchId))) return null;
   const recordToEntity = new Map<string, string>();
+  const isKnown = await eachReconciled(profileId, batchId, (recordId, entityId) => {
+    recordToEntity.set(recordId, entityId);
+  });
+  return isKnown ? recordToEntity : null;
+}
+
+/** How many records of each entity the dataset holds: counted as they are read, which takes half as long as a map. */
+export async function countReconciled(profileId: string, batchId: string): Promise<{ [entityId: string]: number }> {
+  // Without the names that every object inherits: "__proto__" may be anybody's id.
+  const counts: { [entityId: string]: number } = Object.create(null);
+  const isKnown = await eachReconciled(profileId, batchId, (_, entityId) => {
+    counts[entityId] = (counts[entityId] ?? 0) + 1;
+  });
+  return isKnown ? counts : {};
+}
+
+async function eachReconciled(
+  profileId: string,
+  batchId: string,
+  take: (recordId: string, entityId: string) => void,
+): Promise<boolean> {
+  if (!existsSync(reconciledPath(profileId, batchId))) return false;
   try {
     for await (const part of reconciledParts(profileId, batchId)) {
-      for (const [recordId, entityId] of Object.entries(part?.recordToEntity ?? {})) {
-        recordToEntity.set(recordId, entityId);
-      }
+      for (const [recordId, entityId] of Object.entries(part?.recordToEntity ?? {})) take(recordId, entityId);
     }
+    return true;
   } catch (error) {
     // The next event of its records, or the next start of the engine, replaces it.
     log.warn(`[batches] the entities of dataset ${batchId} can't be read`, error);
-    return null;
+    return false;
   }
-  return recordToEntity;
 }
 
 async function readGeneration(profileId: string, batchId: string): Promise<number> {

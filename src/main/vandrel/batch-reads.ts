@@ -4,7 +4,7 @@ import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
-import { readReconciledMap, readStoredRecords, storedRecords } from './batch-files.ts';
+import { countReconciled, readReconciledMap, readStoredRecords, storedRecords } from './batch-files.ts';
 
 // What is shown and exported of datasets comes from their files alone: it is there while no engine runs.
 
@@ -149,9 +149,6 @@ export async function loadEntityRecords(profileId: string, entityIds: readonly s
 /** How many records of each entity a dataset holds. */
 export async function loadOverlapIndex(profileId: string): Promise<OverlapIndex> {
   const index: { [batchId: string]: OverlapIndex[string] } = {};
-  for (const { id } of persistence.listBatches(profileId)) {
-    const recordToEntity = await readReconciledMap(profileId, id);
-    index[id] = await objectInTurns(recordToEntity ? countEntitySizes(recordToEntity) : []);
-  }
+  for (const { id } of persistence.listBatches(profileId)) index[id] = await countReconciled(profileId, id);
   return index;
 }
