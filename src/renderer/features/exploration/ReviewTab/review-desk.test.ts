@@ -18,6 +18,8 @@ class Queue {
   readonly busy = new Set<string>();
   readonly stale = new Set<string>();
   readonly log: string[] = [];
+  readonly locks = new Map<string, string>();
+  losesAnswers = false;
   /** What the next claim or decision waits for. */
   until: Promise<void> = Promise.resolve();
 
@@ -48,18 +50,22 @@ class Queue {
       if (this.busy.has(id)) throw new Error('vandrel.entity_busy: Otto reviews it');
       const stale = this.stale.has(id);
       if (!stale) this.set(id, { status: 'CLAIMED', claimedBy: actor });
-      return { entityID: 'e', candidateEntityIDs: [], lock: stale ? '' : `lock of ${id}`, stale };
+      this.locks.set(id, stale ? '' : `lock of ${id}`);
+      return { entityID: 'e', candidateEntityIDs: [], lock: this.locks.get(id)!, stale };
     },
-    releaseCase: async ({ id }) => {
+    releaseCase: async ({ id, lock }) => {
       this.log.push(`release ${id}`);
       if (id === 'stuck') throw new Error('the engine is down');
+      if (lock && lock !== this.locks.get(id)) return { released: false };
       this.set(id, { status: 'OPEN', claimedBy: null });
       return { released: true };
     },
     resolveCase: async ({ id, lock }) => {
       await this.until;
       this.log.push(`resolve ${id} with the ${lock}`);
+      if (lock !== this.locks.get(id)) throw new Error('it is held under another lock');
       this.cases = this.cases.filter((known) => known.id !== id);
+      if (this.losesAnswers) throw new Error('the connection was reset');
       return { triggered: true };
     },
   } as Partial<ReviewEngine> as ReviewEngine;
@@ -180,6 +186,21 @@ it('keeps a decision that is under way when the reviewer leaves, and opens no ot
   answer.resolve();
   await done(deciding);
   expect(queue.log).toEqual(['resolve one with the lock of one']);
+});
+
+it('leaves a case to whoever has taken it over, and one that is decided already', async () => {
+  const queue = await connectTo(new Queue('one', 'two'));
+  await done(desk.open(queue.caseOf('one')));
+  queue.locks.set('one', 'lock of Otto');
+  await done(desk.resolve(rejected));
+  expect(desk.state).toMatchObject({ claimed: { id: 'one' }, notice: { message: 'it is held under another lock' } });
+  await done(desk.switchTo(null));
+  expect([queue.caseOf('one').status, desk.state.claimed, locks]).toEqual(['CLAIMED', null, []]);
+
+  await done(desk.open(queue.caseOf('two')));
+  queue.losesAnswers = true;
+  await done(desk.resolve(rejected));
+  expect([desk.state.claimed, desk.state.notice, locks]).toEqual([null, { key: 'caseGone' }, []]);
 });
 
 it('frees the other cases when one stays held, and says why', async () => {

@@ -7,6 +7,7 @@ import {
   reviewErrorMessage,
 } from '../../../lib/review-engine.ts';
 import {
+  type ClaimResult,
   claimReviewCase,
   findReviewCase,
   listReviewCases,
@@ -86,6 +87,8 @@ export class ReviewDesk {
   #engine: ReviewEngine | null = null;
   #actor: ReviewActor | null = null;
   #request: ReviewCaseRequest | null = null;
+  /** Of the claimed case. */
+  #claimResult: ClaimResult | undefined;
   #isAway = true;
   /** Aborted when the reviewer leaves. */
   #stay = new AbortController();
@@ -165,8 +168,8 @@ export class ReviewDesk {
 
   open(reviewCase: ReviewCase): Promise<void> {
     return this.#act(async () => {
-      // What made it stale may have raised others in its place.
-      if ((await this.#claim(reviewCase.id)) === 'stale') await this.load();
+      // What made it stale may have raised others in its place; else someone holds it by now.
+      if ((await this.#claim(reviewCase.id)) !== 'claimed') await this.load();
     });
   }
 
@@ -174,7 +177,7 @@ export class ReviewDesk {
   switchTo(target: ReviewCase | null): Promise<void> {
     if (!this.#state.claimed) return Promise.resolve();
     return this.#act(async () => {
-      await this.#release(this.#state.claimed!.id);
+      await this.#releaseClaimed(this.#state.claimed!);
       this.#set({ claimed: null, preset: null });
       // The queue isn't read again on the way to a neighbour: its order stays as it is.
       if (!target || (await this.#claim(target.id)) !== 'claimed') await this.load();
@@ -198,12 +201,21 @@ export class ReviewDesk {
     const at = order.findIndex(({ id }) => id === claimed.id);
     const followers = at < 0 ? [] : order.slice(at + 1);
     return this.#act(async (engine) => {
-      const { triggered } = await resolveReviewCase({ engine, caseId: claimed.id, verdicts, actor, reason: note });
+      const left = { claimed: null, preset: null, generation: this.#state.generation + 1 };
+      const decision = { engine, caseId: claimed.id, verdicts, actor, reason: note };
+      const answer = await resolveReviewCase(decision).catch(async (error) => {
+        if (await findReviewCase(engine, claimed.id)) throw error;
+        return null; // it is decided: only the answer was lost, or someone else was faster
+      });
+      if (!answer) {
+        await this.#releaseClaimed(claimed);
+        this.#set({ ...left, notice: { key: 'caseGone' } });
+        await this.load();
+        return;
+      }
       this.#set({
-        notice: { key: resolveOutcome(claimed, verdicts, triggered, entity), entityName },
-        claimed: null,
-        preset: null,
-        generation: this.#state.generation + 1,
+        ...left,
+        notice: { key: resolveOutcome(claimed, verdicts, answer.triggered, entity), entityName },
       });
       const listed = await this.load();
       await this.#handOver(followers.filter(({ id }) => !listed || listed.has(id)));
@@ -248,7 +260,7 @@ export class ReviewDesk {
     }
     void this.#act(async (engine) => {
       if (claimed) {
-        await this.#release(claimed.id);
+        await this.#releaseClaimed(claimed);
         this.#set({ claimed: null, preset: null });
       }
       const found = await findReviewCase(engine, request.caseId);
@@ -290,8 +302,8 @@ export class ReviewDesk {
       return 'stale' as const;
     };
     try {
-      const { stale } = await claimReviewCase({ engine, caseId, actor, signal: this.#stay.signal });
-      if (stale) return dropStale();
+      this.#claimResult = await claimReviewCase({ engine, caseId, actor, signal: this.#stay.signal });
+      if (this.#claimResult.stale) return dropStale();
     } catch (error) {
       if (error instanceof ReviewCaseBusyError) say('busy');
       else this.#set({ notice: failure(error) });
@@ -307,9 +319,16 @@ export class ReviewDesk {
     } catch (error) {
       this.#set({ notice: failure(error) });
     }
-    await this.#release(caseId);
+    await this.#releaseClaimed({ id: caseId });
     return 'failed';
   }
+
+  /** Proves that it was claimed from here: whoever has freed and claimed it since then keeps it. */
+  async #releaseClaimed({ id }: Pick<ReviewCase, 'id'>): Promise<void> {
+    if (this.#engine) await releaseReviewCase({ ...this.#claimResult, engine: this.#engine, caseId: id });
+  }
+
+  /** Whoever holds it. */
 
   async #release(caseId: string): Promise<void> {
     if (this.#engine) await releaseReviewCase({ engine: this.#engine, caseId });
@@ -320,7 +339,7 @@ export class ReviewDesk {
     if (!claimed) return;
     this.#set({ claimed: null, preset: null });
     const key = this.#engine?.storageKey;
-    this.#release(claimed.id).catch((error) => {
+    this.#releaseClaimed(claimed).catch((error) => {
       console.error('Failed to release an abandoned review:', error);
       if (key) unreturnedClaims.add(key); // its lock stays on record, and is freed when the engine is back
     });
