@@ -53,8 +53,13 @@ const [task, ...args] = process.argv.slice(2);
 const child = spawn(node, [join(root, 'scripts', `${task.replace(':', '-')}.ts`), ...args], {
   cwd: root,
   stdio: 'inherit',
-  // Node.js keeps what it compiled, which saves a good part of each start.
-  env: { NODE_COMPILE_CACHE: join(root, '.cache', 'node'), ...process.env },
+  env: {
+    // Node.js keeps what it compiled, which saves a good part of each start.
+    NODE_COMPILE_CACHE: join(root, '.cache', 'node'),
+    // Companies look into encrypted traffic with a certificate of their own, which only the system knows.
+    NODE_USE_SYSTEM_CA: '1',
+    ...process.env,
+  },
 });
 // Whoever ends this process means the program. On Windows the program hears of it by itself, and a signal from here
 // would cut off what it does before its end.
