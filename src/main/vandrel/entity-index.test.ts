@@ -32,6 +32,7 @@ it.each<[string, EntityEvent, string, string[]]>([
   ['the same event again', event(at(10), ['A: r1 r2', 'C: r3']), 'AAC', []],
   ['as old: nothing moves or goes', event(at(10), ['B: r1', 'A: -r2'], ['C: -r3']), 'AAC', []],
   ['assigned and obsolete at once', event(at(11), ['B: r1'], ['A: -r1 -r2']), 'B-C', ['r1', 'r2']],
+  ['it left an entity that it was no longer known in', event(at(11), ['B: -r1']), 'AAC', []],
   ['no time: only new records count', event('soon', ['B: r1 r4', 'A: -r2']), 'AAC', ['r4']],
 ])('applies an event in its time: %s', (_case, later, expected, touched) => {
   const index = new EntityIndex('applies');

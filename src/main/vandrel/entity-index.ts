@@ -94,9 +94,11 @@ export class EntityIndex {
         const before = this.lookup(recordId);
         if (this.#set(recordId, entry) && before !== entityId) touched.add(recordId);
       }
-      this.#remove(obsoleteRecordIDs, time, touched);
+      this.#remove(obsoleteRecordIDs, entry, touched);
     }
-    for (const { obsoleteRecordIDs } of data.obsoleteEntities) this.#remove(obsoleteRecordIDs, time, touched);
+    for (const { id: entityId, obsoleteRecordIDs } of data.obsoleteEntities) {
+      this.#remove(obsoleteRecordIDs, { entityId, ts, time }, touched);
+    }
     return { touched, rewrites: eventToRewrites(event) };
   }
 
@@ -138,10 +140,11 @@ export class EntityIndex {
     return true;
   }
 
-  #remove(recordIds: Iterable<string>, time: number, removed: Set<string>): void {
+  /** A record that an event before has brought to another entity has left this one, but isn't gone. */
+  #remove(recordIds: Iterable<string>, { entityId, time }: RecordIndexEntry, removed: Set<string>): void {
     for (const recordId of recordIds) {
       const known = this.#entries.get(recordId);
-      if (!known || known.time >= time) continue;
+      if (known?.entityId !== entityId || known.time >= time) continue;
       this.#entries.delete(recordId);
       this.#isDirty = true;
       removed.add(recordId);
