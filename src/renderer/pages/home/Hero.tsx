@@ -64,7 +64,9 @@ function Lead({ facts: { situation, records, entities, datasets } }: { facts: Ho
   const formatCount = useCountFormat();
   const isExternal = situation === 'external';
   if (isExternal && (!records || entities === null)) return <p>{t('home.hero.leadExternal')}</p>;
-  if (!isExternal && situation !== 'filled') return <p>{t('home.hero.leadEmpty')}</p>;
+  // The records of an import join the datasets at its end, its entities at once: until then nothing was merged "into" them.
+  const isImporting = records !== null && entities !== null && entities > records;
+  if (!isExternal && (situation !== 'filled' || isImporting)) return <p>{t('home.hero.leadEmpty')}</p>;
   return (
     <p>
       {t('home.hero.leadMergedPrefix')} <b>{formatCount(records)}</b> {t('home.hero.leadMergedMiddle')}{' '}
