@@ -6,6 +6,7 @@ import { pruneAvatarCache, serveAvatar } from './avatar-proxy.ts';
 import { broadcastTo } from './broadcast.ts';
 import { buildMode, isDev } from './build-mode.ts';
 import { provideDesktop } from './desktop.ts';
+import { failureText } from './failure-text.ts';
 import { initMainI18n, mainLanguage } from './i18n.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
 import { HandlerRegistry } from './ipc/registry.ts';
@@ -58,6 +59,7 @@ const shell = await openShell({
   language: mainLanguage,
   handle: (channel, args) => registry.answer(channel, args),
   receive: (channel, payload) => registry.receive(channel, payload),
+  explain: failureText,
   log: (message) => log.info(`[shell] ${message}`),
 }).catch((error) => endWith(`The folder of the program's data can't be used: ${appDataDir}\n\n${messageOf(error)}`));
 // Not before: a program that was about to end may have saved settings until a moment ago.

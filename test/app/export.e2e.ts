@@ -60,5 +60,10 @@ it('exports a profile into a chosen folder, in parts, and says what it replaces 
   await page.getByLabel('Files', { exact: true }).selectOption('Split Every');
   await page.getByLabel('Files: Split Every').fill('3');
   await page.getByText('2 files in this folder will be replaced.').waitFor();
+
+  await page.evaluate(() => localStorage.setItem('vr.data-export.dir', '/sys')); // nobody may create a file there
+  await page.reload();
+  await page.getByRole('button', { name: 'Export', exact: true }).click();
+  await page.getByText('The system refuses access to /sys.').waitFor();
   expect(program.pageErrors).toEqual([]);
 });

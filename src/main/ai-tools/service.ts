@@ -13,6 +13,7 @@ import {
 } from '../../shared/ipc-contracts/ai.ts';
 import type { AssistantState, ToolKeyAnswer, ToolsState } from '../../shared/tools-state.ts';
 import { broadcast } from '../broadcast.ts';
+import { failureText } from '../failure-text.ts';
 import { log } from '../logger.ts';
 import {
   deleteSecret,
@@ -95,7 +96,7 @@ export async function setToolApiKey({ tool, apiKey }: ToolApiKey): Promise<ToolK
   } catch (error) {
     log.error(`[ai-tools] storing the API key of ${tool} failed:`, error);
     const code = error instanceof SecretStoreUnavailableError ? 'no-encryption' : 'failed';
-    return { ok: false, code, detail: messageOf(error) };
+    return { ok: false, code, detail: failureText(error) };
   }
   return { ok: true, state: await publish() };
 }

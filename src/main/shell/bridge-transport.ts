@@ -1,3 +1,4 @@
+import { messageOf } from '../../shared/error-message.ts';
 import {
   type CallMessage,
   type MainMessageKind,
@@ -12,10 +13,12 @@ import { type DevToolsSession, DisconnectedError } from './devtools-connection.t
 import type { ServedResource } from './page-serving.ts';
 
 export interface BridgeHandlers {
-  /** Answers a call of the page; what it throws rejects the call with its message. */
+  /** Answers a call of the page; what it throws rejects the call. */
   handle(channel: string, args: unknown[]): Promise<unknown>;
   /** Takes what the page sends without waiting for an answer. */
   receive(channel: string, payload: unknown): void;
+  /** What the user is told of an error; its message when left out. */
+  explain?: (error: unknown) => string;
 }
 
 export interface BridgeOptions extends BridgeHandlers {
@@ -154,13 +157,9 @@ class PageLine {
     try {
       this.tell('answer', call, await this.#options.handle(channel, args));
     } catch (error) {
-      this.tell('failure', call, messageOf(error));
+      this.tell('failure', call, (this.#options.explain ?? messageOf)(error));
     }
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** The main process's end of the way to the page. */

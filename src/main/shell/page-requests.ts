@@ -1,4 +1,5 @@
 import { dirname, extname, join } from 'node:path';
+import { messageOf } from '../../shared/error-message.ts';
 import { writeAtomic } from '../write-atomic.ts';
 import { errorBox } from './error-box.ts';
 import type { PageFileDialogs } from './file-dialogs/file-dialogs.ts';
@@ -9,6 +10,7 @@ export interface PageRequestOptions {
   /** The path of one of the files that the page has been given. */
   filePath(request: number, index: number): Promise<string>;
   openExternal(address: string): Promise<void>;
+  explain: ((error: unknown) => string) | undefined;
   log(message: string): void;
 }
 
@@ -52,7 +54,7 @@ export class PageRequests {
       await writeAtomic(path, content);
     } catch (error) {
       this.#options.log(`a download was not saved: ${error}`);
-      await errorBox(path, (error as Error).message);
+      await errorBox(path, (this.#options.explain ?? messageOf)(error));
     }
   }
 }

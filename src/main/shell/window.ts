@@ -100,9 +100,9 @@ export class BrowserWindow implements ShellWindow {
   }
 
   #openBridge(): Promise<BridgeTransport> {
-    const { handle, openExternal, log } = this.#options;
+    const { handle, openExternal, explain, log } = this.#options;
     const filePath = (request: number, index: number) => this.#bridge.filePath(request, index);
-    const own = new PageRequests({ dialogs: this.dialogs, filePath, openExternal, log });
+    const own = new PageRequests({ dialogs: this.dialogs, filePath, openExternal, explain, log });
     return openBridge(this.#page, {
       ...this.#options,
       frameId: this.#frameId,

@@ -1,0 +1,24 @@
+import { dirname } from 'node:path';
+import { messageOf } from '../shared/error-message.ts';
+import { t } from './i18n.ts';
+
+const TEXTS: Readonly<Record<string, string>> = {
+  ENOSPC: 'diskFull',
+  EDQUOT: 'diskFull',
+  EACCES: 'noAccess',
+  EPERM: 'noAccess',
+  EROFS: 'noAccess',
+};
+
+/**
+ * What went wrong, for the user: in place of the system's message when a file couldn't be written or read. That message
+ * is all that threads pass on of such an error: `ENOSPC: no space left on device, open '/media/stick/people.csv'`.
+ */
+export function failureText(error: unknown): string {
+  const message = messageOf(error);
+  const [, code = '', path] = /^(E[A-Z]+): [^']*(?:'([^']+)')?/.exec(message) ?? [];
+  const text = TEXTS[code];
+  if (text === 'diskFull') return t('main.fileFailure.diskFull');
+  // Files are written beside the place that they get, so it is the folder that matters.
+  return text && path ? t('main.fileFailure.noAccess', { folder: dirname(path) }) : message;
+}
