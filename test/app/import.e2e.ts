@@ -70,6 +70,8 @@ it('stops with the engine, shows why, and lists what had arrived', async () => {
 
   await page.getByRole('button', { name: 'Retry' }).click();
   await page.getByText('The connection to the engine was lost.').waitFor();
+  await page.getByRole('heading', { name: 'Import Not Completed' }).waitFor();
+  await page.getByText('The records that had arrived by then are listed under Datasets.').waitFor();
   const storedRecords = (batchId: string) =>
     page.evaluate(async (id) => {
       const { batches, profiles } = window.vandrel!;

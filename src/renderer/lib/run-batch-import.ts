@@ -58,6 +58,8 @@ export interface BatchImportProgress {
   recordsSkipped: number;
   /** What the engine thinks that it still needs. */
   finalizingEtaMinutes: number | null;
+  /** What arrived is listed as a dataset, also when the run then fails. */
+  isListed?: boolean;
 }
 
 export interface BatchImportResult {
@@ -155,6 +157,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
   );
   await batches.save({ entry, sourceFilePath, records: [] });
+  report({ isListed: true });
 
   const projection = await project(profileId, batchId);
   const entities = projection?.entities ?? [];

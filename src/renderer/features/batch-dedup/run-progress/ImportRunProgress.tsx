@@ -17,6 +17,8 @@ export type ImportRunProgressProps = {
   error: string | null;
   /** The run has ended before its time: nothing moves any more. */
   hasFailed?: boolean;
+  /** A dataset holds the records that arrived. */
+  isListed?: boolean;
   phase?: 'submitting' | 'finalizing';
   /** What the engine thinks that it still needs. */
   finalizingEtaMinutes?: number | null;
@@ -33,13 +35,15 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
     totalRecords,
     recordsSkipped = 0,
     error,
-    hasFailed,
+    hasFailed = false,
+    isListed = false,
     hideScaleCta = false,
   } = props;
-  const isFinalizing = props.phase === 'finalizing';
-  const isComplete = !isFinalizing && isAllSubmitted(props);
+  const isFinalizing = isSettling(props);
+  const isComplete = !isFinalizing && !hasFailed && isAllSubmitted(props);
   const percent = totalRecords > 0 ? Math.round(((recordsAdded + recordsFailed) / totalRecords) * 100) : 0;
-  const heading = t(`batch.run.heading.${isFinalizing ? 'finalizing' : isComplete ? 'complete' : 'importing'}`);
+  const step = hasFailed ? 'failed' : isFinalizing ? 'finalizing' : isComplete ? 'complete' : 'importing';
+  const heading = t(`batch.run.heading.${step}`);
   const ending = recordsFailed === 0 ? 'complete' : 'complete-with-failures';
   return (
     <>
@@ -53,7 +57,7 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
         </p>
         <ProgressBar
           label={heading}
-          percent={isFinalizing && !hasFailed ? null : percent}
+          percent={isFinalizing ? null : percent}
           tone={isComplete && recordsFailed === 0 ? 'success' : 'brand'}
           shimmer={!isFinalizing && !isComplete && !hasFailed}
         />
@@ -66,11 +70,14 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
             {t('batch.run.firstError', { error })}
           </p>
         )}
+        {hasFailed && isListed && <p className="vr-run-card-note">{t('batch.run.arrivedListed')}</p>}
       </RunCard>
       {!hideScaleCta && totalRecords >= CTA_MIN_RECORDS && <ScaleCTA />}
     </>
   );
 }
+
+const isSettling = ({ phase, hasFailed }: ImportRunProgressProps) => phase === 'finalizing' && !hasFailed;
 
 const isAllSubmitted = ({ recordsAdded, recordsFailed, totalRecords }: ImportRunProgressProps) =>
   totalRecords > 0 && recordsAdded + recordsFailed >= totalRecords;
@@ -80,7 +87,7 @@ function StatusLine(props: ImportRunProgressProps) {
   const { formatNumber } = useFormatters();
   const { recordsAdded, recordsFailed, totalRecords, finalizingEtaMinutes } = props;
   const failedSuffix = recordsFailed > 0 ? t('batch.run.failedSuffix', { n: recordsFailed }) : '';
-  if (props.phase === 'finalizing') {
+  if (isSettling(props)) {
     const base = t('batch.run.status.settling', { n: recordsAdded, failedSuffix });
     if (!finalizingEtaMinutes) return base;
     return t('batch.run.status.settlingWithEta', { base, eta: formatEta(t, finalizingEtaMinutes * 60) });
