@@ -3,12 +3,20 @@ import { INPUT_PREFIX } from './batch-search-table.ts';
 import { toCsvLine } from './csv.ts';
 import { cellOf } from './file-profile.ts';
 
-/** Such a text takes some 50 MB: what is longer is written into a file instead. */
+/** A page that holds longer texts stands still for seconds: they are written into a file instead. */
 const MAX_TEXT_LINES = 100_000;
+const MAX_TEXT_BYTES = 50_000_000;
 
-/** Whether a page can take the CSV of a run as one text. */
-export function fitsIntoText({ rows, hits }: Pick<BatchSearchRowCounts, 'rows' | 'hits'>): boolean {
-  return rows + hits <= MAX_TEXT_LINES;
+/** Whether a page can take the CSV of a run as one text. Each hit has a line, with all cells of its row. */
+export function fitsIntoText({
+  counts: { rows, hits },
+  input: { sizeBytes },
+}: {
+  counts: Pick<BatchSearchRowCounts, 'rows' | 'hits'>;
+  input: { sizeBytes: number };
+}): boolean {
+  const lines = rows + hits;
+  return lines <= MAX_TEXT_LINES && (sizeBytes / rows) * lines <= MAX_TEXT_BYTES;
 }
 
 const HIT_COLUMNS = [

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { BatchSearchHit, BatchSearchResult, BatchSearchRow } from './batch-search.ts';
-import { batchSearchCsv, batchSearchJson } from './batch-search-export.ts';
+import { batchSearchCsv, batchSearchJson, fitsIntoText } from './batch-search-export.ts';
 import { BatchSearchIndex } from './batch-search-index.ts';
 import { hitsPerRowBins, summarizeBatchSearch } from './batch-search-summary.ts';
 import { type BatchSearchFilter, BatchSearchTable } from './batch-search-table.ts';
@@ -148,4 +148,12 @@ it('writes documents that hold everything', () => {
     '3,matched,,,,1,E2,Label E2,,1,MAIL,,2,crm,,,Ánna 9,vip',
     '3,matched,,,,1,E1,Label E1,,0.456,"MAIL|NAME|ID",,2,crm,,,Ánna 9,vip',
   ]);
+});
+
+it.each([
+  ['a usual run', { rows: 20_000, hits: 60_000 }, 5_000_000, true],
+  ['too many lines', { rows: 20_000, hits: 90_000 }, 5_000_000, false],
+  ['few lines with long cells, which each hit repeats', { rows: 200, hits: 1_000 }, 20_000_000, false],
+])('knows whether the page can take the text of %s', (_case, counts, sizeBytes, fits) => {
+  expect(fitsIntoText({ counts, input: { sizeBytes } })).toBe(fits);
 });

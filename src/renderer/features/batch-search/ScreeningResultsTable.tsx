@@ -122,7 +122,7 @@ export function ScreeningResultsTable(props: ScreeningResultsTableProps) {
         }}
         csvExport={{
           fileName: () => batchSearchExportName(),
-          ...(fitsIntoText(metadata.counts)
+          ...(fitsIntoText(metadata)
             ? { document: () => askOfRun(metadata, () => vandrelBridge().batchSearch.csv(metadata.runId)) }
             : { save: props.onSaveCsv }),
         }}
