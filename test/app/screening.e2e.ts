@@ -105,7 +105,7 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
   expect(program.pageErrors).toEqual([]);
 });
 
-it('lets one search run at a time, keeps what a cancelled one has found, and runs none that can find nothing', async () => {
+it('lets one search run at a time, keeps what a cancelled one has found, and runs none that nobody can see or that can find nothing', async () => {
   program = await Program.start();
   const { page, userData } = program;
   const choose = async (name: string, ...rows: string[]) => {
@@ -135,6 +135,16 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
   await panel.getByRole('button', { name: 'Cancel' }).click();
   await panel.getByText(/^Canceled after [1-9][\d,]* of 100,000 rows\./).waitFor();
   await page.getByRole('tab', { name: 'Short Screening' }).click();
+  await run.click();
+  await panel.getByText('Showing 1 of 1 row').waitFor();
+
+  // Nobody could cancel it any more.
+  await page.getByRole('tab', { name: 'Long Screening' }).click();
+  await panel.getByRole('button', { name: 'Screening actions' }).click();
+  await page.getByRole('menuitem', { name: 'Run Again' }).click();
+  await panel.getByText(/^[1-9][\d,]* \/ 100,000 query rows/).waitFor();
+  await page.reload();
+  await choose('short.csv', 'last_name', 'Lund');
   await run.click();
   await panel.getByText('Showing 1 of 1 row').waitFor();
   expect(program.pageErrors).toEqual([]);

@@ -5,7 +5,15 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName, fileStem } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
-import { endRun, type SearchDraft, type SearchJob, type SearchRun, searchTabs, showInTab } from './search-tabs.ts';
+import {
+  endRun,
+  rememberRun,
+  type SearchDraft,
+  type SearchJob,
+  type SearchRun,
+  searchTabs,
+  showInTab,
+} from './search-tabs.ts';
 
 /** Where a run is shown. */
 export interface RunPlace {
@@ -79,6 +87,7 @@ async function run(
   launch: (runId: string) => Promise<BatchSearchResult>,
 ): Promise<void> {
   const id = `bs_${crypto.randomUUID()}`;
+  rememberRun(id);
   showInTab(tabId, { step: 'running', run: { id, job, progress: null, isCanceling: false, error: null } });
   const isShown = () => shownRun(tabId)?.id === id;
   const { batchSearch } = vandrelBridge();

@@ -96,3 +96,13 @@ export function endRun(runId: string): void {
     console.error('[batch-search] failed to end a run', error),
   );
 }
+
+const LAST_RUN = 'vandrel.lastSearch';
+/** What was searched when the page was loaded again, or crashed: it has no tab any more in which it could be canceled. */
+const leftRun = globalThis.sessionStorage?.getItem(LAST_RUN);
+
+export const rememberRun = (runId: string): void => globalThis.sessionStorage?.setItem(LAST_RUN, runId);
+
+export function endLeftRun(): void {
+  if (leftRun) endRun(leftRun);
+}
