@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import type { Assess } from '../../src/renderer/lib/review-auto-resolve/assess-case.ts';
 import { type AutoResolveOptions, runAutoResolve } from '../../src/renderer/lib/review-auto-resolve/run.ts';
 import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/lib/review-auto-resolve/scan.ts';
+import type { ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
 import { listReviewCases, listReviewDecisions } from '../../src/renderer/lib/review-session.ts';
 import { AI_KEY, AiService } from '../ai-service.ts';
 import { DoubtfulQueue } from './doubtful-queue.ts';
@@ -96,9 +97,10 @@ it('skips what an import has changed since it was read', async () => {
 it('leaves the second case of an entity that it has just taken apart', async () => {
   const pair = await queue.addPair();
   await queue.submit({ id: 'third', ...queue.personOf(pair), email: 'third@example.org' });
-  const claims = queue.addLock.mock.calls.length;
-  expect((await run({ strategy: 'reject-all' })).outcomes).toEqual(['rejected', 'changed']);
-  expect(queue.addLock.mock.calls.length - claims).toBe(1);
+  const claimCase = vi.fn(queue.engine.claimCase);
+  const engine = { ...queue.engine, claimCase };
+  expect((await run({ engine, strategy: 'reject-all' })).outcomes).toEqual(['rejected', 'changed']);
+  expect(claimCase).toHaveBeenCalledOnce();
   expect((await run({ strategy: 'reject-all', maxCases: 1 })).outcomes).toEqual(['rejected']);
 });
 
@@ -114,12 +116,15 @@ it('ends at once when it is canceled, whatever is under way', async () => {
   await expect.poll(() => service.asked[0]!.isAbandoned).toBe(true);
 
   stop = new AbortController();
-  queue.addLock.mockImplementationOnce(async (_key, lock) => {
-    stop.abort(); // just as the case is claimed
-    queue.locks = [lock];
-    return queue.locks;
+  const claimCase: ReviewEngine['claimCase'] = async (input) => {
+    const claim = await queue.engine.claimCase(input);
+    stop.abort();
+    return claim;
+  };
+  expect(await run({ engine: { ...queue.engine, claimCase }, strategy: 'keep-all' })).toMatchObject({
+    outcome: 'canceled',
+    results: [],
   });
-  expect(await run({ strategy: 'keep-all' })).toMatchObject({ outcome: 'canceled', results: [] });
   expect(await openCount()).toBe(2);
 });
 

@@ -140,8 +140,8 @@ export interface ClaimResult {
   lock: string;
 }
 
-/** The cases that are being claimed here: the engine may know of it before it is on record. */
-const claimsUnderWay = new Set<string>();
+/** The cases that are claimed here without a record, or not yet with one: nobody has left them behind. */
+const unrecordedClaims = new Set<string>();
 
 /**
  * Claims a case and locks its entities. Its links may have changed since it was listed: read it again among the claimed
@@ -153,18 +153,29 @@ export async function claimReviewCase(request: {
   actor: ReviewActor;
   retryDelaysMs?: readonly number[];
   signal?: AbortSignal;
-  /** For jobs that count themselves as a whole. */
+  /**
+   * For jobs of many cases, which count themselves as a whole. On the local engine they leave no records of their locks:
+   * to write one to the disk takes longer than to decide a case.
+   */
   untracked?: boolean;
 }): Promise<ClaimResult> {
-  claimsUnderWay.add(request.caseId);
+  const { engine, caseId, untracked } = request;
+  const isRecorded = !untracked || engine.kind === 'external';
+  let staysClaimed = false;
+  unrecordedClaims.add(caseId);
   try {
-    return await claimAndRecord(request);
+    const result = await claimAndRecord(request, isRecorded);
+    staysClaimed = result.claimed;
+    return result;
   } finally {
-    claimsUnderWay.delete(request.caseId);
+    if (isRecorded || !staysClaimed) unrecordedClaims.delete(caseId);
   }
 }
 
-async function claimAndRecord(request: Parameters<typeof claimReviewCase>[0]): Promise<ClaimResult> {
+async function claimAndRecord(
+  request: Parameters<typeof claimReviewCase>[0],
+  isRecorded: boolean,
+): Promise<ClaimResult> {
   const { engine, caseId, actor, untracked } = request;
   const answer = await claimOnceFree(request);
   if (!answer) throw new Error('Claiming the case returned no answer.');
@@ -172,7 +183,15 @@ async function claimAndRecord(request: Parameters<typeof claimReviewCase>[0]): P
   const result = { claimed: !stale, stale, entityId, candidateEntityIds: candidateEntityIds ?? [], lock };
   if (stale) return result;
 
-  const record = { caseId, entityId, ...(candidateEntityIds?.length && { candidateEntityIds }), lock };
+  if (isRecorded) {
+    await recordLock(engine, { caseId, entityId, ...(candidateEntityIds?.length && { candidateEntityIds }), lock });
+  }
+  if (!untracked) track('Review Case Claimed', { actor: actor.kind });
+  notifyReviewChanged();
+  return result;
+}
+
+async function recordLock(engine: ReviewEngine, record: ReviewLockRecord): Promise<void> {
   try {
     await vandrelBridge().review.addLock(engine.storageKey, record);
   } catch (error) {
@@ -182,9 +201,6 @@ async function claimAndRecord(request: Parameters<typeof claimReviewCase>[0]): P
     });
     throw error;
   }
-  if (!untracked) track('Review Case Claimed', { actor: actor.kind });
-  notifyReviewChanged();
-  return result;
 }
 
 async function claimOnceFree({
@@ -236,8 +252,9 @@ export async function releaseReviewCase(
   request: Claim & { engine: ReviewEngine; untracked?: boolean },
 ): Promise<{ released: boolean }> {
   const { engine, caseId, lock, untracked } = request;
+  const isRecorded = !unrecordedClaims.delete(caseId);
   const answer = await engine.releaseCase(releaseInput(request));
-  await forgetLock(engine, caseId, lock);
+  if (isRecorded) await forgetLock(engine, caseId, lock);
   if (!untracked) track('Review Case Released');
   notifyReviewChanged();
   return { released: answer?.released ?? false };
@@ -258,7 +275,8 @@ export async function resolveReviewCase(request: {
   const lock = request.lock ?? (await recordedLock(engine, caseId))?.lock;
   if (!lock) throw new Error('This case is not claimed here. Claim it again before deciding it.');
   const answer = await engine.resolveCase({ id: caseId, verdicts, actor, reason, lock });
-  void forgetLock(engine, caseId); // nobody has to wait for the disk: the case is closed
+  // Nobody has to wait for the disk: the case is closed.
+  if (!unrecordedClaims.delete(caseId)) void forgetLock(engine, caseId);
   if (!untracked) {
     const kept = verdicts.filter(({ keep }) => keep).length;
     const rejected = verdicts.length - kept;
@@ -302,7 +320,8 @@ export async function releaseLeftLocks(engine: ReviewEngine, signal: AbortSignal
 }
 
 /**
- * Releases what the engine holds in this name without a record: the program or the engine ended just as it was claimed.
+ * Releases what the engine holds in this name without a record: the program or the engine ended just as it was claimed, or
+ * while many cases were decided.
  * An account may review the same instance from other computers; the local engine, only from here.
  */
 export async function releaseUnrecordedClaims(
@@ -314,7 +333,7 @@ export async function releaseUnrecordedClaims(
   const { cases } = await listReviewCases(engine, { status: 'CLAIMED', limit: LOOKUP_PAGE_SIZE });
   for (const { id, claimedBy } of cases) {
     const isOwn = claimedBy?.id === actor.id || claimedBy?.id.endsWith(`/${actor.id}`); // or an assistant's for this person
-    if (!isOwn || claimsUnderWay.has(id) || (await recordedLock(engine, id))) continue;
+    if (!isOwn || unrecordedClaims.has(id) || (await recordedLock(engine, id))) continue;
     if (signal.aborted) return;
     await releaseReviewCase({ engine, caseId: id });
   }
