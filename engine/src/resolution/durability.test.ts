@@ -10,6 +10,7 @@ import type { RecordContent } from '../record.ts';
 import { person, personRules, TestEngine } from './test-engine.ts';
 
 const SUBMIT = 'mutation ($input: SubmitInput!) { submit(input: $input) { recordsAdded } }';
+const REMOVE = 'mutation ($input: DisassembleInput!) { disassemble(input: $input) { __typename } }';
 const ENTITY = 'query ($id: ID!) { entityByRecord(input: {id: $id}) { entity { id records { id } } } }';
 
 let dataDir: string;
@@ -121,7 +122,11 @@ it.runIf(process.platform === 'linux')('loses nothing either when the disk is fu
   const acknowledged = new Set<string>();
   const records = townspeople(3000).values();
   await engine.query(SUBMIT, { input: { records: [records.next().value] } });
-  execFileSync('prlimit', ['--pid', String(engine.process.pid), '--fsize=1000000']);
+  const limitFiles = (bytes: number) =>
+    execFileSync('prlimit', ['--pid', String(engine.process.pid), `--fsize=${bytes}:`]);
+  limitFiles(1000);
+  await expect(engine.query(REMOVE, { input: { recordIDs: ['r0'] } })).rejects.toThrow("the change can't be stored: ");
+  limitFiles(1_000_000);
   await submitAll(records, (id) => acknowledged.add(id));
   expect(records.next().done).toBe(false); // it has refused or ended in the middle
   await engine.stop();

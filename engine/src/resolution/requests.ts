@@ -34,7 +34,13 @@ export class Requests {
 
   /** A transaction of its own, since a refusal in its middle has to take all of it back. */
   change<T>(work: () => T): Promise<T> {
-    return this.whenDue(() => this.#changes.run(work));
+    return this.whenDue(() => {
+      try {
+        return this.#changes.run(work);
+      } catch (error) {
+        throw refusalOf('change', error);
+      }
+    });
   }
 
   whenDue<T>(work: () => T): Promise<T> {
@@ -91,12 +97,17 @@ export class Requests {
         }
       });
     } catch (error) {
-      const refusal = isStoreFailure(error)
-        ? new EngineError(`the records can't be stored: ${error.message}`, { cause: error })
-        : error;
+      const refusal = refusalOf('records', error);
       for (const { reject } of submissions) reject(refusal);
       return;
     }
     for (const answer of answers) answer();
   }
+}
+
+/** What the file says of itself helps the caller too: a full disk, for example. */
+function refusalOf(what: 'change' | 'records', error: unknown): unknown {
+  return isStoreFailure(error)
+    ? new EngineError(`the ${what} can't be stored: ${error.message}`, { cause: error })
+    : error;
 }
