@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { AsyncEntry } from '@napi-rs/keyring';
 
 // A process of its own: a question to a locked keyring opens the system's password prompt and can't be taken back, and a
 // program whose question stands doesn't end.
@@ -18,6 +17,8 @@ export type KeyringAnswer = { key: string | null } | { error: string };
 
 async function answer({ service, mayCreate }: KeyringQuestion): Promise<KeyringAnswer> {
   try {
+    // In here, so that a system without what the library needs is told as one without a keyring.
+    const { AsyncEntry } = await import('@napi-rs/keyring');
     // Left to itself the library falls back to a store of the Linux kernel, which a restart of the machine empties.
     const entry = new AsyncEntry(service, 'encryption key', { linux: { store: 'secret-service' } });
     let key = await entry.getPassword();
