@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
-
-const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)');
+import { reducedMotion } from './motion.ts';
 
 function follow(onChange: () => void): () => void {
   const motion = reducedMotion();

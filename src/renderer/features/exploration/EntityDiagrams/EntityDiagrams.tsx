@@ -14,6 +14,7 @@ import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
+import { scrollBehavior } from '../../../lib/motion.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { DiagramProviders } from '../DiagramProviders.tsx';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
@@ -171,7 +172,7 @@ function useShownForPicking(
   useEffect(() => {
     if (!isPicking) return;
     setMode(REVIEW_MODE);
-    card.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+    card.current?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' });
   }, [isPicking, setMode, card]);
 }
 

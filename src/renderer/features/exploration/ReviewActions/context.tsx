@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, type RefObject, use, useEffect, useMemo, useRef, useState } from 'react';
+import { scrollBehavior } from '../../../lib/motion.ts';
 import { crossesEntities, deferredLinkKeys } from '../../../lib/review-deferred.ts';
 import type { LinkVerdict, ReviewCase, ReviewLink } from '../../../lib/review-engine.ts';
 import { bareRecordId, linkPairKey, type RecordLink } from '../../../lib/review-impact.ts';
@@ -165,7 +166,7 @@ function useOperations(
     const addLink = doing(steps.addLink);
     // The card may be there only after the next render.
     const scrollToCard = () =>
-      requestAnimationFrame(() => cardRef.current?.scrollIntoView({ behavior: 'smooth', block: 'start' }));
+      requestAnimationFrame(() => cardRef.current?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' }));
     return {
       setIndex: (index: number) => change(() => ({ index })),
       revealAction(index: number) {

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useEffect, useState } from 'react';
+import { scrollBehavior } from '../../../lib/motion.ts';
 
 /** Which way a strip goes on beyond its edges; the wheel scrolls it sideways. */
 export function useStripScroll(strip: RefObject<HTMLElement | null>, tabCount: number) {
@@ -41,7 +42,7 @@ export function useStripScroll(strip: RefObject<HTMLElement | null>, tabCount: n
   const scroll = useCallback(
     (direction: 1 | -1) => {
       const element = strip.current;
-      element?.scrollBy({ left: direction * 0.8 * element.clientWidth, behavior: 'smooth' });
+      element?.scrollBy({ left: direction * 0.8 * element.clientWidth, behavior: scrollBehavior() });
     },
     [strip],
   );
@@ -63,7 +64,7 @@ export function useShownInStrip(tab: RefObject<HTMLElement | null>, isActive: bo
       const before = own.left - EDGE - seen.left;
       const beyond = own.right + EDGE - seen.right;
       // Not `scrollIntoView`, which ends as soon as something else takes the focus.
-      if (before < 0 || beyond > 0) strip.scrollBy({ left: before < 0 ? before : beyond, behavior: 'smooth' });
+      if (before < 0 || beyond > 0) strip.scrollBy({ left: before < 0 ? before : beyond, behavior: scrollBehavior() });
     });
     resizes.observe(element);
     return () => resizes.disconnect();
