@@ -51,7 +51,10 @@ it('counts rows that are broken or refused, names the first and saves none of th
   ];
   await chooseFile('points.jsonl', rows);
   await program.page.getByRole('button', { name: 'Run Resolution' }).click();
+  await program.page.getByRole('tab', { name: 'club_members.csv' }).click();
   await program.page.getByRole('tab', { name: 'points.jsonl' }).waitFor();
+  // Whoever has gone on to something else stays there.
+  await program.page.getByRole('tab', { name: 'club_members.csv', selected: true }).waitFor();
   const [points] = await datasets();
   expect(points).toMatchObject({ totalRecords: 3, recordsAdded: 1, recordsFailed: 2, currentRecords: 1 });
   expect(points!.firstError).toContain('2');

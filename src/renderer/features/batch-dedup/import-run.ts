@@ -3,6 +3,7 @@ import type { ExternalSubmitResult } from '../../../shared/ipc-contracts/externa
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { KeyedStore } from '../../lib/keyed-store.ts';
 import type { BatchImportProgress } from '../../lib/run-batch-import.ts';
+import { tellTabsAtWork } from '../exploration/workspace/tabs-at-work.ts';
 
 export type ImportTabState =
   { step: 'upload' } | { step: 'mapping'; file: FileProfile } | { step: 'running'; run: ImportRun };
@@ -22,6 +23,7 @@ export interface ImportRun {
  * failure has to be there when they come back.
  */
 export const importTabs = new KeyedStore<ImportTabState>({ step: 'upload' });
+tellTabsAtWork((tabId) => importTabs.get(tabId).step !== 'upload');
 
 const NOT_BEGUN: BatchImportProgress = {
   phase: 'parsing',

@@ -43,7 +43,7 @@ export function useImportRunner(tabId: string) {
       const { id: profileId, useCaseId } = connection.profile;
       const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId }));
       if (!(await isShown(connection.profile))) return;
-      openBatchTab(batchId, { fileName, useCaseId });
+      openBatchTab(batchId, { fileName, useCaseId, follows: tabId });
       if (run.isShown()) closeTabById(tabId);
     } catch (error) {
       run.showFailure(error, t('exploration.batchImport.unknownError'));

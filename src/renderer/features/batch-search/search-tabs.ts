@@ -6,6 +6,7 @@ import type { FormatSuggestion } from '../../../shared/known-formats.ts';
 import type { ScreeningList, ScreeningListUpdatePreview } from '../../../shared/screening-list.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { KeyedStore } from '../../lib/keyed-store.ts';
+import { tellTabsAtWork } from '../exploration/workspace/tabs-at-work.ts';
 
 /** A file on its way into a search, with what the user has chosen for it. */
 export interface SearchDraft {
@@ -68,6 +69,7 @@ export type SearchTabState =
 
 /** By tab id. The views go away with every visit to another page; the search goes on. */
 export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });
+tellTabsAtWork((tabId) => ['mapping', 'update', 'running'].includes(searchTabs.get(tabId).step));
 
 function runIdOf(state: SearchTabState): string | undefined {
   if (state.step === 'running') return state.run.id;

@@ -13,6 +13,7 @@ import {
 } from '../review-controller.ts';
 import { panelId } from '../TabStrip/WorkspaceTabStrip.tsx';
 import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
+import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
 import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { ClaimedCase } from './ClaimedCase.tsx';
 import { ReviewQueue } from './ReviewQueue.tsx';
@@ -95,4 +96,6 @@ function usePlace({ id, preview }: ReviewTab, work: string | undefined): void {
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever work comes or goes
   useEffect(() => keep(), [work]);
+  const isAtWork = work !== undefined;
+  useEffect(() => (isAtWork ? tellTabsAtWork((tabId) => tabId === id) : undefined), [isAtWork, id]);
 }

@@ -2,8 +2,9 @@ import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts
 import type { UseCaseId } from '../../../../shared/use-cases.ts';
 import type { ActiveConnection } from '../../../lib/active-connection.ts';
 import { track } from '../../../lib/track.ts';
+import { isTabAtWork } from './tabs-at-work.ts';
 import type { SavedWorkspace } from './use-saved-workspace.ts';
-import { compareTabId, openEntities, openSingleton, openTab, randomId } from './workspace-state.ts';
+import { activate, compareTabId, openEntities, openSingleton, openTab, randomId } from './workspace-state.ts';
 
 type TabOf<Kind extends WorkspaceTab['kind']> = Extract<WorkspaceTab, { kind: Kind }>;
 type SearchTab = TabOf<'batch-search'>;
@@ -27,17 +28,18 @@ export function tabOpeners(workspace: SavedWorkspace, connection: { readonly cur
     return useCaseId && { useCaseId };
   };
   const open = (tab: WorkspaceTab): string => {
-    workspace.change(openTab(workspace.state, tab));
+    workspace.change(openTab(workspace.state, tab, isTabAtWork));
     return tab.id;
   };
   const openOne = (tab: WorkspaceTab): string => {
-    workspace.change(openSingleton(workspace.state, tab));
+    workspace.change(openSingleton(workspace.state, tab, isTabAtWork));
     return workspace.state.activeTabId ?? '';
   };
 
   const openSeveral = (entityIds: readonly string[], source?: string) => {
     if (source) for (const _id of new Set(entityIds)) track('Entity Opened', { source });
-    workspace.change(openEntities(workspace.state, entityIds, { useCaseId: activeUseCase(), now: Date.now() }));
+    const options = { useCaseId: activeUseCase(), now: Date.now(), isAtWork: isTabAtWork };
+    workspace.change(openEntities(workspace.state, entityIds, options));
   };
   const openDataTab = (preview?: boolean) =>
     openOne({
@@ -104,15 +106,25 @@ export function tabOpeners(workspace: SavedWorkspace, connection: { readonly cur
         openedAt: Date.now(),
         useCaseId: activeUseCase() ?? 'person',
       }),
-    openBatchTab: (batchId: string, options: { useCaseId?: UseCaseId; fileName?: string } = {}) =>
-      open({
+    /** One that follows another tab is shown at once only where that one is: nobody is torn from other work. */
+    openBatchTab: (
+      batchId: string,
+      options: { useCaseId?: UseCaseId; fileName?: string; follows?: string | undefined } = {},
+    ) => {
+      const shownId = workspace.state.activeTabId;
+      const tabId = open({
         id: `batch:${batchId}`,
         kind: 'batch',
         openedAt: Date.now(),
         batchId,
         useCaseId: options.useCaseId ?? activeUseCase() ?? 'person',
         ...(options.fileName !== undefined && { fileName: options.fileName }),
-      }),
+      });
+      if (options.follows && shownId && options.follows !== shownId) {
+        workspace.change(activate(workspace.state, shownId));
+      }
+      return tabId;
+    },
     openDataTab,
     openExternalDatasetsTab,
     /** The datasets of whatever is connected. */

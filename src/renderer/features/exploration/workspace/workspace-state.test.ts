@@ -45,6 +45,13 @@ it.each([
   expect(shown(openEntities(workspace(before), asked, { useCaseId: undefined, now: 9 }))).toBe(after);
 });
 
+it('drops no tab in which something is under way, as long as there are others', () => {
+  const isAtWork = (tabId: string) => tabId !== entityTabId('C');
+  const next = openTab(workspace('A B C D E F G H I J*'), explore('K'), isAtWork);
+  expect(shown(next)).toBe('A B D E F G H I J K*');
+  expect(shown(openTab(next, explore('L'), isAtWork))).toBe('B D E F G H I J K L*');
+});
+
 it('replaces the last preview by the next one and keeps what was pinned', () => {
   let state = openTab(workspace(''), explore('pinned'));
   state = openTab(state, explore('looked at', true));

@@ -23,27 +23,35 @@ export function activate(state: WorkspaceState, tabId: string | null): Workspace
   return state.activeTabId === tabId ? state : { ...state, activeTabId: tabId };
 }
 
-/** Drops tabs from the front until the rest fits; the given ones go last. */
-function withinLimit(tabs: readonly WorkspaceTab[], spared: ReadonlySet<string | null>): WorkspaceTab[] {
+type IsAtWork = (tabId: string) => boolean;
+const nobodyWorks: IsAtWork = () => false;
+
+/** Drops tabs from the front until the rest fits: first those with which nothing is lost, and the spared ones last. */
+function withinLimit(
+  tabs: readonly WorkspaceTab[],
+  spared: ReadonlySet<string | null>,
+  isAtWork: IsAtWork,
+): WorkspaceTab[] {
   const kept = [...tabs];
   while (kept.length > MAX_OPEN_TABS) {
-    const dropped = kept.findIndex(({ id }) => !spared.has(id));
-    kept.splice(Math.max(0, dropped), 1);
+    const others = kept.filter(({ id }) => !spared.has(id));
+    const dropped = others.find(({ id }) => !isAtWork(id)) ?? others[0] ?? kept[0];
+    kept.splice(kept.indexOf(dropped!), 1);
   }
   return kept;
 }
 
 /** Appends the tab and shows it; one that is open under the same id is shown as it is. */
-export function openTab(state: WorkspaceState, tab: WorkspaceTab): WorkspaceState {
+export function openTab(state: WorkspaceState, tab: WorkspaceTab, isAtWork = nobodyWorks): WorkspaceState {
   if (state.tabs.some(({ id }) => id === tab.id)) return activate(state, tab.id);
   const others = isPreviewTab(tab) ? state.tabs.filter((open) => !isPreviewTab(open)) : state.tabs;
-  return { tabs: withinLimit([...others, tab], new Set([tab.id, state.activeTabId])), activeTabId: tab.id };
+  return { tabs: withinLimit([...others, tab], new Set([tab.id, state.activeTabId]), isAtWork), activeTabId: tab.id };
 }
 
 /** For kinds of which one tab is enough. Opened to stay, an open preview becomes a lasting tab; never the reverse. */
-export function openSingleton(state: WorkspaceState, tab: WorkspaceTab): WorkspaceState {
+export function openSingleton(state: WorkspaceState, tab: WorkspaceTab, isAtWork = nobodyWorks): WorkspaceState {
   const open = state.tabs.find(({ kind }) => kind === tab.kind);
-  if (!open) return openTab(state, tab);
+  if (!open) return openTab(state, tab, isAtWork);
   const pinned = isPreviewTab(open) && !isPreviewTab(tab) ? updateTab(state, open.id, { preview: false }) : state;
   return activate(pinned, open.id);
 }
@@ -51,7 +59,7 @@ export function openSingleton(state: WorkspaceState, tab: WorkspaceTab): Workspa
 export function openEntities(
   state: WorkspaceState,
   entityIds: readonly string[],
-  { useCaseId, now }: { useCaseId: UseCaseId | undefined; now: number },
+  { useCaseId, now, isAtWork = nobodyWorks }: { useCaseId: UseCaseId | undefined; now: number; isAtWork?: IsAtWork },
 ): WorkspaceState {
   const asked = [...new Set(entityIds)];
   if (!asked[0]) return state;
@@ -69,7 +77,8 @@ export function openEntities(
       }),
     );
   if (added.length === 0) return activate(state, firstTabId);
-  const tabs = withinLimit([...state.tabs, ...added], new Set([...asked.map(entityTabId), state.activeTabId]));
+  const spared = new Set([...asked.map(entityTabId), state.activeTabId]);
+  const tabs = withinLimit([...state.tabs, ...added], spared, isAtWork);
   // More entities than tabs fit: the first of them may be gone again.
   const isFirstOpen = tabs.some(({ id }) => id === firstTabId);
   return { tabs, activeTabId: isFirstOpen ? firstTabId : (tabs.at(-1)?.id ?? null) };
