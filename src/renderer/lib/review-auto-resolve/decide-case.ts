@@ -97,6 +97,6 @@ async function releaseQuietly(
     await releaseReviewCase({ engine, caseId, entityId, candidateEntityIds, lock, untracked: true });
   } catch (error) {
     console.error('[review] could not release case', caseId, error);
-    unreturnedClaims.add(engine.storageKey); // its lock stays on record, and is freed when the engine is back
+    unreturnedClaims.add(engine.storageKey); // what is left claimed is freed when the engine is back
   }
 }

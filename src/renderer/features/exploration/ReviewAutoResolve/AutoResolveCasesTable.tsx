@@ -5,7 +5,7 @@ import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import type { RichTableProps } from '../../../components/rich-table/props.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
-import type { AutoResolveResult } from '../../../lib/review-auto-resolve/report.ts';
+import type { AutoResolveReport, AutoResolveResult } from '../../../lib/review-auto-resolve/report.ts';
 import type { ScannedCase } from '../../../lib/review-auto-resolve/scan.ts';
 import type { ReviewCaseFacts } from '../../../lib/review-case-facts.ts';
 import { countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
@@ -13,7 +13,7 @@ import { caseFactContents } from '../case-fact-columns.tsx';
 import './AutoResolveCasesTable.css';
 import { OUTCOME_COLOR, OutcomeLabel } from './OutcomeLabel.tsx';
 import { PREVIEW_ROWS } from './preview-scan.ts';
-import { detailText } from './result-texts.ts';
+import { detailText, resultsDescription } from './result-texts.ts';
 
 interface CaseRow {
   caseId: string;
@@ -72,15 +72,7 @@ export function PreviewTable({
 }
 
 /** What became of the cases that a run handled. */
-export function ResultsTable({
-  results,
-  description,
-  onOpenEntity,
-}: {
-  results: readonly AutoResolveResult[];
-  description: string;
-  onOpenEntity: OpenEntity;
-}) {
+export function ResultsTable({ report, onOpenEntity }: { report: AutoResolveReport; onOpenEntity: OpenEntity }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const columns = useMemo(
@@ -99,13 +91,13 @@ export function ResultsTable({
   return (
     <AutoResolveCasesTable
       tableType="review-auto-results"
-      rows={results}
+      rows={report.results}
       columns={columns}
       rowRail={({ outcome }) => OUTCOME_COLOR[outcome]}
-      header={{ title: t('review.auto.results.title'), description }}
+      header={{ title: t('review.auto.results.title'), description: resultsDescription(t, report) }}
       scroll="box"
       boxHeight="rest"
-      emptyText={t('review.auto.results.empty')}
+      emptyText={report.outcome === 'complete' ? t('review.auto.results.empty') : '—'}
       onOpenEntity={onOpenEntity}
     />
   );

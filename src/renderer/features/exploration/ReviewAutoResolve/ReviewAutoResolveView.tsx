@@ -1,5 +1,5 @@
 import { Play } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Dock } from '../../../components/Dock.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
@@ -13,7 +13,6 @@ import { AutoResolveProgress } from './AutoResolveProgress.tsx';
 import { FiltersCard } from './FiltersCard.tsx';
 import './ReviewAutoResolveView.css';
 import { ResultTiles } from './ResultTiles.tsx';
-import { resultsDescription } from './result-texts.ts';
 import { STRATEGY_TEXTS, StrategyTiles } from './StrategyTiles.tsx';
 import { type AutoResolveSettings, canRun, DEFAULT_SETTINGS, filtersOf } from './settings.ts';
 import { ThresholdsCard } from './ThresholdsCard.tsx';
@@ -34,6 +33,7 @@ export function ReviewAutoResolveView({
 }) {
   const { t } = useTranslation();
   const { state, start, cancel, configure } = useAutoResolveRun(engine, actor);
+  useFocusOnPage(state.at);
   const [settings, setSettings] = useState(DEFAULT_SETTINGS);
   const canAssess = useReviewAssessor().available;
   const [picked, setPicked] = useState<AutoResolveStrategy>();
@@ -79,11 +79,7 @@ export function ReviewAutoResolveView({
       {state.at !== 'configure' && <ResultTiles counts={state.report?.counts} />}
       {state.at === 'done' && (
         <>
-          <ResultsTable
-            results={state.report.results}
-            description={resultsDescription(t, state.report)}
-            onOpenEntity={onOpenEntity}
-          />
+          <ResultsTable report={state.report} onOpenEntity={onOpenEntity} />
           <div className="vr-run-actions">
             <Button variant="outline" size="sm" onClick={configure}>
               {t('review.auto.backToFilters')}
@@ -93,6 +89,15 @@ export function ReviewAutoResolveView({
       )}
     </PageLayout>
   );
+}
+
+/** The button that led to a step is gone with the one before: the keys go on from the start of the page. */
+function useFocusOnPage(step: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each step
+  useEffect(() => {
+    if (document.activeElement !== document.body) return;
+    document.querySelector<HTMLElement>('[role="tabpanel"]:not([hidden])')?.focus({ preventScroll: true });
+  }, [step]);
 }
 
 function RunSettings({
