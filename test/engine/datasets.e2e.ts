@@ -16,16 +16,15 @@ import { recordIndexPath } from '../../src/main/vandrel/record-index-file.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { BatchDetail } from '../../src/shared/batch-detail.ts';
 import { channelOf } from '../../src/shared/bridge/channel-names.ts';
-import type { RequestName } from '../../src/shared/channels.ts';
 import type { EntityStreamPayload } from '../../src/shared/entity-events.ts';
 import type { BatchHistoryEntry } from '../../src/shared/ipc-contracts/batches.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { DISASSEMBLE_DATASET_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
+import { bridgeCall } from './bridge-call.ts';
 import { runningEngines } from './running-engines.ts';
 
 const registry = new HandlerRegistry();
-// biome-ignore lint/suspicious/noExplicitAny: each call has its own answer
-const call = (name: RequestName, ...args: unknown[]): Promise<any> => registry.answer(channelOf(name), args);
+const call = bridgeCall(registry);
 const pushed: EntityStreamPayload[] = [];
 
 let profileId: string;

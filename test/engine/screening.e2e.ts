@@ -13,23 +13,14 @@ import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { BatchSearchProgress, BatchSearchResult } from '../../src/shared/batch-search.ts';
 import { channelOf } from '../../src/shared/bridge/channel-names.ts';
-import type { RequestName } from '../../src/shared/channels.ts';
 import type { ScreeningList } from '../../src/shared/screening-list.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { DISASSEMBLE_MUTATION_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
-import { SliceReader, WrittenValue } from '../../src/shared/wire/value-slices.ts';
+import { bridgeCall } from './bridge-call.ts';
 import { runningEngines } from './running-engines.ts';
 
 const registry = new HandlerRegistry();
-/** As the page would: long answers come in slices. */
-// biome-ignore lint/suspicious/noExplicitAny: each call has its own answer
-async function call(name: RequestName, ...args: unknown[]): Promise<any> {
-  const answer = await registry.answer(channelOf(name), args);
-  if (!(answer instanceof WrittenValue)) return answer;
-  const reader = new SliceReader();
-  for await (const slice of answer.slices) await reader.add(slice);
-  return reader.value;
-}
+const call = bridgeCall(registry);
 
 const progress: BatchSearchProgress[] = [];
 let endpointUrl: string;

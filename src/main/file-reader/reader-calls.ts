@@ -3,6 +3,7 @@ import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
 import { screeningFileCalls } from '../services/batch-search/file-calls.ts';
 import { exportText } from '../services/data-export/export-text.ts';
+import { readProjection } from '../vandrel/batch-reads.ts';
 import { previewRows, profileFile, readAllRows } from './profiled-file.ts';
 import { readRawRows } from './read-rows.ts';
 
@@ -34,6 +35,7 @@ export const readerCalls = {
   previewRows,
   parseRecords,
   exportText,
+  readProjection,
   ...screeningFileCalls,
 };
 export type ReaderCalls = typeof readerCalls;

@@ -1,12 +1,14 @@
 import { mkdir, rm, stat } from 'node:fs/promises';
 import type { BatchProjection } from '../../shared/batch-detail.ts';
 import type { BatchHistoryEntry, BatchReserve, BatchSave } from '../../shared/ipc-contracts/batches.ts';
+import type { WrittenValue } from '../../shared/wire/value-slices.ts';
+import { readForPage } from '../file-reader/file-reader.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
-import { readRecordIds, writeRecords } from '../vandrel/batch-files.ts';
+import { GatheredRecords, readRecordIds } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
-import { dropRecordIndexCache, readProjection } from '../vandrel/batch-reads.ts';
+import { dropRecordIndexCache } from '../vandrel/batch-reads.ts';
 import { listWithRecords } from '../vandrel/dataset-entries.ts';
 import { serialize } from '../vandrel/direct-batches.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
@@ -22,7 +24,7 @@ export async function reserveRecords({ profileId, batchId, recordIds }: BatchRes
 }
 
 /** Records of datasets that more are to come for. A program that ends before lists them again at its next start. */
-const received = new Map<string, object[]>();
+const received = new Map<string, GatheredRecords>();
 
 /** To be called when a page has crashed, which may have been importing. */
 export function giveUpImports(): void {
@@ -34,9 +36,8 @@ export function giveUpImports(): void {
 export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<BatchHistoryEntry> => {
   const { entry, sourceFilePath } = save;
   const { id, profileId } = entry;
-  const before = received.get(id);
-  for (const record of save.records ?? []) before?.push(record);
-  const records = before ?? save.records;
+  const records = received.get(id) ?? (save.records && new GatheredRecords());
+  records?.add(save.records ?? []);
   if (save.hasMore && records) {
     received.set(id, records);
     return entry;
@@ -47,10 +48,8 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     ({ size }) => size,
     () => entry.fileSize,
   );
-  const settle = async (held: readonly { id?: unknown }[]) => {
-    const recordIds = held.map((record) => record.id).filter((recordId) => typeof recordId === 'string');
+  const settle = async (recordIds: readonly string[]) =>
     (await entityStream.getActive(profileId))?.settleReserved(id, recordIds);
-  };
   const saved = await serialize(profileId, async () => {
     // An import may end after its profile has been removed: what it left then would stay for good.
     if (!persistence.listProfiles().some((profile) => profile.id === profileId)) {
@@ -58,7 +57,7 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     }
     if (records) {
       return listWithRecords({ ...entry, fileSize }, async () => {
-        await writeRecords(profileId, id, records);
+        await records.write(profileId, id);
         dropRecordIndexCache(profileId, id);
       });
     }
@@ -72,14 +71,17 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     }
     throw error;
   });
-  if (records) await settle(records);
+  if (records) await settle(records.ids);
   // The events of its records are long over: whoever read the list after them has read it without this one.
   entityStream.notifyBatchesChanged();
   return saved;
 });
 
 /** Groups a dataset by its entities; null unless the profile's engine runs. */
-export async function projectSavedBatch(profileId: string, batchId: string): Promise<BatchProjection | null> {
+export async function projectSavedBatch(
+  profileId: string,
+  batchId: string,
+): Promise<WrittenValue<BatchProjection | null> | null> {
   const active = await entityStream.getActive(profileId);
   if (!active) return null;
   const { index, projections } = active;
@@ -93,7 +95,7 @@ export async function projectSavedBatch(profileId: string, batchId: string): Pro
   const failures = await projections.project([batchId]);
   if (failures.has(batchId)) throw failures.get(batchId);
   entityStream.notifyBatchesChanged();
-  return readProjection(profileId, batchId);
+  return readForPage('readProjection', profileId, batchId);
 }
 
 /** Forgets a dataset. Its records stay in the engine: who wants them gone removes them first. */

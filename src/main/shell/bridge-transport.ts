@@ -1,4 +1,5 @@
 import { messageOf } from '../../shared/error-message.ts';
+import { Turns } from '../../shared/turns.ts';
 import {
   type CallMessage,
   type MainMessageKind,
@@ -30,13 +31,22 @@ export interface BridgeOptions extends BridgeHandlers {
   log(message: string): void;
 }
 
+/** The page asks for several at once. To pass on all of them would hold up the answers to other calls. */
+async function* oneATurn(slices: AsyncGenerator<string, void>): AsyncGenerator<string, void> {
+  const turns = new Turns();
+  for await (const slice of slices) {
+    yield slice;
+    await turns.next();
+  }
+}
+
 /** The slices of one long value, written as the page asks for them. */
 class LongValue {
   readonly #slices: AsyncGenerator<string, void>;
   readonly #asked: Promise<IteratorResult<string, void>>[] = [];
 
   constructor(slices: AsyncGenerator<string, void>) {
-    this.#slices = slices;
+    this.#slices = oneATurn(slices);
   }
 
   async slice(number: number): Promise<string | undefined> {

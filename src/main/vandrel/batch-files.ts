@@ -46,11 +46,33 @@ export async function readRecordIds(profileId: string, batchId: string): Promise
 
 const asJson = (records: readonly object[]) => records.values().map((record) => JSON.stringify(record));
 
-export async function writeRecords(profileId: string, batchId: string, records: readonly object[]): Promise<void> {
+export function writeRecords(profileId: string, batchId: string, records: readonly object[]): Promise<void> {
+  return writeNewRecords(profileId, batchId, jsonPieces('[', asJson(records), ']'));
+}
+
+/**
+ * Records that are to be written once all of them are there. As objects, or as text, a hundred thousand of them would hold
+ * up the process each time that it tidies its memory.
+ */
+export class GatheredRecords {
+  readonly ids: string[] = [];
+  readonly #parts: Buffer[] = [];
+
+  add(records: readonly { id?: unknown }[]): void {
+    if (records.length === 0) return;
+    for (const { id } of records) if (typeof id === 'string') this.ids.push(id);
+    const start = this.#parts.length === 0 ? '[' : ',';
+    this.#parts.push(Buffer.from(start + JSON.stringify(records).slice(1, -1)));
+  }
+
+  write(profileId: string, batchId: string): Promise<void> {
+    return writeNewRecords(profileId, batchId, this.#parts.length === 0 ? ['[]'] : [...this.#parts, ']']);
+  }
+}
+
+async function writeNewRecords(profileId: string, batchId: string, json: Iterable<string | Buffer>): Promise<void> {
   // Nothing else holds them as they came: they have to survive a power cut, too.
-  await replaceAtomic(recordsPath(profileId, batchId), (temporary) =>
-    writeFile(temporary, jsonPieces('[', asJson(records), ']'), { flush: true }),
-  );
+  await replaceAtomic(recordsPath(profileId, batchId), (temporary) => writeFile(temporary, json, { flush: true }));
 }
 
 /** Adds to what `writeRecords` wrote, of which nothing is read: a day's file may be long and grow every few seconds. */

@@ -30,9 +30,9 @@ export class EntityIndex {
     }
   }
 
-  /** Replaces what was registered for the dataset before. */
+  /** Replaces what was registered for the dataset before. A set belongs to the index from then on. */
   registerBatchRecords(batchId: string, recordIds: Iterable<string>): void {
-    const ids = new Set(recordIds);
+    const ids = recordIds instanceof Set ? recordIds : new Set(recordIds);
     ids.delete('');
     this.#batches.set(batchId, ids);
   }

@@ -68,19 +68,27 @@ export class FollowedProfile {
    * Registers what a dataset has got. Other records that were reserved for it may be in the engine all the same: they are
    * filed as if they had come without an import.
    */
-  settleReserved(batchId: string, recordIds: readonly string[]): void {
+  async settleReserved(batchId: string, recordIds: readonly string[]): Promise<void> {
     const reserved = this.index.recordIdsForBatch(batchId);
-    if (recordIds.length > 0) this.index.registerBatchRecords(batchId, recordIds);
+    const held = new Set<string>();
+    const turns = new Turns();
+    for (const recordId of recordIds) {
+      if (turns.isOver) await turns.next();
+      held.add(recordId);
+    }
+    if (held.size > 0) this.index.registerBatchRecords(batchId, held);
     else this.index.unregisterBatch(batchId);
-    const held = this.index.recordIdsForBatch(batchId);
-    if (this.hasEnded) return;
-    for (const recordId of reserved) if (!held.has(recordId)) this.#direct.add(recordId);
+    for (const recordId of reserved) {
+      if (turns.isOver) await turns.next();
+      if (this.hasEnded) return;
+      if (!held.has(recordId)) this.#direct.add(recordId);
+    }
   }
 
   /** For when nobody is left who would save the datasets that records were reserved for. */
   giveUpReserved(): void {
     const listed = new Set(persistence.listBatches(this.profileId).map(({ id }) => id));
-    for (const batchId of this.index.batchIds()) if (!listed.has(batchId)) this.settleReserved(batchId, []);
+    for (const batchId of this.index.batchIds()) if (!listed.has(batchId)) void this.settleReserved(batchId, []);
   }
 
   /** Null while the index is being filled. */
