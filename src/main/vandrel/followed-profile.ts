@@ -127,9 +127,11 @@ export class FollowedProfile {
   async #follow(): Promise<void> {
     const { signal } = this.#ending;
     let heard = this.index.lastEvent();
+    let isCutOff = false;
     while (!this.hasEnded) {
       try {
         const since = await this.#takeStock();
+        isCutOff = false;
         // Events that are known already do no harm, and older ones tell pages and lists where their entities have gone.
         const after = heard !== null && tsMillis(heard) < tsMillis(since) ? heard : since;
         const query = { query: ENTITY_EVENTS_SUBSCRIPTION, variables: { after } };
@@ -143,7 +145,9 @@ export class FollowedProfile {
         if (this.hasEnded) return;
         // Refused, and not only cut off: the engine has forgotten some of the events since then.
         if (Array.isArray(error)) heard = null;
-        log.warn('[entity-stream] subscription error', error);
+        // It is tried every second, also while the engine is away for hours.
+        if (!isCutOff) log.warn('[entity-stream] subscription error', error);
+        isCutOff = true;
       }
       await wait(RECONNECT_MS, undefined, { signal }).catch(() => {});
     }
