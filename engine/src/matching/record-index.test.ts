@@ -79,6 +79,14 @@ describe('a search', () => {
     index.remove(0);
     expect(hits()).toEqual([1]);
   });
+
+  it('prefers the legal form that was given, and takes none for a fault', () => {
+    const names = ['Berg Bau GmbH & Co. KG', 'Berg Bau GmbH', 'Berg Bau'];
+    const index = indexOf(companies, names.map(company));
+    const hits = index.search({ source: 'test', companyName: 'Berg Bau G.m.b.H.' }, 'default')!;
+    const scores = names.map((_name, handle) => hits.scoreOf([handle], [handle]));
+    expect(scores).toEqual([4, 5, 4].map((score) => ({ score, hitScore: 1 })));
+  });
 });
 
 describe('linking', () => {

@@ -12,6 +12,7 @@ const scoredFields = [
   { type: 'normalizeemail', pin: 'mailbox', weight: 3 },
   { type: 'normalizephonenumber', pin: 'line', weight: 2 },
   { type: 'normalizecompany', pin: 'key', weight: 4, wordsPin: 'words' },
+  { type: 'normalizecompany', pin: 'legalForm', weight: 1, isPreference: true },
   { type: 'normalizeregister', pin: 'number', weight: 4 },
   { type: 'field', pin: 'main', weight: 3 },
   { type: 'normalizeaddress', pin: 'street', weight: 1 },
@@ -31,6 +32,8 @@ interface ScoredField {
   wholeAt: number;
   /** Anna is short for Anna-Maria, too. */
   furtherAt: number;
+  /** Speaks for an entity that has it, but not against one that hasn't: half of all sources leave legal forms out. */
+  isPreference: boolean;
 }
 
 export interface SearchScore {
@@ -51,7 +54,8 @@ export function createSearchScore(config: Configuration) {
     const wordsAt = resolverOf(field.type, 'wordsPin' in field ? field.wordsPin : undefined);
     const wholeAt = resolverOf(field.type, 'wholePin' in field ? field.wholePin : undefined);
     const furtherAt = resolverOf(field.type, 'furtherPin' in field ? field.furtherPin : undefined);
-    return [{ weight: field.weight, at, ownAt: ownAt < 0 ? at : ownAt, wordsAt, wholeAt, furtherAt }];
+    const isPreference = 'isPreference' in field;
+    return [{ weight: field.weight, at, ownAt: ownAt < 0 ? at : ownAt, wordsAt, wholeAt, furtherAt, isPreference }];
   });
 
   return (search: Values, hit: readonly Values[], all: readonly Values[]): SearchScore => {
@@ -71,6 +75,7 @@ export function createSearchScore(config: Configuration) {
         (highest, record) => (highest === 1 ? 1 : Math.max(highest, agreement(field, search, record))),
         0,
       );
+      if (best < 1 && field.isPreference) continue;
       score += field.weight * best;
       const isKnown = best > 0 || all.some((record) => record[field.at]!.length > 0);
       possible += isKnown ? field.weight : field.weight / 2;
