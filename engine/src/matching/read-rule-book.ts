@@ -104,11 +104,12 @@ function reviewRules(
   resolverAt: (id: string) => number,
 ): Pick<RuleBook, 'review' | 'isDoubtful' | 'reviewScore'> {
   const doubtful = (review?.doubtResolverIDs ?? []).map(resolverAt);
-  const typingErrorMatchers = new Set(
-    matchers.flatMap(({ id, type, attributes }) =>
-      // One that may be missing only speaks against a rule: the rule holds without a typing error.
-      type === 'similar' && !('mustExist' in attributes && attributes.mustExist === false) ? id : [],
-    ),
+  const allowsErrors = ({ type, attributes }: MatcherNode) =>
+    // One that may be missing only speaks against a rule: the rule holds without a typing error.
+    (type === 'similar' || type === 'named' || type === 'near') && attributes.mustExist !== false;
+  const vagueMatchers = new Set(matchers.flatMap((node) => (allowsErrors(node) ? node.id : [])));
+  const vagueRules = new Set(
+    rules.flatMap(({ id, matcherIDs }) => (matcherIDs.some((it) => vagueMatchers.has(it)) ? id : [])),
   );
   return {
     review: review
@@ -122,10 +123,7 @@ function reviewRules(
     isDoubtful: (a, b) =>
       doubtful.length === 0 ||
       doubtful.some((at) => a[at]!.length > 0 && b[at]!.length > 0 && !shareText(a[at]!, b[at]!)),
-    reviewScore(ruleID) {
-      const rule = rules.find(({ id }) => id === ruleID);
-      return rule?.matcherIDs.some((id) => typingErrorMatchers.has(id)) ? 0.8 : 1;
-    },
+    reviewScore: (ruleID) => (vagueRules.has(ruleID) ? 0.8 : 1),
   };
 }
 

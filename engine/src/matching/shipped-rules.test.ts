@@ -26,6 +26,11 @@ it.each([
     'Anna | Berger | | | 030/1234567',
   ],
   ['an address in another form', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hauptstr. 5, Berlin'],
+  [
+    'a lane that one abbreviates',
+    'Anna | Berger |||| Neubaug. 5, 1070 Wien',
+    'Anna | Berger |||| Neubaugasse 5, 1070 Wien',
+  ],
   ['an address with a typing error', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hautpstraße 5, 10115 Berlin'],
   ['a nickname', 'Robert | Smith | 1980-03-14', 'Bob | Smith | 1980-03-14'],
   ['a typing error in each name', 'Michael | Schmidt | 1980-03-14', 'Mcihael | Schmdit | 14.3.1980'],
@@ -33,6 +38,7 @@ it.each([
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
+  ['the parts of a name in other fields', 'Van Anh | Nguyen | 1980-03-14', ' | Nguyễn Văn Anh | 1980-03-14'],
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
   ['an initial in the wrong column', 'Mark | Perez | 1980-03-14', 'Perez | M. | 1980-03-14'],
   [
@@ -125,6 +131,11 @@ it.each([
     `María José | García |||| ${home}`,
     `María Carmen | García |||| ${home}`,
   ],
+  [
+    'a brother and a sister whom only the middle name tells apart',
+    `Nguyễn Văn | Anh | 2001-03-14 ||| ${home}`,
+    `Thi Anh | Nguyen | 2001-03-14 ||| ${home}`,
+  ],
   ['brothers with a double name', `Jean-Pierre | Martin |||| ${home}`, `Jean-Paul | Martin |||| ${home}`],
   ['colleagues at one mailbox', 'Michael | Berger || info@example.com', 'Michael | Koch || info@example.com'],
   [
@@ -143,6 +154,8 @@ it.each([
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
   ['a short "and"', `Müller & Söhne GmbH & Co. KG || ${home}`, `Müller u. Söhne GmbH u. Co. KG || ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
+  ['a short word', `Sté Dupont SARL || ${home}`, `Société Dupont SARL || ${home}`],
+  ['a misspelt word that looks short', `Pharm aHandel AG || ${home}`, `Pharma Handel AG || ${home}`],
   ['a number that lost its zero', 'Smith & Sons Ltd | 01274563', 'Smith and Sons Limited | 1274563'],
   ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
   ['a tax number with its country', 'Muebles García S.L. | ESB12345678', 'MUEBLES GARCIA SL | B-12345678'],
@@ -251,4 +264,11 @@ it('takes the number that three colleagues share for no one’s own', () => {
   const index = people.createIndex((handle) => handle);
   for (const [handle, name] of colleagues.entries()) index.add(handle, people.values(person(`${name} ||| 089 50000`)));
   expect(index.partnersOf(3).size).toBe(0);
+});
+
+it('gives a rule less weight in a review when it holds with a typing error', () => {
+  expect(['NAME_BIRTH', 'TYPO_BIRTH', 'INITIAL_BIRTH', 'NAME_NEAR_BIRTH'].map(people.reviewScore)).toEqual([
+    1, 0.8, 0.8, 0.8,
+  ]);
+  expect(['NAME_ADDRESS', 'TYPO_ADDRESS'].map(companies.reviewScore)).toEqual([1, 0.8]);
 });

@@ -136,11 +136,20 @@ function streetWords(lists: ReferenceLists) {
     return /^\p{Lu}/u.test(word) ? full.replace(/^\p{L}/u, (letter) => letter.toUpperCase()) : full;
   };
   const germanStreet = /(?<=\p{L}{2})str(?:\.|$|(?=\s))/giu;
+  /** Kirchg. is Kirchgasse and Marktpl. Marktplatz, but neither Weg. nor Bldg. is short for a lane. */
+  const inFull = (street: string) =>
+    street.includes('.')
+      ? street
+          .replace(/(?<!we)g\.(?!\p{L})(?<=[aeiouäöü]\p{L}*\.)/giu, 'gasse')
+          .replace(/(?<=\p{L}{3})pl\.(?!\p{L})/giu, 'platz')
+      : street;
   return {
     writtenOut: (street: string) =>
-      street.replace(germanStreet, 'straße').replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, writtenWord),
+      inFull(street)
+        .replace(germanStreet, 'straße')
+        .replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, writtenWord),
     folded(street: string) {
-      const words = fold(street).split(' ');
+      const words = fold(inFull(street)).split(' ');
       const full = words
         .map((word, at) =>
           isSaint(word, at) ? word : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),

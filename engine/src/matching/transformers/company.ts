@@ -29,17 +29,20 @@ export const normalizeCompany: TransformerType = {
       run(texts) {
         const names = valuesOfCell(texts).map((text) => {
           const { words, ...name } = takeLegalForm(text);
-          return { ...name, words: inFull(words.slice(0, MAX_WORDS)) };
+          const typed = words.slice(0, MAX_WORDS);
+          return { ...name, typed, words: inFull(typed) };
         });
         const words = names.flatMap((name) => name.words.map(({ word }) => word));
         const tellingWords = words.filter((word) => !commonWords.has(word));
-        const joined = (form: 'word' | 'spelled', separator: string) =>
-          distinct(names.flatMap((name) => name.words.map((word) => word[form]).join(separator) || []));
+        const joined = (form: 'word' | 'spelled', separator: string, lists: readonly (readonly Word[])[]) =>
+          distinct(lists.flatMap((list) => list.map((word) => word[form]).join(separator) || []));
+        const full = names.map((name) => name.words);
         return [
           () => distinct(names.map((name) => name.nameText.toLowerCase())),
           distinct(names.flatMap(({ form }) => (form === undefined ? [] : (sameForms.get(form) ?? [form])))),
-          joined('word', ''),
-          joined('spelled', ' '),
+          joined('word', '', full),
+          // What looks short may be misspelt: Pharm is Pharmacy, or Pharma without its last letter.
+          joined('spelled', ' ', [...full, ...names.map(({ typed }) => typed)]),
           distinct(tellingWords.length === 0 ? words : tellingWords),
         ];
       },

@@ -11,6 +11,7 @@ import {
   type TransformerType,
   valuesOfCell,
 } from './transformer.ts';
+import { asVietnameseName } from './vietnamese-name.ts';
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
@@ -43,7 +44,9 @@ export const normalizeName: TransformerType = {
       return isBroken ? [start + end, ...others] : names;
     };
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
-      const { given, family, isWhole, generation } = parse(firstName, lastName);
+      const parsed = parse(firstName, lastName);
+      const vietnamese = asVietnameseName(parsed);
+      const { given, family, isWhole } = vietnamese ?? parsed;
       // Le Goff in the column of first names.
       const isSurname = given.length > 1 && !isNoParticle(given[0]!);
       const firstNames = isSurname ? [oneWord(given.join(' '))] : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
@@ -54,17 +57,16 @@ export const normalizeName: TransformerType = {
         ? readGivenName(first, spelledWord(firstNames.slice(0, 2).join('')))
         : singleGivenName(first);
       const variants = familyVariants(lastNames, isTelling);
+      const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(isNoParticle);
       return {
         own,
         given: withFormal,
         listed: lastNames.some(isNoSurname) ? NONE : listed,
         called: isVague ? NONE : withFormal,
-        further: distinct(
-          [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(isNoParticle).flatMap(spelledWord),
-        ),
+        further: distinct((vietnamese ? [...others, vietnamese.middle] : others).flatMap(spelledWord)),
         family: variants,
         full: isWhole ? pairsOfWords([...firstNames, ...lastNames].slice(0, MAX_WORDS)) : pairs(withFormal, variants),
-        generation: generation === undefined ? NONE : [generation],
+        generation: parsed.generation === undefined ? NONE : [parsed.generation],
       };
     };
     const copyOf = (part: 'given' | 'family', firstName: Texts, lastName: Texts): Texts => {
