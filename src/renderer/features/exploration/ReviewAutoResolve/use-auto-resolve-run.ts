@@ -9,6 +9,9 @@ import { createLocalReviewEngine, type ReviewActor, type ReviewEngine } from '..
 import { reasonText } from './result-texts.ts';
 import { type AutoResolveSettings, filtersOf, maxCasesOf } from './settings.ts';
 
+/** Drawn anew for each case, the page would take as long as the engine. */
+const SHOW_EVERY_MS = 100;
+
 export type RunState =
   | { at: 'configure' }
   /** The report is there from the first case on. */
@@ -33,6 +36,12 @@ export function useAutoResolveRun(engine: ReviewEngine, actor: ReviewActor | nul
     const { signal } = stop.current;
     signal.addEventListener('abort', () => reviewAssessor.cancel(runId).catch(() => {}));
     setState({ at: 'running', report: null, maxCases, isCanceling: false });
+    let progress: AutoResolveReport | null = null;
+    const showing = setInterval(() => {
+      setState((known) =>
+        known.at === 'running' && known.report !== progress ? { ...known, report: progress } : known,
+      );
+    }, SHOW_EVERY_MS);
     const runOn = (reviewed: ReviewEngine) =>
       runAutoResolve({
         engine: reviewed,
@@ -45,13 +54,15 @@ export function useAutoResolveRun(engine: ReviewEngine, actor: ReviewActor | nul
         assess: (request) => reviewAssessor.assess(runId, request),
         reasonFor: (input) => reasonText(t, formatNumber, input),
         signal,
-        onProgress: (progress) =>
-          setState((known) => (known.at === 'running' ? { ...known, report: progress } : known)),
+        onProgress(report) {
+          progress = report;
+        },
       });
     const { storageKey, config } = engine;
     const report = await (engine.kind === 'local'
       ? bulkWork((bulk) => runOn(createLocalReviewEngine(bulk, storageKey, config.id, config)))
       : runOn(engine));
+    clearInterval(showing);
     setState({ at: 'done', report });
   };
 
