@@ -1,10 +1,10 @@
-import { haveSameConsonants } from './other-scripts.ts';
+import { haveSameSound } from './other-scripts.ts';
 import { isWithinErrors } from './typing-errors.ts';
 
 /** What a name may have lost on its way: the longer it is, the more of it still tells. */
 export function isMisspelt(a: string, b: string, limit = 3): boolean {
   if (a === b) return true;
-  const isSameSound = haveSameConsonants(a, b);
+  const isSameSound = haveSameSound(a, b);
   if (isSameSound !== undefined) return isSameSound;
   const longer = Math.max(a.length, b.length);
   const errors = Math.min(limit, longer < 5 ? 1 : longer < 9 ? 2 : 3);
@@ -23,7 +23,7 @@ export function isMisspeltFirstName(
   limit?: number,
 ): boolean {
   if (a === b) return true;
-  const isSameSound = haveSameConsonants(a, b);
+  const isSameSound = haveSameSound(a, b);
   if (isSameSound !== undefined) return isSameSound;
   if (a[0] !== b[0] && !(a[0] === b[1] && a[1] === b[0])) return false;
   if ((isCommon(a) && isCommon(b)) || !isMisspelt(a, b, limit)) return false;

@@ -1,6 +1,7 @@
 import type { MatcherNode } from './configuration.ts';
 import { DIFFERENT, type Finding, NOTHING_TO_COMPARE, SHARED } from './finding.ts';
 import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
+import { isInitial } from './other-scripts.ts';
 import type { Values } from './rule-book.ts';
 import { shareText } from './share-text.ts';
 import { areTextsSimilar } from './typing-errors.ts';
@@ -9,7 +10,7 @@ type NodeOf<Type extends MatcherNode['type']> = Extract<MatcherNode, { type: Typ
 type ResolverAt = (id: string) => number;
 type Texts = readonly string[];
 
-const isInitial = (names: Texts) => names[0] !== undefined && names[0].length === 1;
+const haveInitialOnly = (names: Texts) => names[0] !== undefined && isInitial(names[0]);
 function areMisspelt(a: Texts, b: Texts, limit?: number): boolean {
   for (let i = 0; i < a.length; i++) {
     for (let j = 0; j < b.length; j++) if (isMisspelt(a[i]!, b[j]!, limit)) return true;
@@ -68,7 +69,8 @@ export function namedMatcher(
   const compareFirst = (a: Values, b: Values): Finding => {
     const [ownA, ownB] = [a[own]!, b[own]!];
     if (ownA.length === 0 || ownB.length === 0) return NOTHING_TO_COMPARE;
-    if (isInitial(ownA) || isInitial(ownB)) return ownA[0]![0] === ownB[0]![0] ? NOTHING_TO_COMPARE : DIFFERENT;
+    if (haveInitialOnly(ownA) || haveInitialOnly(ownB))
+      return ownA[0]![0] === ownB[0]![0] ? NOTHING_TO_COMPARE : DIFFERENT;
     return names.areAlike({ own: ownA, full: a[full]! }, { own: ownB, full: b[full]! }) ? SHARED : DIFFERENT;
   };
   const compareWords = (a: Texts, b: Texts): Finding =>
@@ -122,7 +124,7 @@ export function calledMatcher(
   const names = new FirstNames(commonNames);
   const vague = attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
   const haveInitial = (a: Texts, b: Texts) =>
-    (isInitial(a) || isInitial(b)) && a.some((name) => b.some((other) => name[0] === other[0]));
+    (haveInitialOnly(a) || haveInitialOnly(b)) && a.some((name) => b.some((other) => name[0] === other[0]));
   const standsAt = (at: number, a: Values, b: Values, names = first) =>
     shareText(a[names]!, b[at]!) || shareText(b[names]!, a[at]!);
   /** María José and María Carmen. */

@@ -1,3 +1,5 @@
+import { asPinyin, isChinese } from './chinese-letters.ts';
+
 /** How passports write the letters of other alphabets, for text in lower case. */
 const letters = new Map(
   (
@@ -55,8 +57,18 @@ function consonantsOf(word: string): string {
 }
 
 /** Undefined: both words are in the same script. */
-export function haveSameConsonants(a: string, b: string): boolean | undefined {
-  if (isArabic(a) === isArabic(b)) return undefined;
-  const [own, other] = [consonantsOf(a), consonantsOf(b)];
-  return own.length > 1 && own === other;
+export function haveSameSound(a: string, b: string): boolean | undefined {
+  // Nearly all are Latin.
+  if (a < ARABIC && b < ARABIC) return undefined;
+  if (isArabic(a) !== isArabic(b)) {
+    const [own, other] = [consonantsOf(a), consonantsOf(b)];
+    return own.length > 1 && own === other;
+  }
+  if (isChinese(a) !== isChinese(b)) return isChinese(a) ? asPinyin(a) === b : asPinyin(b) === a;
+  return undefined;
 }
+
+const ARABIC = '\u0600';
+
+/** A. is short for Anna; 伟 is a whole name. */
+export const isInitial = (name: string) => name.length === 1 && !isChinese(name);

@@ -230,6 +230,7 @@ it.each([
   ['Jayden', 'Jaylen'],
   ['Kaisen', 'Jaisen'],
   ['Juno', 'Jano'],
+  ['伟', '伟强'],
 ])('keeps apart the twins %s and %s', (...names) => {
   const [one, other] = names.map((name) => person(`${name} | Berger | 2001-03-14 || 030 1234567 | ${home}`));
   expect(isJoined(people, one!, other!)).toBe(false);
@@ -239,6 +240,8 @@ it.each([
   ['Дмитрий | Щербаков', 'Dmitry | Shcherbakov'],
   ['Γιώργος | Ευαγγέλου', 'Giorgos | Evangelou'],
   ['محمد | الحسن', 'Mohammed | Al-Hassan'],
+  ['伟 | 曾', 'Wei | Zeng'],
+  ['| 王小明', 'Xiao Ming | Wang'],
 ])('reads %s as %s', (...names) => {
   const [one, other] = names.map((name) => person(`${name} | 1980-03-14 | m7@example.com`));
   expect(isJoined(people, one!, other!)).toBe(true);

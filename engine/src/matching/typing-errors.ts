@@ -1,3 +1,5 @@
+import { isInitial } from './other-scripts.ts';
+
 /** One letter changed, missing or added, or two neighbours swapped. */
 export function isOneTypingError(a: string, b: string): boolean {
   const added = a.length - b.length;
@@ -29,7 +31,7 @@ const digit = /\d/;
 
 function areWordsSimilar(a: string, b: string, { distinctWords, initials, typingErrors }: WordRules): boolean {
   if (a === b) return true;
-  if (a.length < 3 || b.length < 3) return initials === true && (a.length === 1 || b.length === 1) && a[0] === b[0];
+  if (a.length < 3 || b.length < 3) return initials === true && (isInitial(a) || isInitial(b)) && a[0] === b[0];
   if (typingErrors === false || (a.length < 4 && b.length < 4)) return false;
   if (!isOneTypingError(a, b)) return false;
   if (distinctWords && (isOtherGender(a, b) || (distinctWords.has(a) && distinctWords.has(b)))) return false;

@@ -1,3 +1,4 @@
+import { isChinese } from '../chinese-letters.ts';
 import { plainText } from '../folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 
@@ -22,7 +23,10 @@ const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUp
 
 export const onlyLetters = /^\p{L}+$/u;
 
-const isInitial = (word: string) => /^\p{L}\.?$/u.test(word);
+const isInitial = (word: string) => /^\p{L}\.?$/u.test(word) && !isChinese(word);
+
+/** In one field, the surname stands first: 王伟, 王小明, 欧阳小明. */
+const chineseName = /^([\u4e00-\u9fff]{2}(?=..)|[\u4e00-\u9fff])([\u4e00-\u9fff]{1,2})$/;
 
 /** Tells given names and surnames apart, also where both came in one field, and leaves out titles. */
 export function nameParser(lists: ReferenceLists) {
@@ -62,8 +66,11 @@ export function nameParser(lists: ReferenceLists) {
     if (family.length > 0 && family.every(isInitial) && given.length > 0 && !given.some(mayBeGiven)) {
       return { given: family, family: given, isWhole: false, generation };
     }
+    if (given.length > 0 === family.length > 0) return { given, family, isWhole: false, generation };
     const all = given.length > 0 ? given : family;
-    if (given.length > 0 === family.length > 0 || all.length < 2) return { given, family, isWhole: false, generation };
+    const [, surname, name] = chineseName.exec(all.join('')) ?? [];
+    if (surname !== undefined) return { given: [name!], family: [surname], isWhole: false, generation };
+    if (all.length < 2) return { given, family, isWhole: false, generation };
 
     const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
     if (beforeComma!.length > 0 && afterComma !== undefined && afterComma.length > 0) {

@@ -1,4 +1,5 @@
 import { plainText, spellings } from '../folding.ts';
+import { isInitial } from '../other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { nameParser, onlyLetters } from './name-parser.ts';
 import {
@@ -31,7 +32,7 @@ export const normalizeName: TransformerType = {
       const own = distinct([...spelledWord(name), ...joined]);
       const formal = distinct(own.flatMap(formalNames));
       const withFormal = own.length === 0 ? NONE : distinct([...own, ...formal]);
-      const isVague = own[0] === undefined || own[0].length === 1 || formal.length > 1;
+      const isVague = own[0] === undefined || isInitial(own[0]) || formal.length > 1;
       return { own, withFormal, listed: withFormal.filter(isListed), isVague };
     };
     const singleGivenName = rememberTexts((name) => readGivenName(name, NONE));
