@@ -8,7 +8,7 @@ import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import type { AutoResolveReport, AutoResolveResult } from '../../../lib/review-auto-resolve/report.ts';
 import type { ScannedCase } from '../../../lib/review-auto-resolve/scan.ts';
 import type { ReviewCaseFacts } from '../../../lib/review-case-facts.ts';
-import { countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
+import { type ColumnContent, countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
 import { caseFactContents } from '../case-fact-columns.tsx';
 import './AutoResolveCasesTable.css';
 import { OUTCOME_COLOR, OutcomeLabel } from './OutcomeLabel.tsx';
@@ -46,10 +46,8 @@ export function PreviewTable({
   const columns = useMemo(() => {
     const facts = caseFactContents<CaseRow>(t, (row) => row.facts);
     return caseColumns<CaseRow>(t, {
-      colSize: facts.size,
-      colImpact: facts.impact,
-      colCoherence: facts.coherence,
-      colLinks: countContent((row) => row.facts.linkCount, 96),
+      ...facts,
+      links: countContent((row) => row.facts.linkCount, 96),
     });
   }, [t]);
   return (
@@ -78,8 +76,8 @@ export function ResultsTable({ report, onOpenEntity }: { report: AutoResolveRepo
   const columns = useMemo(
     () =>
       caseColumns<AutoResolveResult>(t, {
-        colSize: caseFactContents<AutoResolveResult>(t, ({ facts }) => facts).size,
-        colOutcome: {
+        size: caseFactContents<AutoResolveResult>(t, ({ facts }) => facts).size,
+        outcome: {
           kind: 'enum',
           width: 460,
           getValue: ({ outcome }) => t(`review.auto.outcome.${outcome}`),
@@ -105,13 +103,13 @@ export function ResultsTable({ report, onOpenEntity }: { report: AutoResolveRepo
 
 function caseColumns<Row extends CaseRow>(
   t: TFunction,
-  contents: { [textKey: string]: Omit<RichTableColumn<Row>, 'id' | 'label'> },
+  contents: { [id: string]: ColumnContent<Row> },
 ): RichTableColumn<Row>[] {
   const entity = entityContent<Row>(({ entityId, label }) => ({ id: entityId, name: label }));
-  return Object.entries({ colEntity: entity, ...contents }).map(([textKey, content]) => ({
+  return Object.entries({ entity, ...contents }).map(([id, content]) => ({
     ...content,
-    id: textKey,
-    label: t(`review.auto.preview.${textKey}`),
+    id,
+    label: t(`review.auto.preview.col${id[0]!.toUpperCase()}${id.slice(1)}`),
     sortable: false,
   }));
 }
