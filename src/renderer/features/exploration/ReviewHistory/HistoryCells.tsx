@@ -46,11 +46,11 @@ const ID_LENGTH = 8;
 function RecordCell({ id, label }: { id: string; label: string | undefined }) {
   const { t } = useTranslation();
   return (
-    <>
+    <span className="vr-history-record">
       <span className="vr-history-record-id" title={id}>
         {id.slice(0, ID_LENGTH)}
       </span>{' '}
       {label ?? <span className="vr-history-elsewhere">{t('review.history.recordElsewhere')}</span>}
-    </>
+    </span>
   );
 }
