@@ -62,6 +62,30 @@ it('opens a file by keyboard, and the page hears none of the keys', async () => 
   expect(await page.evaluate('globalThis.keys')).toBe(0);
 });
 
+it('keeps the keyboard while folders open and wherever it is clicked', async () => {
+  const { page, shell } = test;
+  await page.evaluate(() => {
+    Object.assign(globalThis, { keys: 0 });
+    document.addEventListener('keydown', () => Object.assign(globalThis, { keys: 1 }));
+  });
+  const chosen = shell.dialogs.open({ startPath: join(folder, 'inner'), filters: [csv] });
+  await row('deep.csv').waitFor();
+  await page.keyboard.press('/');
+  await page.keyboard.press('Alt+ArrowUp');
+  await row('a.csv').waitFor();
+  await page.keyboard.type(`${folder.slice(1)}/inner`);
+  await page.keyboard.press('Enter');
+  await row('deep.csv').waitFor();
+  await page.getByTitle(folder, { exact: true }).click();
+  await row('a.csv').waitFor();
+  await page.keyboard.press('b');
+  await page.getByRole('heading', { name: 'Open File' }).click();
+  await page.keyboard.press('5');
+  await button('Open').click();
+  expect(await chosen).toEqual(inFolder('b.csv'));
+  expect(await page.evaluate('globalThis.keys')).toBe(0);
+});
+
 it('takes a typed path, also of a hidden file', async () => {
   const { page, shell } = test;
   const chosen = shell.dialogs.open({ filters: [csv] });

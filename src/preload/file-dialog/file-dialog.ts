@@ -134,7 +134,7 @@ class FileDialog {
       void this.#confirmed();
     });
 
-    const dialog = element('dialog', { className: 'files', aria: { labelledby: 'title' } }, form);
+    const dialog = element('dialog', { className: 'files', tabIndex: -1, aria: { labelledby: 'title' } }, form);
     dialog.dataset.kind = kind;
     dialog.addEventListener('cancel', (event) => {
       event.preventDefault();
@@ -231,6 +231,8 @@ class FileDialog {
       button.setAttribute('aria-current', String(button.dataset.path === this.#folder.path));
     }
     this.#showEntries(selectedPath);
+    // The button that led here is gone: keys would go to the page.
+    if (!this.#host.shadowRoot?.activeElement) this.#list.element.focus();
   }
 
   #visitParent(): void {

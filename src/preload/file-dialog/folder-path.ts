@@ -30,6 +30,8 @@ export class FolderPath {
   }
 
   show({ path, trail }: FolderListing): void {
+    // A slow folder may arrive when the user is typing where to go instead.
+    const isTyping = this.#field.matches(':focus') && this.#field.value !== this.#path;
     this.#path = path;
     this.#trail.replaceChildren(
       ...trail.map((folder) => {
@@ -41,7 +43,7 @@ export class FolderPath {
       }),
     );
     this.#trail.scrollLeft = this.#trail.scrollWidth;
-    this.#showTrail();
+    if (!isTyping) this.#showTrail();
   }
 
   /** Turns into a field that holds the text, or the folder's path to be replaced. */
