@@ -1,9 +1,7 @@
 import { type ReactNode, useMemo, useRef } from 'react';
 import type { RichTableColumn } from '../rich-table/column.ts';
-import { DrawMoreRow } from '../rich-table/LastRows.tsx';
 import type { RichTableProps } from '../rich-table/props.ts';
 import { TableBody } from '../rich-table/TableBody.tsx';
-import { StateRow } from '../rich-table/TableGrid.tsx';
 import { type DrawnRows, useEndReached } from '../rich-table/use-drawn-rows.ts';
 import { useFirstRows } from '../rich-table/use-kept-place.ts';
 
@@ -42,7 +40,6 @@ export function BlockPane<Row>(props: BlockPaneProps<Row>) {
   useEndReached(grid, pages.remaining > 0, (viewHeight) =>
     pages.drawMore(Math.ceil(viewHeight / rowHeight / pageSize)),
   );
-  const colSpan = cols.length + 1;
   return (
     <>
       <div className="vr-dual-title">
@@ -53,7 +50,7 @@ export function BlockPane<Row>(props: BlockPaneProps<Row>) {
           </span>
         </div>
       </div>
-      <div ref={pane} className="vr-dual-pane" style={{ ['--vr-row-height' as string]: `${rowHeight}px` }}>
+      <div ref={pane} className="vr-dual-pane">
         <table ref={grid} aria-label={title} aria-rowcount={(rows?.length ?? 0) + 1}>
           <colgroup>
             {cols.map(({ id }, i) => (
@@ -65,25 +62,13 @@ export function BlockPane<Row>(props: BlockPaneProps<Row>) {
             rows={drawn}
             rowHeight={rowHeight}
             widths={widths}
-            colSpan={colSpan}
             cols={cols}
             rowKey={props.rowKey}
             emptyCells={props.emptyCells}
-          >
-            {rows?.length === 0 && (
-              <StateRow colSpan={colSpan} kind="empty">
-                {props.noRowsText}
-              </StateRow>
-            )}
-            {pages.remaining > 0 && (
-              <DrawMoreRow
-                colSpan={colSpan}
-                remaining={pages.remaining}
-                text={props.pageMoreText}
-                onClick={() => pages.drawMore()}
-              />
-            )}
-          </TableBody>
+            notice={rows?.length === 0 && { kind: 'empty', children: props.noRowsText }}
+            drawMore={pages.remaining > 0 && pages}
+            pageMoreText={props.pageMoreText}
+          />
         </table>
       </div>
     </>

@@ -8,12 +8,10 @@ import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { useInCard } from '../in-card.ts';
 import { columnMatch, type RichTableColumn } from '../rich-table/column.ts';
 import { columnWidth } from '../rich-table/HeadCells.tsx';
-import { LoadMoreRow } from '../rich-table/LastRows.tsx';
 import type { BoxHeight, LoadMore, SearchSetup, TableHeader } from '../rich-table/props.ts';
 import '../rich-table/RichTable.css';
 import { useSearchSetup } from '../rich-table/search-setup.ts';
 import { TableBody } from '../rich-table/TableBody.tsx';
-import { StateRow } from '../rich-table/TableGrid.tsx';
 import { TableTitleBar } from '../rich-table/TableTitleBar.tsx';
 import { TableToolbar } from '../rich-table/TableToolbar.tsx';
 import type { TableType } from '../rich-table/table-types.ts';
@@ -101,7 +99,7 @@ export function MappingTable(props: MappingTableProps) {
   const maxHeight = useBoxMaxHeight(boxHeight, box);
   useFirstRows(box, [query, chips]);
   useEndReached(grid, loadMore.hasMore && !loadMore.loading, loadMore.onLoadMore);
-  const colSpan = cols.length + 1;
+  const noRowsText = table.filtersActive ? (props.noMatchText ?? t('ui.richTable.noMatch')) : props.emptyText;
 
   return (
     <section className="vr-table vr-mapping" data-framed={isFramed || undefined}>
@@ -124,13 +122,7 @@ export function MappingTable(props: MappingTableProps) {
           </>
         }
       />
-      <div
-        ref={box}
-        className="vr-table-box"
-        data-scroll="box"
-        data-column-scroller
-        style={{ maxHeight, ['--vr-row-height' as string]: `${ROW_HEIGHT}px` }}
-      >
+      <div ref={box} className="vr-table-box" data-scroll="box" data-column-scroller style={{ maxHeight }}>
         <table ref={grid} aria-rowcount={loadMore.hasMore ? -1 : rows.length + 1}>
           <thead>
             <tr aria-rowindex={1}>
@@ -157,18 +149,12 @@ export function MappingTable(props: MappingTableProps) {
             rows={rows}
             rowHeight={ROW_HEIGHT}
             widths={widths}
-            colSpan={colSpan}
             cols={cols}
             rowKey={(row) => rowKeys.get(row)!}
             emptyCells="null"
-          >
-            {rows.length === 0 && (
-              <StateRow colSpan={colSpan} kind="empty">
-                {table.filtersActive ? (props.noMatchText ?? t('ui.richTable.noMatch')) : props.emptyText}
-              </StateRow>
-            )}
-            {loadMore.hasMore && <LoadMoreRow colSpan={colSpan} loadMore={loadMore} />}
-          </TableBody>
+            notice={rows.length === 0 && { kind: 'empty', children: noRowsText }}
+            loadMore={loadMore.hasMore && loadMore}
+          />
         </table>
       </div>
       <div className="vr-visually-hidden" role="status" aria-live="polite">

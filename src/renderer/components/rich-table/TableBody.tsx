@@ -1,28 +1,28 @@
 import { type FocusEvent, type ReactNode, useMemo, useRef, useState } from 'react';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { BodyRow, type BodyRowProps } from './BodyRow.tsx';
+import { LastRows, type LastRowsProps } from './LastRows.tsx';
 import type { RichTableProps } from './props.ts';
 import { type Range, useTableWindow } from './table-window.ts';
 
 export interface TableBodyProps<Row>
   extends Omit<BodyRowProps<Row>, 'row' | 'rowIndex' | 'dimmed' | 'mark' | 'rail' | 'onHover'>,
-    Pick<RichTableProps<Row>, 'rowKey' | 'isRowDimmed' | 'rowMark' | 'rowRail' | 'onRowHover'> {
+    Pick<RichTableProps<Row>, 'rowKey' | 'isRowDimmed' | 'rowMark' | 'rowRail' | 'onRowHover'>,
+    LastRowsProps {
   /** The drawn rows. */
   rows: readonly Row[];
   /** In px; all rows have it. */
   rowHeight: number;
   /** Of the visible columns, in px. */
   widths: readonly number[];
-  /** Of a cell across the whole table. */
-  colSpan: number;
-  /** What follows the drawn rows. */
-  children?: ReactNode;
 }
 
 /** The rows of a table, of which only those in view are in the document. */
 export function TableBody<Row>(props: TableBodyProps<Row>) {
-  const { rows, rowHeight, widths, colSpan, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, ...others } = props;
-  const { rowClick, children, ...rowProps } = others;
+  const { rows, rowHeight, widths, rowKey, isRowDimmed, rowMark, rowRail, onRowHover, ...others } = props;
+  const { notice, drawMore, pageMoreText, loadMore, rowClick, ...rowProps } = others;
+  // With the one that fills what the others leave free.
+  const colSpan = props.cols.length + 1 + (props.selection ? 1 : 0) + (props.actions ? 1 : 0);
   const body = useRef<HTMLTableSectionElement>(null);
   const inView = useTableWindow(body, { drawn: rows.length, rowHeight, widths });
   // By its key: a list that is read again has new rows.
@@ -87,9 +87,15 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
   }
   fillUpTo(rows.length);
   return (
-    <tbody ref={body} className="vr-table-rows" onFocus={followFocus} onBlur={forgetFocus}>
+    <tbody
+      ref={body}
+      className="vr-table-rows"
+      style={{ ['--vr-row-height' as string]: `${rowHeight}px` }}
+      onFocus={followFocus}
+      onBlur={forgetFocus}
+    >
       {parts}
-      {children}
+      <LastRows {...{ colSpan, notice, drawMore, pageMoreText, loadMore }} />
     </tbody>
   );
 }

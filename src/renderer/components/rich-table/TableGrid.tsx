@@ -1,8 +1,6 @@
 import { useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ViewState, type ViewStateProps } from '../ui/ViewState.tsx';
 import { columnWidth, HeadCells } from './HeadCells.tsx';
-import { DrawMoreRow, LoadMoreRow } from './LastRows.tsx';
 import type { RichTableProps } from './props.ts';
 import { rowActionsWidth } from './RowActions.tsx';
 import { rowHeightOf } from './row-height.ts';
@@ -51,7 +49,6 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
   useFirstRows(box, order);
   useKeptPlace(grid, loadMore !== undefined, { rows: drawn, rowKey: props.rowKey, rowHeight, order });
 
-  const colSpan = cols.length + 1 + (selection ? 1 : 0) + (actions ? 1 : 0);
   const noRowsText = table.filtersActive ? (props.noMatchText ?? t('ui.richTable.noMatch')) : props.emptyText;
   return (
     <div
@@ -59,7 +56,7 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
       className="vr-table-box"
       data-scroll={scroll}
       data-column-scroller={scroll === 'box' || undefined}
-      style={{ maxHeight: scroll === 'box' ? maxHeight : undefined, ['--vr-row-height' as string]: `${rowHeight}px` }}
+      style={{ maxHeight: scroll === 'box' ? maxHeight : undefined }}
     >
       <table ref={grid} aria-rowcount={loadMore?.hasMore ? -1 : (shown?.length ?? 0) + 1}>
         <thead>
@@ -85,7 +82,6 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
           rows={drawn}
           rowHeight={rowHeight}
           widths={widths}
-          colSpan={colSpan}
           cols={cols}
           rowKey={props.rowKey}
           rowClick={props.rowClick}
@@ -96,41 +92,16 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
           rowMark={props.rowMark}
           rowRail={props.rowRail}
           onRowHover={props.onRowHover}
-        >
-          {!shown && (
-            <StateRow colSpan={colSpan} kind="loading">
-              {t('ui.richTable.loading')}
-            </StateRow>
-          )}
-          {shown?.length === 0 && (
-            <StateRow colSpan={colSpan} kind="empty">
-              {noRowsText}
-            </StateRow>
-          )}
-          {mayDrawMore && (
-            <DrawMoreRow
-              colSpan={colSpan}
-              remaining={pages.remaining}
-              text={props.pageMoreText}
-              onClick={() => pages.drawMore()}
-            />
-          )}
-          {mayLoadMore && <LoadMoreRow colSpan={colSpan} loadMore={loadMore} />}
-        </TableBody>
+          notice={
+            shown
+              ? shown.length === 0 && { kind: 'empty', children: noRowsText }
+              : { kind: 'loading', children: t('ui.richTable.loading') }
+          }
+          drawMore={mayDrawMore && pages}
+          pageMoreText={props.pageMoreText}
+          loadMore={mayLoadMore && loadMore}
+        />
       </table>
     </div>
-  );
-}
-
-/** In place of rows. */
-export function StateRow({ colSpan, kind, children }: { colSpan: number } & ViewStateProps) {
-  return (
-    <tr>
-      <td colSpan={colSpan}>
-        <div className="vr-table-across">
-          <ViewState kind={kind}>{children}</ViewState>
-        </div>
-      </td>
-    </tr>
   );
 }
