@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { Benchmark } from '../scripts/bench.ts';
 import { GalleryServer } from '../test/kit/gallery-server.ts';
+import { addWatchAnswers } from './measures.ts';
 
 const FIRST = 'Overview';
 /** A library draws it, and these records have no coordinates. */
@@ -51,21 +52,14 @@ async function show(page: Page, name: string): Promise<{ ms: number; blockedMs: 
       const drawing = content.querySelector('[role=img]');
       return drawing && drawing !== before && !content.querySelector('.vr-diagram-placeholder');
     };
-    let blockedMs = 0;
-    let last = performance.now();
-    const beat = setInterval(() => {
-      const now = performance.now();
-      blockedMs = Math.max(blockedMs, now - last);
-      last = now;
-    }, 5);
+    const blockedMs = window.watchAnswers();
     const start = performance.now();
     row.click();
     while (!stands()) await new Promise((resolve) => setTimeout(resolve, 2));
     await window.drawn();
     const ms = performance.now() - start;
     await new Promise((resolve) => setTimeout(resolve, 50));
-    clearInterval(beat);
-    return { ms, blockedMs };
+    return { ms, blockedMs: blockedMs() };
   }, name);
 }
 
@@ -107,6 +101,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     const page = await gallery.newPage();
     page.setDefaultTimeout(60_000);
     await page.addInitScript(addDrawn);
+    await page.addInitScript(addWatchAnswers);
     await gallery.open('/diagrams');
     for (const { name: size, standsMs, detailedMs } of ENTITIES) {
       await page.getByRole('button', { name: size }).click();

@@ -6,6 +6,7 @@ import { mapWithPool } from '../src/shared/pool.ts';
 import { toRecordInput } from '../src/shared/vandrel-adapters.ts';
 import { submitMutation } from '../src/shared/vandrel-documents.ts';
 import { Program } from '../test/app/program.ts';
+import { addWatchAnswers } from './measures.ts';
 
 const RECORDS = 5000;
 
@@ -35,20 +36,13 @@ async function submitAll(endpointUrl: string): Promise<string> {
 /** Opens the entity as a click does. Tells when its records are there, and the longest time without an answer. */
 async function open({ page }: Program, entityId: string): Promise<{ ms: number; blockedMs: number }> {
   return page.evaluate(async (id) => {
-    let blockedMs = 0;
-    let last = performance.now();
-    const beat = setInterval(() => {
-      const now = performance.now();
-      blockedMs = Math.max(blockedMs, now - last);
-      last = now;
-    }, 5);
+    const blockedMs = window.watchAnswers();
     const start = performance.now();
     location.hash = `#/exploration?id=${id}`;
     while (!document.querySelector('.vr-record-id')) await new Promise((resolve) => setTimeout(resolve, 2));
     const ms = performance.now() - start;
     await new Promise((resolve) => setTimeout(resolve, 3000)); // its columns are still charted
-    clearInterval(beat);
-    return { ms, blockedMs };
+    return { ms, blockedMs: blockedMs() };
   }, entityId);
 }
 
@@ -60,6 +54,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     await page.evaluate(() => window.vandrel!.profiles.apply({ name: 'Large', useCaseId: 'person' }));
     const endpointUrl = await page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent({ timeout: 60_000 });
     const entityId = await submitAll(endpointUrl!);
+    await page.evaluate(addWatchAnswers);
     let opened = { ms: 0, blockedMs: 0 };
     yield {
       name: `an entity of ${RECORDS} records, until they are listed`,
