@@ -6,7 +6,6 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useVandrel } from '../../../app/VandrelStoreProvider.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
-import { Panel } from '../../../components/ui/Panel.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
@@ -46,13 +45,7 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
 
   if (detail === null) return <ViewState kind="empty">{t('batch.detail.notFound')}</ViewState>;
   if (!detail || !entry) {
-    if (isReading) {
-      return (
-        <Panel>
-          <ViewState kind="loading">{t('batch.detail.loading')}</ViewState>
-        </Panel>
-      );
-    }
+    if (isReading) return <ViewState kind="loading">{t('batch.detail.loading')}</ViewState>;
     return <ViewState kind="error">{ipcErrorMessage(error) || t('batch.detail.loadError')}</ViewState>;
   }
   return (
