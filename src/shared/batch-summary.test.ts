@@ -1,9 +1,20 @@
 import { expect, it } from 'vitest';
-import { countEntitySizes, liveRecordCount, searchKey, summarizeEntitySizes } from './batch-summary.ts';
+import {
+  countEntitySizes,
+  liveRecordCount,
+  missedRecordCount,
+  searchKey,
+  summarizeEntitySizes,
+} from './batch-summary.ts';
 
 it('counts the records that are left, also when none is', () => {
   expect(liveRecordCount({ totalRecords: 500 })).toBe(500);
   expect(liveRecordCount({ totalRecords: 500, currentRecords: 0 })).toBe(0);
+});
+
+it('counts what an import that was cut off did not get to as missed', () => {
+  expect(missedRecordCount({ totalRecords: 500, recordsAdded: 200, recordsFailed: 3 })).toBe(300);
+  expect(missedRecordCount({ totalRecords: 500, recordsAdded: 497, recordsFailed: 3 })).toBe(3);
 });
 
 it('tells merged entities from single records', () => {

@@ -3,6 +3,15 @@ export function liveRecordCount(entry: { currentRecords?: number | undefined; to
   return entry.currentRecords ?? entry.totalRecords;
 }
 
+/** The records that never came: refused ones, and those whose turn was still to come when the import was cut off. */
+export function missedRecordCount(entry: {
+  totalRecords: number;
+  recordsAdded: number;
+  recordsFailed: number;
+}): number {
+  return Math.max(entry.recordsFailed, entry.totalRecords - entry.recordsAdded);
+}
+
 export interface EntitySizeSummary {
   /** Entities that merged several records. */
   duplicateGroups: number;

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { liveRecordCount } from '../../../../shared/batch-summary.ts';
+import { liveRecordCount, missedRecordCount } from '../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type { StatTile } from '../../../components/stat-tiles/StatTiles.tsx';
@@ -15,13 +15,14 @@ export function useBatchStats(entry: BatchHistoryEntry | undefined): StatTile[] 
     description: t(`batch.detail.stats.${name}Sub`),
     highlighted,
   });
-  const { recordsAdded, duplicateGroups, singletons, recordsFailed, recordsSkipped = 0 } = entry;
+  const { recordsAdded, duplicateGroups, singletons, recordsSkipped = 0 } = entry;
+  const missed = missedRecordCount(entry);
   return [
     tile('totalRows', liveRecordCount(entry)),
     tile('recordsAdded', recordsAdded),
     tile('mergedEntities', duplicateGroups, duplicateGroups > 0),
     tile('uniqueEntities', singletons),
-    tile('recordsFailed', recordsFailed, recordsFailed > 0),
+    tile('recordsFailed', missed, missed > 0),
     ...(recordsSkipped > 0 ? [tile('recordsSkipped', recordsSkipped)] : []),
   ];
 }
