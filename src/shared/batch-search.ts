@@ -166,6 +166,8 @@ export interface RuleConfigVersion {
 export interface BatchSearchResult {
   metadata: BatchSearchMetadata;
   summary: BatchSearchSummary;
+  /** Why its list couldn't keep it. */
+  notKept?: string;
 }
 
 export interface BatchSearchProgress {

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
@@ -302,6 +302,23 @@ it('shows and runs the other lists when one is damaged', async () => {
     expect(await call('screeningLists.list')).toMatchObject([{ id }]);
     await expect(call('screeningLists.get', damaged)).rejects.toThrow(`No screening list "${damaged}".`);
   }
+
+  // A damaged run is as good as none before.
+  const run = (runId: string): Promise<BatchSearchResult> => call('screeningLists.run', id, runId);
+  await run('bs_1');
+  const stored = screeningFolder(id, 'runs', 'bs_1.json');
+  writeFileSync(stored, readFileSync(stored, 'utf8').replace('"hits":[{', '"hits":[('));
+  expect((await run('bs_2')).metadata.list).not.toHaveProperty('previousRunId');
+
+  // What a run has found can be seen also when it can't be kept, as on a full disk.
+  rmSync(screeningFolder(id, 'runs'), { recursive: true });
+  writeFileSync(screeningFolder(id, 'runs'), '');
+  expect(await run('bs_3')).toMatchObject({
+    notKept: expect.stringContaining('EEXIST'),
+    metadata: { counts: { rows: 1 } },
+  });
+  expect(await call('batchSearch.rows', { runId: 'bs_3', ...allRows })).toMatchObject({ total: 1 });
+  expect((await call('screeningLists.get', id)).runs).toHaveLength(2);
 });
 
 it('refuses what is no list or no newer version of one, and leaves nothing behind', async () => {

@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { z } from 'zod';
 import type { BatchSearchResult } from '../../shared/batch-search.ts';
+import { messageOf } from '../../shared/error-message.ts';
 import { columnMappingSchema, countSchema } from '../../shared/ipc-contracts/common.ts';
 import { type ScreeningListCreate, screeningRowFilterSchema } from '../../shared/ipc-contracts/screening.ts';
 import {
@@ -273,30 +274,44 @@ export async function previewScreeningListUpdate(
 /** Replaces the file of a list by a newer version of it. */
 export async function updateScreeningList(listId: string, filePath: string): Promise<ScreeningList> {
   const folder = listFolder(listId);
-  const updated = await changeList(folder, async (list) => {
-    const { columnsChanged } = await compareWithFile(folder, list, filePath);
-    if (columnsChanged) {
-      const message = `The file has other columns than "${list.name}", so it is not a newer version of it. Screen it as a file of its own instead.`;
-      throw new ScreeningListError('columns-changed', message);
+  return inTurn(folder, async () => {
+    const list = await readList(folder);
+    let kept = latestVersion(list);
+    try {
+      const { columnsChanged } = await compareWithFile(folder, list, filePath);
+      if (columnsChanged) {
+        const message = `The file has other columns than "${list.name}", so it is not a newer version of it. Screen it as a file of its own instead.`;
+        throw new ScreeningListError('columns-changed', message);
+      }
+      const version = await addVersion(folder, filePath);
+      if (list.keyColumn !== null && !version.columns.includes(list.keyColumn)) {
+        const message = `The new file has no column "${list.keyColumn}", which identifies this list's rows.`;
+        throw new ScreeningListError('key-column-missing', message);
+      }
+      const updated = { ...list, versions: [...list.versions, version], updatedAt: version.importedAt };
+      await writeList(folder, updated);
+      kept = version;
+      return updated;
+    } finally {
+      // Either the file before goes or, when something failed, the new one.
+      await keepOnly([versionPath(folder, kept)]);
     }
-    const version = await addVersion(folder, filePath);
-    if (list.keyColumn !== null && !version.columns.includes(list.keyColumn)) {
-      await rm(versionPath(folder, version), { force: true });
-      const message = `The new file has no column "${list.keyColumn}", which identifies this list's rows.`;
-      throw new ScreeningListError('key-column-missing', message);
-    }
-    return { ...list, versions: [...list.versions, version], updatedAt: version.importedAt };
   });
-  await keepOnly([versionPath(folder, latestVersion(updated))]);
-  return updated;
 }
 
-/** Also deletes what was left behind when the program was killed in the middle of a change. */
+/**
+ * Also deletes what was left behind when the program was killed in the middle of a change. What can't be deleted now
+ * goes with the next one.
+ */
 async function keepOnly(paths: readonly string[]): Promise<void> {
   const folder = dirname(paths[0]!);
-  for (const name of await readdir(folder)) {
-    const path = join(folder, name);
-    if (!paths.includes(path)) await rm(path, { force: true });
+  try {
+    for (const name of await readdir(folder)) {
+      const path = join(folder, name);
+      if (!paths.includes(path)) await rm(path, { force: true });
+    }
+  } catch (error) {
+    log.warn(`[screening] could not clear up ${folder}:`, error);
   }
 }
 
@@ -386,8 +401,15 @@ export async function runScreeningList(
         versionId: version.versionId,
         ...(diff && { previousRunId: diff.previousRunId }),
       });
-      if (result.metadata.outcome === 'complete') await storeRun(folder, version.versionId, result);
-      return result;
+      if (result.metadata.outcome !== 'complete') return result;
+      try {
+        await storeRun(folder, version.versionId, result);
+        return result;
+      } catch (error) {
+        // On a full disk, say. What a long search has found can still be looked at and exported.
+        log.error(`[screening] could not keep the run ${runId}:`, error);
+        return { ...result, notKept: messageOf(error) };
+      }
     } finally {
       runningList = undefined;
     }

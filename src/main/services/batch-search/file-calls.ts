@@ -104,7 +104,12 @@ function findSharedKeys(
   const keysIn = ({ rows }: ScreenedFile, column: string) => rows.map(({ values }) => cellOf(values, column).trim());
   const file = readScreenedFile(filePath);
   for (const { listId, file: listFile, keyColumn } of lists) {
-    const known = new Set(keysIn(parseScreenedFile(listFile), keyColumn));
+    let known: Set<string>;
+    try {
+      known = new Set(keysIn(parseScreenedFile(listFile), keyColumn));
+    } catch {
+      continue; // deleted meanwhile, or damaged
+    }
     known.delete('');
     const sharedKeys = keysIn(file, keyColumn).filter((key) => known.has(key)).length;
     if (sharedKeys > 0) return { listId, sharedKeys };

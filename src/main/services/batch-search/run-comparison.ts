@@ -62,9 +62,10 @@ export class RunComparison {
       const comparison = new RunComparison(previous, places, removed, mappedValues(identity.columnMapping));
       await comparison.#compare(run);
       return comparison;
-    } catch (error) {
+    } catch {
       previous.close();
-      throw error;
+      run.index.changes.fill(0);
+      return undefined;
     }
   }
 

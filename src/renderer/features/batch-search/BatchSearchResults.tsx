@@ -30,7 +30,7 @@ export interface BatchSearchResultsProps {
 /** What a run has found. */
 export function BatchSearchResults(props: BatchSearchResultsProps) {
   const { config, listActions, initialMode = 'overview', initialChangesOnly } = props;
-  const { metadata, summary } = props.result;
+  const { metadata, summary, notKept } = props.result;
   const { t } = useTranslation();
   const descriptions = useRuleDescriptions(config.id);
   const rules = useMemo(() => ({ codes: runRuleCodes(summary.rules), descriptions }), [summary.rules, descriptions]);
@@ -48,6 +48,7 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
   return (
     <PageLayout header={header}>
       <StopNotice metadata={metadata} />
+      {notKept !== undefined && <Notice>{t('batchSearch.results.notKept', { detail: notKept })}</Notice>}
       {error !== null && <Notice>{error}</Notice>}
       {charted && (
         <BatchSearchChart
