@@ -214,7 +214,7 @@ export class Linker {
 
   /**
    * A record that says too little may be of either twin: as much speaks for the one as for the other. Which of them is
-   * in front has nothing to do with the order in which they came.
+   * in front has nothing to do with the order in which they came, nor with how many records of each have come so far.
    */
   #rivals(member: Member, [strongest, ...others]: readonly LinkedEntity[]): readonly LinkedEntity[] {
     if (!strongest || others.length === 0 || member.entity!.members.length > 1 || !this.#parts.rules.review) return [];
@@ -232,9 +232,7 @@ export class Linker {
     );
     if (rivals.length === 0 || [strongest, ...rivals].some(isSettled)) return [];
     const least = new Map([strongest, ...rivals].map((rival) => [rival, leastOf(graph.marksOf(rival.entity))]));
-    return [...least.keys()].sort(
-      (a, b) => b.links.length - a.links.length || (least.get(a)! < least.get(b)! ? -1 : 1),
-    );
+    return [...least.keys()].sort((a, b) => (least.get(a)! < least.get(b)! ? -1 : 1));
   }
 
   #isGuess(ruleIDs: ReadonlySet<string>): boolean {

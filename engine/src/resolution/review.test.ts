@@ -68,12 +68,25 @@ it.each([
   expect(groups).toEqual([['father'], ['phone of the son', 'son'], ['a namesake']]);
 });
 
-it('gives a record that can be of either to the same one, whoever came first', async () => {
+it.each([
+  [0, 1, 2, 3],
+  [1, 2, 0, 3],
+  [1, 2, 3, 0],
+])('gives a record that can be of either to the same one, whoever came first (%i %i %i %i)', async (...order) => {
+  const address = { street: 'Hauptstraße', houseNumber: '5', city: 'Bremen' };
+  const records = [
+    person('mother', { address, dateOfBirth: '1950-03-14' }),
+    person('daughter', { ...home, address, dateOfBirth: '1978-11-02' }),
+    person('torn', { address }),
+    person('phone of the daughter', { ...home, address }),
+  ];
   test = await TestEngine.start(merging);
-  await test.send(person('daughter', { ...home, dateOfBirth: '1978-11-02' }));
-  await test.send(person('torn', home));
-  await test.send(person('mother', { ...home, dateOfBirth: '1950-03-14' }));
-  expect(test.groups('mother', 'daughter')).toEqual([['torn', 'mother'], ['daughter']]);
+  for (const place of order) await test.send(records[place]!);
+  const groups = test.groups('mother', 'daughter').map((ids) => ids.sort());
+  expect(groups).toEqual([
+    ['mother', 'torn'],
+    ['daughter', 'phone of the daughter'],
+  ]);
   expect(openCases().openCount).toBe(1);
 });
 
