@@ -222,7 +222,14 @@ it('takes over a case that an assistant has prepared, and later proposals for it
   expect(desk.state.preset?.token).toBe('rv2');
   expect(queue.log).toEqual(['release two', 'claim two']);
 
-  desk.request({ caseId: 'gone', token: 'rv3' });
+  queue.cases.push({ ...queue.caseOf('one'), id: 'new' });
+  queue.busy.add('new');
+  desk.request({ caseId: 'new', token: 'rv3' });
+  await vi.runAllTimersAsync();
+  expect([desk.state.claimed, desk.state.notice]).toEqual([null, { key: 'busy' }]);
+  expect(desk.state.cases.map(({ id }) => id)).toEqual(['one', 'two', 'new']);
+
+  desk.request({ caseId: 'gone', token: 'rv4' });
   await vi.runAllTimersAsync();
   expect([desk.state.claimed, desk.state.notice]).toEqual([null, { key: 'caseGone' }]);
 });

@@ -272,6 +272,7 @@ export class ReviewDesk {
       // An assistant may have prepared it: whoever applies the decision has to make it.
       if (found.claimedBy) await this.#release(found.id);
       if ((await this.#claim(found.id)) === 'claimed') this.#set({ preset: request });
+      else await this.load();
     });
   }
 
