@@ -31,6 +31,11 @@ it.each([
     { kind: 'batch-search', fileName: '/in/watch_list.csv' },
     ['Watch List Screening', undefined, '/in/watch_list.csv'],
   ],
+  [
+    'a screening of a list',
+    { kind: 'batch-search', fileName: 'guests 24.12.', listId: 'l-1' },
+    ['Guests 24.12. Screening', undefined, 'guests 24.12.'],
+  ],
   ['a search', { kind: 'explore', params: { address: { city: 'Kiel' } }, label: 'Kiel' }, ['Kiel', undefined, 'Kiel']],
   ['an empty search', { kind: 'explore' }, ['Search', undefined, 'Search or Explore Entities']],
   [

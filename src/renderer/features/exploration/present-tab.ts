@@ -46,9 +46,12 @@ export function presentTab(tab: WorkspaceTab, t: TFunction): TabPresentation {
     }
     case 'batch-import':
       return plain(Upload, text('newImport'), text('newBatchImport'));
-    case 'batch-search':
+    case 'batch-search': {
       if (!tab.fileName) return plain(Search, text('newScreening'));
-      return plain(Search, text('screeningName', { name: humanizeName(fileStem(tab.fileName)) }), tab.fileName);
+      // A list's name has no extension: what follows a dot in it belongs to it.
+      const name = humanizeName(tab.listId ? tab.fileName : fileStem(tab.fileName));
+      return plain(Search, text('screeningName', { name }), tab.fileName);
+    }
     case 'screening':
       return plain(ListChecks, text('screening'));
     case 'sample-import':
