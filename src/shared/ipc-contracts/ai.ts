@@ -24,7 +24,8 @@ export type AiOutcome<Result> = { ok: true; result: Result } | AiFailure;
 export const MAX_TEXT_CHARS = 10_000;
 const text = z.string().max(MAX_TEXT_CHARS);
 const fieldId = z.string().min(1).max(300);
-const label = z.string().max(300);
+export const MAX_LABEL_CHARS = 300;
+const label = z.string().max(MAX_LABEL_CHARS);
 /** "A", "B" and so on, or the word for a record outside every part. */
 const partLetter = z.string().min(1).max(10);
 /** Source to number of records. */

@@ -1,5 +1,5 @@
 import { assessmentStatus, isPlaceholder } from '../../../shared/assessment-compare.ts';
-import { type AssessmentRequest, MAX_TEXT_CHARS } from '../../../shared/ipc-contracts/ai.ts';
+import { type AssessmentRequest, MAX_LABEL_CHARS, MAX_TEXT_CHARS } from '../../../shared/ipc-contracts/ai.ts';
 import { type Record as EntityRecord, fieldById, getFieldValue, promptValue } from '../../../shared/record-fields.ts';
 import { getGoldenRecordFields, getSummaryFields, type SchemaConfig } from '../../../shared/use-cases.ts';
 import { attributeValues } from '../attribute-variation.ts';
@@ -173,7 +173,7 @@ function mostFrequent<Value extends { value: string }>(values: readonly Value[],
 function sourcesOf(records: readonly EntityRecord[], config: SchemaConfig): Record<string, number> {
   const counts = new Map<string, number>();
   for (const record of fieldById(config, 'source') ? records : []) {
-    const source = getFieldValue(record, 'source');
+    const source = getFieldValue(record, 'source').slice(0, MAX_LABEL_CHARS);
     if (source) counts.set(source, (counts.get(source) ?? 0) + 1);
   }
   return Object.fromEntries(counts);

@@ -72,7 +72,7 @@ it('puts a case to the service by counts, and within what it takes', () => {
     records: [
       ...emails,
       person('a9', { firstName: ' ANNA ', dateOfBirth: '1970-01-01', phone: '+49 1' }),
-      person('b1', { firstName: 'Anna', dateOfBirth: '1970-01-01', phone: '+49 2', source: 'shop' }),
+      person('b1', { firstName: 'Anna', dateOfBirth: '1970-01-01', phone: '+49 2', source: 'shop'.repeat(100) }),
     ],
     edges: [...emails.map(({ id }) => `${id}:a9:EMAIL`), 'a9:b1:NAME'],
   };
@@ -100,7 +100,7 @@ it('puts a case to the service by counts, and within what it takes', () => {
   expect(request).toMatchObject({
     useCase: 'person',
     identifying: ['firstName', 'lastName', 'email', 'dateOfBirth'],
-    entity: { records: 11, parts: 2, sources: { crm: 10, shop: 1 } },
+    entity: { records: 11, parts: 2, sources: { crm: 10, ['shop'.repeat(75)]: 1 } },
     rules: { NAME: 'Same name' },
     pairs: [{ a: 'A', b: 'B', disjoint: ['phone'], links: [{ rules: ['NAME'] }] }],
   });
