@@ -41,7 +41,12 @@ it.each<[string, Partial<AutoResolveResult>, string]>([
     'The AI was not clear enough about every pair of parts: A and B 91%; A and C 4%.',
   ],
   ['was too large', { outcome: 'left', detail: 'too-large' }, 'Too large for the AI service, even shortened.'],
-  ['failed', { outcome: 'error', detail: 'HTTP 500' }, 'HTTP 500. The decision may already be recorded.'],
+  ['failed', { outcome: 'error', detail: 'Lost' }, 'Lost. The decision may already be recorded.'],
+  [
+    'could not be assessed',
+    { outcome: 'error', detail: 'HTTP 500', links: [{ a: 'r1', b: 'r2', keep: null, basis: 'none' }] },
+    'HTTP 500.',
+  ],
   ['was assessed', { outcome: 'mixed' }, 'AI score: A and B 91%; A and C 4%'],
   [
     'stays whole anyway',

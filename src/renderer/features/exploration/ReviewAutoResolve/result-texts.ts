@@ -38,6 +38,8 @@ export function detailText(t: TFunction, format: FormatNumber, result: AutoResol
     case 'changed':
       return text('changed');
     case 'error':
+      // Without a verdict nothing was sent to the engine.
+      if (links.every(({ keep }) => keep === null)) return asSentence(detail);
       return text('error', { message: asSentence(detail) });
     default:
       if (links.length > 0 && links.every(({ basis }) => basis === 'redundant')) return text('nothingComesApart');
