@@ -37,6 +37,10 @@ it('rejects the links of at most so many cases in one run, and leaves the others
 
   const groups = await Promise.all([1, 2, 3, 4].map((at) => entityByRecordId(endpointUrl, `a${at}`)));
   expect(groups.map((entity) => entity?.recordIds.length)).toEqual([1, 1, 2, 2]);
+  // What was taken apart has other ids since then.
+  await page.getByRole('row', { name: 'Anna Berga' }).click();
+  await page.getByRole('tabpanel').getByText('1 record across 1 source').waitFor();
+  await page.getByRole('tab', { name: 'Review' }).click();
   await page.getByRole('button', { name: 'Back to Filters' }).click();
   await expect.poll(() => preview.count()).toBe(2);
   await page.getByRole('button', { name: 'Back to Queue' }).click();

@@ -22,8 +22,6 @@ interface CaseRow {
   facts: ReviewCaseFacts;
 }
 
-type OpenEntity = (entityId: string) => void;
-
 /** The first cases that a run would handle. */
 export function PreviewTable({
   cases,
@@ -32,7 +30,7 @@ export function PreviewTable({
 }: {
   cases: readonly ScannedCase[];
   isReading: boolean;
-  onOpenEntity: OpenEntity;
+  onOpenEntity: (entityId: string) => void;
 }) {
   const { t } = useTranslation();
   const rows = useMemo(
@@ -63,14 +61,20 @@ export function PreviewTable({
         loading={isReading && rows.length === 0}
         refreshing={isReading && rows.length > 0}
         emptyText={t('review.auto.preview.empty')}
-        onOpenEntity={onOpenEntity}
+        onOpen={({ entityId }) => onOpenEntity(entityId)}
       />
     </div>
   );
 }
 
 /** What became of the cases that a run handled. */
-export function ResultsTable({ report, onOpenEntity }: { report: AutoResolveReport; onOpenEntity: OpenEntity }) {
+export function ResultsTable({
+  report,
+  onOpen,
+}: {
+  report: AutoResolveReport;
+  onOpen: (result: AutoResolveResult) => void;
+}) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const columns = useMemo(
@@ -96,7 +100,7 @@ export function ResultsTable({ report, onOpenEntity }: { report: AutoResolveRepo
       scroll="box"
       boxHeight="rest"
       emptyText={report.outcome === 'complete' ? t('review.auto.results.empty') : '—'}
-      onOpenEntity={onOpenEntity}
+      onOpen={onOpen}
     />
   );
 }
@@ -115,9 +119,9 @@ function caseColumns<Row extends CaseRow>(
 }
 
 function AutoResolveCasesTable<Row extends CaseRow>({
-  onOpenEntity,
+  onOpen,
   ...table
-}: Omit<RichTableProps<Row>, 'rowKey' | 'search'> & { onOpenEntity: OpenEntity }) {
+}: Omit<RichTableProps<Row>, 'rowKey' | 'search'> & { onOpen: (row: Row) => void }) {
   const { t } = useTranslation();
   const text = (key: string) => t(`review.auto.preview.${key}`);
   return (
@@ -127,7 +131,7 @@ function AutoResolveCasesTable<Row extends CaseRow>({
       search={{ placeholder: text('filterPlaceholder'), title: text('filterHint') }}
       rowClick={{
         label: text('openRow'),
-        onClick: ({ entityId }) => onOpenEntity(entityId),
+        onClick: onOpen,
         enabled: ({ facts }) => !facts.stale,
       }}
       footer={{ summary: () => text('footerHint') }}

@@ -6,8 +6,9 @@ import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useReviewAssessor } from '../../../lib/review-assessment/use-review-assessor.ts';
-import type { AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
+import type { AutoResolveResult, AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
 import type { ReviewActor, ReviewEngine } from '../../../lib/review-engine.ts';
+import { bareRecordId } from '../../../lib/review-impact.ts';
 import { PreviewTable, ResultsTable } from './AutoResolveCasesTable.tsx';
 import { AutoResolveProgress } from './AutoResolveProgress.tsx';
 import { FiltersCard } from './FiltersCard.tsx';
@@ -39,6 +40,13 @@ export function ReviewAutoResolveView({
   const [picked, setPicked] = useState<AutoResolveStrategy>();
   const wanted = picked ?? 'assess';
   const strategy = wanted === 'assess' && !canAssess ? 'keep-all' : wanted;
+
+  /** The decision may have ended the entity, but not its records. */
+  const openResult = async ({ entityId, links }: AutoResolveResult) => {
+    const recordId = bareRecordId(links[0]!.a);
+    const entity = await engine.entityByRecord(recordId).catch(() => null);
+    onOpenEntity(entity?.id ?? entityId);
+  };
 
   return (
     <PageLayout
@@ -79,7 +87,7 @@ export function ReviewAutoResolveView({
       {state.at !== 'configure' && <ResultTiles counts={state.report?.counts} />}
       {state.at === 'done' && (
         <>
-          <ResultsTable report={state.report} onOpenEntity={onOpenEntity} />
+          <ResultsTable report={state.report} onOpen={openResult} />
           <div className="vr-run-actions">
             <Button variant="outline" size="sm" onClick={configure}>
               {t('review.auto.backToFilters')}
