@@ -52,13 +52,13 @@ it('tries a refused record again after a while, and takes one that is gone for r
 });
 
 it('keeps the dataset when a record stays, and goes on from there', async () => {
-  const refusals = [1, 2, 3].map(() => new Error('read-only'));
+  const refusals = [1, 2, 3].map(() => new Error('vandrel.entity_busy: Eva reviews it'));
   const { engine, removed } = engineWith(true, ...refusals);
   const failed = deleteBatchRecords({ ...dataset, engine }).catch((error) => error);
   await vi.runAllTimersAsync();
   const error: BatchDeleteError = await failed;
   expect(error).toBeInstanceOf(BatchDeleteError);
-  expect(error).toMatchObject({ failedIndex: 2, message: 'read-only' });
+  expect(error).toMatchObject({ failedIndex: 2, message: 'Eva reviews it' });
   expect(remove).not.toHaveBeenCalled();
 
   await deleteBatchRecords({ ...dataset, engine, startIndex: error.failedIndex });

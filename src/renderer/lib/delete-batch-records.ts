@@ -2,7 +2,7 @@ import i18next from 'i18next';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { vandrelBridge } from './bridge.ts';
 import type { BulkEngine } from './bulk-engine.ts';
-import { ipcErrorMessage } from './ipc-error-message.ts';
+import { reviewErrorMessage } from './review-engine.ts';
 import { disassembleRecords } from './vandrel-graphql.ts';
 
 export const DELETE_ATTEMPTS = 3;
@@ -71,7 +71,7 @@ export async function deleteBatchRecords(deletion: BatchDeletion): Promise<void>
         onProgress?.({ recordIndex, recordTotal: recordIds.length, attempt }),
       );
     } catch (error) {
-      const message = ipcErrorMessage(error) || i18next.t('batch.datasets.errors.disassemble');
+      const message = reviewErrorMessage(error) || i18next.t('batch.datasets.errors.disassemble');
       throw new BatchDeleteError(recordIndex, message, { cause: error });
     }
   }
