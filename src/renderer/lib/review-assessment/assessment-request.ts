@@ -12,6 +12,8 @@ import type { CasePartition, PlacedLink } from './case-parts.ts';
 const MOST_VALUES = 8;
 const MOST_DECISIONS = 20;
 const MOST_VERDICTS = 200;
+/** Between two parts. */
+const MOST_LINKS = 200;
 const MOST_RULE_CHARS = 2000;
 
 const DECIDED_BY = { AGENT: 'AI', PROCESS: 'process', HUMAN: 'person' } as const satisfies Record<
@@ -104,13 +106,15 @@ export function toAssessmentRequest({
     pairs: pairs.map(([a, b]) => ({
       a,
       b,
-      links: links.flatMap((link) => {
-        const ends = endsIn(link, a, b);
-        if (!ends) return [];
-        const [left, right] = ends.map((id) => recordOf.get(bareRecordId(id)) ?? NO_RECORD);
-        const rules = rulesOf.get(linkPairKey(...ends)) ?? [];
-        return [{ rules: rules.map(({ id }) => id), comparison: sentComparison(left!, right!, config) }];
-      }),
+      links: links
+        .flatMap((link) => {
+          const ends = endsIn(link, a, b);
+          if (!ends) return [];
+          const [left, right] = ends.map((id) => recordOf.get(bareRecordId(id)) ?? NO_RECORD);
+          const rules = rulesOf.get(linkPairKey(...ends)) ?? [];
+          return [{ rules: rules.map(({ id }) => id), comparison: sentComparison(left!, right!, config) }];
+        })
+        .slice(0, MOST_LINKS),
       ...overlapOf(profileOfPart.get(a)!, profileOfPart.get(b)!),
     })),
     history: evidence.history.slice(0, MOST_DECISIONS).map((decision) => earlierDecision(decision, partOf)),

@@ -82,7 +82,12 @@ it('puts a case to the service by counts, and within what it takes', () => {
     createdAt: '',
     recordIDs: ['b1'],
     entityID: 'e',
-    candidates: [{ entityID: 'e', links: [{ a: 'b1', b: 'a9', rules: [{ id: 'NAME', score: 1 }] }] }],
+    candidates: [
+      {
+        entityID: 'e',
+        links: Array.from({ length: 201 }, () => ({ a: 'b1', b: 'a9', rules: [{ id: 'NAME', score: 1 }] })),
+      },
+    ],
   };
   const history: ReviewDecision[] = Array.from({ length: 21 }, (_, at) => ({
     id: String(at),
@@ -102,7 +107,7 @@ it('puts a case to the service by counts, and within what it takes', () => {
     identifying: ['firstName', 'lastName', 'email', 'dateOfBirth'],
     entity: { records: 11, parts: 2, sources: { crm: 10, ['shop'.repeat(75)]: 1 } },
     rules: { NAME: 'Same name' },
-    pairs: [{ a: 'A', b: 'B', disjoint: ['phone'], links: [{ rules: ['NAME'] }] }],
+    pairs: [{ a: 'A', b: 'B', disjoint: ['phone'] }],
   });
   const [{ profile }, { links: crossing, shared }] = [request.parts[0]!, request.pairs[0]!];
   expect(profile.find(({ field }) => field === 'firstName')).toEqual({
@@ -116,6 +121,7 @@ it('puts a case to the service by counts, and within what it takes', () => {
     { value: '1970-01-01', records: 1, placeholder: true },
   ]);
   expect(shared).toEqual([{ field: 'firstName', values: [{ value: 'Anna', a: 10, b: 1 }] }]);
+  expect(crossing[0]!.rules).toEqual(['NAME']);
   // The record of part A stands first, however the case names the two.
   expect(crossing[0]!.comparison).toContainEqual({ field: 'phone', a: '+49 1', b: '+49 2', status: 'conflict' });
   expect(request.history).toHaveLength(20);
