@@ -42,6 +42,8 @@ it('rejects the links of at most so many cases in one run, and leaves the others
   await page.getByRole('tabpanel').getByText('1 record across 1 source').waitFor();
   await page.getByRole('tab', { name: 'Review' }).click();
   await page.getByRole('button', { name: 'Back to Filters' }).click();
+  // As when that was a double click: another run would decide the other cases, too.
+  await page.getByRole('button', { name: 'Run' }).dispatchEvent('click', { detail: 2 });
   await expect.poll(() => preview.count()).toBe(2);
   await page.getByRole('button', { name: 'Back to Queue' }).click();
   await expect.poll(() => preview.count()).toBe(2);

@@ -1,5 +1,5 @@
 import { Play } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { type MouseEventHandler, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Dock } from '../../../components/Dock.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
@@ -75,7 +75,7 @@ export function ReviewAutoResolveView({
               size="sm"
               disabled={!actor || !canRun(settings)}
               title={actor ? undefined : t('review.auto.run.missingActor')}
-              onClick={() => void start(strategy, settings)}
+              onClick={onFirstClick(() => void start(strategy, settings))}
             >
               <Play aria-hidden />
               {t('review.auto.run.label')}
@@ -89,7 +89,7 @@ export function ReviewAutoResolveView({
         <>
           <ResultsTable report={state.report} onOpen={openResult} />
           <div className="vr-run-actions">
-            <Button variant="outline" size="sm" onClick={configure}>
+            <Button variant="outline" size="sm" onClick={onFirstClick(configure)}>
               {t('review.auto.backToFilters')}
             </Button>
           </div>
@@ -97,6 +97,16 @@ export function ReviewAutoResolveView({
       )}
     </PageLayout>
   );
+}
+
+/**
+ * "Run" and "Back to Filters" lie in the same place. The second half of a double click is meant for the button that is
+ * gone by then, and would start another run or take the results away.
+ */
+function onFirstClick(act: () => void): MouseEventHandler {
+  return ({ detail }) => {
+    if (detail < 2) act();
+  };
 }
 
 /** The button that led to a step is gone with the one before: the keys go on from the start of the page. */
