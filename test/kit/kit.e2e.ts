@@ -175,21 +175,21 @@ describe('a changed page', () => {
 
   it('asks before it is left, and does what the user says', async () => {
     await open('/form');
-    await page.getByText('Leave').click(); // nothing changed yet
+    await page.getByRole('link', { name: 'Leave' }).click(); // nothing changed yet
     await expect.poll(path).toBe('#/');
     await open('/form');
     await change('New Name');
     await page.getByText('Same Page').click();
     await expect.poll(path).toBe('#/form#more');
 
-    await page.getByText('Leave').click();
+    await page.getByRole('link', { name: 'Leave' }).click();
     await dialog().waitFor();
     await page.keyboard.press('Escape');
     await dialog().waitFor({ state: 'detached' });
     expect(path()).toContain('#/form');
 
     // Enter pressed once too often keeps the changes.
-    await page.getByText('Leave').focus();
+    await page.getByRole('link', { name: 'Leave' }).focus();
     await page.keyboard.press('Enter');
     await dialog().waitFor();
     await page.keyboard.press('Enter');
@@ -200,11 +200,11 @@ describe('a changed page', () => {
   it('stays when its save fails, and lets go when told to', async () => {
     await open('/form');
     await change('refused');
-    await page.getByText('Leave').click();
+    await page.getByRole('link', { name: 'Leave' }).click();
     await dialog().getByRole('button', { name: 'Save Profile' }).click();
     await dialog().waitFor({ state: 'detached' });
     expect(path()).toBe('#/form');
-    await page.getByText('Leave').click();
+    await page.getByRole('link', { name: 'Leave' }).click();
     await button('Discard').click();
     await expect.poll(path).toBe('#/');
   });
@@ -212,7 +212,7 @@ describe('a changed page', () => {
   it('keeps its question on screen while it saves', async () => {
     await open('/form');
     await change('slow');
-    await page.getByText('Leave').click();
+    await page.getByRole('link', { name: 'Leave' }).click();
     await stopClock();
     await dialog().getByRole('button', { name: 'Save Profile' }).click();
     for (let i = 0; i < 3; i++) await page.keyboard.press('Escape');
