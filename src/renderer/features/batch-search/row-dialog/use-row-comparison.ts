@@ -19,6 +19,15 @@ export interface ComparedRow {
   ruleFields: Readonly<Record<string, readonly string[]>>;
 }
 
+/** Names first, as everywhere: a run lists the fields by their ids. */
+function inSchemaOrder(ruleFields: ComparedRow['ruleFields'], { fields }: SchemaConfig): ComparedRow['ruleFields'] {
+  const places = new Map(fields.map(({ id }, place) => [id, place]));
+  const placeOf = (id: string) => places.get(id) ?? fields.length;
+  return Object.fromEntries(
+    Object.entries(ruleFields).map(([rule, ids]) => [rule, ids.toSorted((a, b) => placeOf(a) - placeOf(b))]),
+  );
+}
+
 /** Lines a row up with one record of an entity that it hit: the best match, until another one is picked. */
 export function useRowComparison({ row, hit, config, columnMapping, ruleFields }: ComparedRow) {
   const { input } = row;
@@ -33,7 +42,14 @@ export function useRowComparison({ row, hit, config, columnMapping, ruleFields }
     if (!record) return undefined;
     const rulesOfRecord = recordId === undefined ? undefined : hit.hitsByRecord?.[recordId];
     const rulesFired = rulesOfRecord ?? hit.rulesFired ?? [];
-    return buildScreenComparison({ input, columnMapping, record, config, rulesFired, ruleFields });
+    return buildScreenComparison({
+      input,
+      columnMapping,
+      record,
+      config,
+      rulesFired,
+      ruleFields: inSchemaOrder(ruleFields, config),
+    });
   }, [input, columnMapping, record, recordId, hit, config, ruleFields]);
 
   /** How many attributes of each matched record are those of the row. */
