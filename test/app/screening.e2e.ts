@@ -59,7 +59,7 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('row', { name: /Ada Lund/ }).click();
   const shared = () => dialog.locator('mark').allTextContents();
-  await expect.poll(shared).toEqual(['1984', '07', '11', '1984', '07', '11', 'Ada', 'Ada', 'Lund', 'Lund']);
+  await expect.poll(shared).toEqual(['Ada', 'Ada', 'Lund', 'Lund', '1984', '07', '11', '1984', '07', '11']);
   await dialog.getByRole('button', { name: 'Next row' }).click();
   await dialog.getByText('This row hit no entity.').waitFor();
   await page.keyboard.press('Escape');
