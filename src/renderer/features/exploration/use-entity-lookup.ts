@@ -49,20 +49,49 @@ export function useEntityByRecordLookup(recordId: string | null): EntityLookup {
   return useLookup('record', recordId);
 }
 
+/**
+ * An entity that was named some time ago. It may have joined another one or been split since: then the entity that now
+ * holds this record of it.
+ */
+export function useEarlierEntityLookup(entityId: string, recordId: string | undefined): EntityLookup {
+  const named = useEntityLookup(entityId);
+  const isGone = recordId !== undefined && named.settled && !named.entity && !named.error;
+  const holding = useEntityByRecordLookup(isGone ? recordId : null);
+  return isGone ? holding : named;
+}
+
 /** Asks whether there is an entity with this id. Who looks it up next finds the answer there already. */
 export function useEntityCheck(): (entityId: string) => Promise<boolean> {
+  const ask = useAsk();
+  return async (entityId) => (await ask('entity', entityId)) !== null;
+}
+
+/** Tells which entity an earlier one has become: itself, or else the one that now holds one of these records of it. */
+export function useFindEarlierEntity(): (entityId: string, recordIds: readonly string[]) => Promise<string> {
+  const ask = useAsk();
+  return async (entityId, recordIds) => {
+    if (await ask('entity', entityId)) return entityId;
+    for (const recordId of recordIds) {
+      const holding = await ask('record', recordId);
+      if (holding) return holding.id;
+    }
+    return entityId;
+  };
+}
+
+function useAsk(): (kind: LookupKind, id: string) => Promise<Pick<Entity, 'id'> | null> {
   const client = useClient();
   const connection = useActiveConnection();
   const { state } = useExternalConnection();
-  return async (entityId) => {
+  return async (kind, id) => {
     if (connection.kind === 'external') {
       askThrough(state);
-      return (await fetchExternal('entity', entityId)) !== null;
+      return fetchExternal(kind, id);
     }
     const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : 'person';
-    const { data, error } = await client.query(entityDocument('entity', useCaseId), { id: entityId });
+    const { data, error } = await client.query(entityDocument(kind, useCaseId), { id });
     if (error) throw error;
-    return Boolean(data?.entity?.entity?.id);
+    return (data?.entity ?? data?.entityByRecord)?.entity ?? null;
   };
 }
 

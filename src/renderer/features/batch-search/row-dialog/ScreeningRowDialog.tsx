@@ -5,9 +5,10 @@ import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { ModalCard } from '../../../components/modal-card/ModalCard.tsx';
-import { useWorkspaceOperations } from '../../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenEarlierEntity } from '../../exploration/use-open-earlier-entity.ts';
 import { rowTitle } from '../row-title.ts';
 import { reasonText, STATUS_LOOK, statusLabel } from '../vocabulary.ts';
+import { matchedRecordIds } from './row-comparison.ts';
 import { ScreeningRowComparison } from './ScreeningRowComparison.tsx';
 import { ScreeningRowCriteria } from './ScreeningRowCriteria.tsx';
 import { ScreeningRowEntities } from './ScreeningRowEntities.tsx';
@@ -36,7 +37,7 @@ export function ScreeningRowDialog(props: ScreeningRowDialogProps) {
   const { config, columnMapping, fileColumns, ruleCodes, ruleFields, onClose } = props;
   const { t } = useTranslation();
   const statusText = useStatusText();
-  const { openEntity } = useWorkspaceOperations();
+  const openEntity = useOpenEarlierEntity('batch_search');
   // The card still draws the last row while it closes. The picked entity goes with its row.
   const [shown, setShown] = useState<{ row: BatchSearchRow | undefined; pickedId?: string }>({ row: props.row });
   if (props.row && props.row !== shown.row) {
@@ -93,9 +94,9 @@ export function ScreeningRowDialog(props: ScreeningRowDialogProps) {
         ruleCodes={ruleCodes}
         pickedId={picked?.entityId}
         onPick={(entityId) => setShown(entityId === pickedId ? { row } : { row, pickedId: entityId })}
-        onOpen={(entityId) => {
+        onOpen={(hit) => {
           onClose();
-          openEntity(entityId, 'batch_search');
+          openEntity(hit.entityId, matchedRecordIds(hit));
         }}
       />
     </ModalCard>

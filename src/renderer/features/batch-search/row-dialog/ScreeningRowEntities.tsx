@@ -29,7 +29,7 @@ export interface ScreeningRowEntitiesProps {
   ruleCodes: ReadonlyMap<string, string>;
   pickedId: string | undefined;
   onPick: (entityId: string) => void;
-  onOpen: (entityId: string) => void;
+  onOpen: (hit: BatchSearchHit) => void;
 }
 
 /** The entities that a row hit. */
@@ -59,7 +59,7 @@ export function ScreeningRowEntities({ hits, config, ruleCodes, pickedId, onPick
               id: 'open',
               label: t('lookup.results.exploreEntity'),
               icon: Eye,
-              onClick: ({ entityId }) => onOpen(entityId),
+              onClick: onOpen,
             },
           ],
         }}

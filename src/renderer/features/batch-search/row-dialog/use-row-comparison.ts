@@ -5,7 +5,7 @@ import { searchStripFields, sharedAttributeIds } from '../../../../shared/relate
 import { mapRowToRecord } from '../../../../shared/row-record.ts';
 import { buildScreenComparison } from '../../../../shared/screen-compare.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useEntityLookup } from '../../exploration/use-entity-lookup.ts';
+import { useEarlierEntityLookup } from '../../exploration/use-entity-lookup.ts';
 import { searchedValues } from '../../lookup/result-rows.ts';
 import { matchedRecordIds } from './row-comparison.ts';
 
@@ -31,10 +31,10 @@ function inSchemaOrder(ruleFields: ComparedRow['ruleFields'], { fields }: Schema
 /** Lines a row up with one record of an entity that it hit: the best match, until another one is picked. */
 export function useRowComparison({ row, hit, config, columnMapping, ruleFields }: ComparedRow) {
   const { input } = row;
-  const { entity, fetching } = useEntityLookup(hit.entityId);
   const [pickedId, setPickedId] = useState<string>();
   const matchedIds = useMemo(() => matchedRecordIds(hit), [hit]);
   const recordId = pickedId ?? matchedIds[0];
+  const { entity, fetching } = useEarlierEntityLookup(hit.entityId, recordId);
 
   const records = useMemo(() => new Map(entity?.records.map((record) => [record.id, record])), [entity]);
   const record = (recordId === undefined ? undefined : records.get(recordId)) ?? entity?.records[0];

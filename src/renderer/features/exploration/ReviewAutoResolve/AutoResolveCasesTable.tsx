@@ -8,8 +8,10 @@ import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import type { AutoResolveReport, AutoResolveResult } from '../../../lib/review-auto-resolve/report.ts';
 import type { ScannedCase } from '../../../lib/review-auto-resolve/scan.ts';
 import type { ReviewCaseFacts } from '../../../lib/review-case-facts.ts';
+import { bareRecordId } from '../../../lib/review-impact.ts';
 import { type ColumnContent, countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
 import { caseFactContents } from '../case-fact-columns.tsx';
+import { useOpenEarlierEntity } from '../use-open-earlier-entity.ts';
 import './AutoResolveCasesTable.css';
 import { OUTCOME_COLOR, OutcomeLabel } from './OutcomeLabel.tsx';
 import { PREVIEW_ROWS } from './preview-scan.ts';
@@ -23,21 +25,13 @@ interface CaseRow {
 }
 
 /** The first cases that a run would handle. */
-export function PreviewTable({
-  cases,
-  isReading,
-  onOpenEntity,
-}: {
-  cases: readonly ScannedCase[];
-  isReading: boolean;
-  onOpenEntity: (entityId: string) => void;
-}) {
+export function PreviewTable({ cases, isReading }: { cases: readonly ScannedCase[]; isReading: boolean }) {
   const { t } = useTranslation();
   const rows = useMemo(
     () =>
-      cases.map(({ reviewCase: { id, entityID }, entity, facts }) => {
+      cases.map(({ reviewCase: { id, entityID, recordIDs }, entity, facts }) => {
         const entityId = entity?.id ?? entityID;
-        return { caseId: id, entityId, facts, label: facts.label || entityId };
+        return { caseId: id, entityId, facts, label: facts.label || entityId, recordIds: recordIDs };
       }),
     [cases],
   );
@@ -61,20 +55,14 @@ export function PreviewTable({
         loading={isReading && rows.length === 0}
         refreshing={isReading && rows.length > 0}
         emptyText={t('review.auto.preview.empty')}
-        onOpen={({ entityId }) => onOpenEntity(entityId)}
+        recordIdsOf={({ recordIds }) => recordIds}
       />
     </div>
   );
 }
 
 /** What became of the cases that a run handled. */
-export function ResultsTable({
-  report,
-  onOpen,
-}: {
-  report: AutoResolveReport;
-  onOpen: (result: AutoResolveResult) => void;
-}) {
+export function ResultsTable({ report }: { report: AutoResolveReport }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const columns = useMemo(
@@ -100,7 +88,7 @@ export function ResultsTable({
       scroll="box"
       boxHeight="rest"
       emptyText={report.outcome === 'complete' ? t('review.auto.results.empty') : '—'}
-      onOpen={onOpen}
+      recordIdsOf={({ links }) => links.map(({ a }) => a)}
     />
   );
 }
@@ -119,10 +107,11 @@ function caseColumns<Row extends CaseRow>(
 }
 
 function AutoResolveCasesTable<Row extends CaseRow>({
-  onOpen,
+  recordIdsOf,
   ...table
-}: Omit<RichTableProps<Row>, 'rowKey' | 'search'> & { onOpen: (row: Row) => void }) {
+}: Omit<RichTableProps<Row>, 'rowKey' | 'search'> & { recordIdsOf: (row: Row) => readonly string[] }) {
   const { t } = useTranslation();
+  const openEntity = useOpenEarlierEntity('review');
   const text = (key: string) => t(`review.auto.preview.${key}`);
   return (
     <RichTable
@@ -131,7 +120,7 @@ function AutoResolveCasesTable<Row extends CaseRow>({
       search={{ placeholder: text('filterPlaceholder'), title: text('filterHint') }}
       rowClick={{
         label: text('openRow'),
-        onClick: onOpen,
+        onClick: (row) => openEntity(row.entityId, recordIdsOf(row).map(bareRecordId)),
         enabled: ({ facts }) => !facts.stale,
       }}
       footer={{ summary: () => text('footerHint') }}

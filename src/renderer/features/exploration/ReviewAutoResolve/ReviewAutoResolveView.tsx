@@ -6,9 +6,8 @@ import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useReviewAssessor } from '../../../lib/review-assessment/use-review-assessor.ts';
-import type { AutoResolveResult, AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
+import type { AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
 import type { ReviewActor, ReviewEngine } from '../../../lib/review-engine.ts';
-import { bareRecordId } from '../../../lib/review-impact.ts';
 import { PreviewTable, ResultsTable } from './AutoResolveCasesTable.tsx';
 import { AutoResolveProgress } from './AutoResolveProgress.tsx';
 import { FiltersCard } from './FiltersCard.tsx';
@@ -25,12 +24,10 @@ export function ReviewAutoResolveView({
   engine,
   actor,
   onBack,
-  onOpenEntity,
 }: {
   engine: ReviewEngine;
   actor: ReviewActor | null;
   onBack: () => void;
-  onOpenEntity: (entityId: string) => void;
 }) {
   const { t } = useTranslation();
   const { state, start, cancel, configure } = useAutoResolveRun(engine, actor);
@@ -40,13 +37,6 @@ export function ReviewAutoResolveView({
   const [picked, setPicked] = useState<AutoResolveStrategy>();
   const wanted = picked ?? 'assess';
   const strategy = wanted === 'assess' && !canAssess ? 'keep-all' : wanted;
-
-  /** The decision may have ended the entity, but not its records. */
-  const openResult = async ({ entityId, links }: AutoResolveResult) => {
-    const recordId = bareRecordId(links[0]!.a);
-    const entity = await engine.entityByRecord(recordId).catch(() => null);
-    onOpenEntity(entity?.id ?? entityId);
-  };
 
   return (
     <PageLayout
@@ -64,7 +54,6 @@ export function ReviewAutoResolveView({
             strategy={strategy}
             onChange={(change) => setSettings({ ...settings, ...change })}
             engine={engine}
-            onOpenEntity={onOpenEntity}
           />
           <Dock>
             <span className="vr-run-dock-strategy">{t(`${STRATEGY_TEXTS[strategy]}.label`)}</span>
@@ -87,7 +76,7 @@ export function ReviewAutoResolveView({
       {state.at !== 'configure' && <ResultTiles counts={state.report?.counts} />}
       {state.at === 'done' && (
         <>
-          <ResultsTable report={state.report} onOpen={openResult} />
+          <ResultsTable report={state.report} />
           <div className="vr-run-actions">
             <Button variant="outline" size="sm" onClick={onFirstClick(configure)}>
               {t('review.auto.backToFilters')}
@@ -123,13 +112,11 @@ function RunSettings({
   strategy,
   onChange,
   engine,
-  onOpenEntity,
 }: {
   settings: AutoResolveSettings;
   strategy: AutoResolveStrategy;
   onChange: (change: Partial<AutoResolveSettings>) => void;
   engine: ReviewEngine;
-  onOpenEntity: (entityId: string) => void;
 }) {
   const { t } = useTranslation();
   const filters = useMemo(() => filtersOf(settings), [settings]);
@@ -139,7 +126,7 @@ function RunSettings({
       <FiltersCard settings={settings} onChange={onChange} />
       {strategy === 'assess' && <ThresholdsCard thresholds={settings} onChange={onChange} />}
       {error === null ? (
-        <PreviewTable cases={rows} isReading={isReading} onOpenEntity={onOpenEntity} />
+        <PreviewTable cases={rows} isReading={isReading} />
       ) : (
         <ViewState kind="error">{t('review.auto.preview.error', { message: error })}</ViewState>
       )}

@@ -14,7 +14,6 @@ import {
 import { panelId } from '../TabStrip/WorkspaceTabStrip.tsx';
 import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
-import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { ClaimedCase } from './ClaimedCase.tsx';
 import { ReviewQueue } from './ReviewQueue.tsx';
 import { type DeskState, ReviewDesk } from './review-desk.ts';
@@ -28,19 +27,12 @@ export function ReviewTabView({ tab }: { tab: ReviewTab }) {
   const desk = useDesk(engine, actor);
   const state = useSyncExternalStore(desk.subscribe, () => desk.state);
   const reviewCase = useShownCase(state);
-  const openAndShow = useOpenAndShow();
   usePlace(tab, state.automatic ? 'automatic' : reviewCase?.id);
   useReportedQueue(reviewCase === null, state.openCount);
   if (!engine) return <ExternalConnectionNotice />;
   if (state.automatic) {
     return (
-      <ReviewAutoResolveView
-        key={engine.storageKey}
-        engine={engine}
-        actor={actor}
-        onBack={() => desk.endAutomatic()}
-        onOpenEntity={(entityId) => openAndShow(({ openEntity }) => openEntity(entityId, 'review'))}
-      />
+      <ReviewAutoResolveView key={engine.storageKey} engine={engine} actor={actor} onBack={() => desk.endAutomatic()} />
     );
   }
   return reviewCase ? (
