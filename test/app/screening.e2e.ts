@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
@@ -102,6 +102,42 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
   expect(await page.locator('.vr-stat-tile-value:visible').allTextContents()).toEqual(['1', '1', '1', '1']);
   await page.getByRole('button', { name: 'Update List and Run' }).click();
   await expect.poll(results).toEqual(['W-4: Matched New Row, 1', 'W-1: No Hit Row Changed, null']);
+  expect(program.pageErrors).toEqual([]);
+});
+
+it('leads to what a hit has become, and runs a list again whose results are gone', async () => {
+  program = await Program.start();
+  const { page, userData } = program;
+  const file = join(userData, 'watch_list.csv');
+  writeFileSync(file, ['id,full_name,birth_date,reason', ADA].join('\n'));
+  await startProfile(program);
+  const byEmail = (id: string) =>
+    toRecordInput({ id, source: 'shop', firstName: 'Ada', lastName: 'Lund', email: 'ada@lund.example' }, 'person');
+  await importRecords(page, 'crm.csv', [person('a1', 'Ada', 'Lund', '1984-07-11')]);
+  await importRecords(page, 'shop.csv', ['s1', 's2', 's3'].map(byEmail));
+  await page.keyboard.press('4');
+  await chooseFile(program, file);
+  await page.getByRole('button', { name: 'Run Screening' }).click();
+  const panel = page.getByRole('tabpanel');
+  const row = panel.getByRole('row', { name: /W-1/ }).last(); // the header tells of it, too
+  await row.waitFor();
+
+  // The larger entity takes in the one that the row has hit.
+  await importRecords(page, 'news.csv', [{ ...byEmail('n1'), dateOfBirth: '1984-07-11' }]);
+  await row.click();
+  const hit = page.getByRole('dialog').getByRole('row', { name: /Ada Lund 1984/ });
+  await hit.click();
+  await page.getByRole('dialog').locator('mark', { hasText: '1984' }).first().waitFor();
+  await hit.getByRole('button', { name: 'Explore entity' }).click();
+  await panel.getByText('5 records').first().waitFor();
+
+  const [results] = globSync('**/screening/*/runs/*.json', { cwd: userData });
+  rmSync(join(userData, results!));
+  await page.keyboard.press('4');
+  await page.getByRole('row', { name: /Watch List/ }).click();
+  await panel.getByText("The results of the last run can't be opened").waitFor();
+  await panel.getByRole('button', { name: 'Run Again' }).click();
+  await row.waitFor();
   expect(program.pageErrors).toEqual([]);
 });
 

@@ -13,6 +13,7 @@ import { type RunPlace, runDraft, runList } from './run-search.ts';
 import {
   type ListUpdateState,
   type SearchDraft,
+  type SearchJob,
   type SearchTabState,
   searchTabs,
   showInTab,
@@ -76,8 +77,16 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
       const list = await screeningLists.get(listId);
       const lastRun = mayShowLastRun && list.runs.at(-1);
       if (!lastRun) return () => void runList(place, list);
-      const result = await screeningLists.openRun(list.id, lastRun.runId);
-      return () => show({ step: 'results', result });
+      try {
+        const result = await screeningLists.openRun(list.id, lastRun.runId);
+        return () => show({ step: 'results', result });
+      } catch {
+        // The list still has its file, which can be run again.
+        const job: SearchJob = { kind: 'list', listId: list.id, name: list.name };
+        const error = t('batchSearch.lists.lastRunUnreadable');
+        return () =>
+          show({ step: 'running', run: { id: lastRun.runId, job, progress: null, isCanceling: false, error } });
+      }
     });
   const openFile = (filePath: string) =>
     showWhenRead(async () => {
