@@ -1,12 +1,12 @@
 import { useMemo, useState } from 'react';
 import { PEOPLE_COLUMNS, peopleRows } from '../../bench/people-rows.ts';
-import { useVandrel } from '../../src/renderer/app/VandrelStoreProvider.tsx';
 import { MappingTable } from '../../src/renderer/components/mapping-table/MappingTable.tsx';
 import type { TemplateItem } from '../../src/renderer/components/mapping-table/TemplatesMenu.tsx';
 import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
 import { columnMatch } from '../../src/renderer/components/rich-table/column.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import { columnsController } from '../../src/renderer/lib/steering/table-controllers.ts';
+import { useVandrel } from '../../src/renderer/providers/VandrelStoreProvider.tsx';
 import { autoMap } from '../../src/shared/auto-map.ts';
 import {
   ANY_FIELD,

@@ -9,11 +9,11 @@ import { Menu } from '../../src/renderer/components/menu/Menu.tsx';
 import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
 import { Pager } from '../../src/renderer/components/page/Pager.tsx';
 import { SegmentedControl } from '../../src/renderer/components/page/SegmentedControl.tsx';
-import { type WorkspaceTabHandle, WorkspaceTabProvider } from '../../src/renderer/components/page/workspace-tab.ts';
 import { RefreshedAge } from '../../src/renderer/components/RefreshedAge.tsx';
 import { StepTiles } from '../../src/renderer/components/StepTiles.tsx';
 import { Field } from '../../src/renderer/components/ui/Field.tsx';
 import { Input } from '../../src/renderer/components/ui/Input.tsx';
+import { type WorkspaceTabHandle, WorkspaceTabProvider } from '../../src/renderer/providers/workspace-tab.ts';
 
 /** A page with a form, as profiles and members have. */
 export function FormPage({ log }: { log: (event: string) => void }) {

@@ -1,8 +1,8 @@
 import { Outlet } from '@tanstack/react-router';
-import { StatusBar } from '../components/status-bar/StatusBar.tsx';
+import { StatusBar } from './status-bar/StatusBar.tsx';
 import './AppShell.css';
+import { useAutoHideUI } from '../providers/AutoHideUIProvider.tsx';
 import { AutoHideShell } from './AutoHideShell.tsx';
-import { useAutoHideUI } from './AutoHideUIProvider.tsx';
 import { MainSidebar } from './MainSidebar.tsx';
 import { PageArea } from './PageArea.tsx';
 

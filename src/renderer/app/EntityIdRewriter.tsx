@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { eventToRewrites } from '../../shared/entity-events.ts';
 import type { EntityRewrite } from '../../shared/ipc-contracts/entity-events.ts';
 import { useWorkspaceOperations } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
-import { isBatchesChanged, isStale, useEntityEventBus } from './EntityEventBus.tsx';
+import { isBatchesChanged, isStale, useEntityEventBus } from '../providers/EntityEventBus.tsx';
 
 /** A burst of events becomes one change of the tabs. */
 const COALESCE_MS = 50;

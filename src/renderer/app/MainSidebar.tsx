@@ -15,8 +15,6 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
 import { ScopeChip } from '../components/ScopeChip.tsx';
-import { Sidebar } from '../components/sidebar/Sidebar.tsx';
-import type { SidebarEntry } from '../components/sidebar/sidebar-entry.ts';
 import {
   useExplorationWorkspace,
   type WorkspaceOperations,
@@ -24,8 +22,10 @@ import {
 import { useOpenAndShow } from '../features/exploration/workspace/use-open-and-show.ts';
 import { useActiveConnection } from '../lib/active-connection.ts';
 import { useReviewAvailable } from '../lib/review-availability.ts';
-import { useSimpleUi } from './simple-ui/SimpleUiProvider.tsx';
-import type { SimpleUiDecision } from './simple-ui/simple-ui-decision.ts';
+import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
+import type { SimpleUiDecision } from '../providers/simple-ui/simple-ui-decision.ts';
+import { Sidebar } from './sidebar/Sidebar.tsx';
+import type { SidebarEntry } from './sidebar/sidebar-entry.ts';
 
 type TabAction = 'new-explore' | 'new-screening' | 'new-import' | 'new-data' | 'new-review';
 type NavEntry = { label: string; icon: LucideIcon } & ({ to: LinkProps['to'] & string } | { action: TabAction });

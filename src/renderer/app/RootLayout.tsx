@@ -9,27 +9,31 @@ import { ReviewLockRecovery } from '../features/exploration/ReviewLockRecovery.t
 import { ExplorationWorkspaceProvider } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { SaasCacheReset } from '../lib/organization-queries.ts';
+import { AuthProvider } from '../providers/AuthProvider.tsx';
+import { AutoHideUIProvider } from '../providers/AutoHideUIProvider.tsx';
+import { EntityEventBusProvider } from '../providers/EntityEventBus.tsx';
+import { ExternalConnectionProvider } from '../providers/ExternalConnectionProvider.tsx';
+import { GraphQLProvider } from '../providers/GraphQLProvider.tsx';
+import { LocaleProvider } from '../providers/LocaleProvider.tsx';
+import { SimpleUiProvider } from '../providers/simple-ui/SimpleUiProvider.tsx';
+import { ThemeProvider } from '../providers/ThemeProvider.tsx';
+import { UpdatesProvider } from '../providers/UpdatesProvider.tsx';
+import { VandrelStoreProvider } from '../providers/VandrelStoreProvider.tsx';
 import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
-import { AuthProvider } from './AuthProvider.tsx';
-import { AutoHideUIProvider } from './AutoHideUIProvider.tsx';
-import { EntityEventBusProvider } from './EntityEventBus.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';
-import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
-import { GraphQLProvider } from './GraphQLProvider.tsx';
 import { Heartbeat } from './Heartbeat.tsx';
-import { LocaleProvider } from './LocaleProvider.tsx';
 import { ReleaseNotesOnUpgrade } from './ReleaseNotesOnUpgrade.tsx';
-import { SimpleUiProvider } from './simple-ui/SimpleUiProvider.tsx';
+import { SimpleUiConnection } from './SimpleUiConnection.tsx';
+import { SimpleUiLanding } from './SimpleUiLanding.tsx';
 import type { StartPreferences } from './start-preferences.ts';
-import { ThemeProvider } from './ThemeProvider.tsx';
-import { UpdatesProvider } from './UpdatesProvider.tsx';
-import { VandrelStoreProvider } from './VandrelStoreProvider.tsx';
 
 /** Everything that lives as long as the page; only the routed view inside the shell changes. */
 export function RootLayout({ start }: { start: StartPreferences }) {
   return (
     <Providers start={start}>
+      <SimpleUiConnection />
+      <SimpleUiLanding />
       <EntityIdRewriter />
       <PendingSampleImportTrigger />
       <EndedSearches />

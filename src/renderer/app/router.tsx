@@ -8,8 +8,8 @@ import {
   lazyRouteComponent,
   redirect,
 } from '@tanstack/react-router';
+import { ComingRoute } from '../components/ComingPage.tsx';
 import { HomePage } from '../pages/home/HomePage.tsx';
-import { ComingRoute } from './ComingPage.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
 

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { type ActiveConnection, activeConnection } from '../../shared/active-connection.ts';
 import { externalProfileStorageKey } from '../../shared/profile-ids.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
-import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
-import { useVandrel } from '../app/VandrelStoreProvider.tsx';
+import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
+import { useVandrel } from '../providers/VandrelStoreProvider.tsx';
 
 export type { ActiveConnection };
 

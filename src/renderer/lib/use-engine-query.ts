@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import { type AnyVariables, type TypedDocumentNode, useQuery } from 'urql';
-import type { EntityBusValue } from '../app/EntityEventBus.tsx';
-import { useWorkspaceTab } from '../components/page/workspace-tab.ts';
+import type { EntityBusValue } from '../providers/EntityEventBus.tsx';
+import { useWorkspaceTab } from '../providers/workspace-tab.ts';
 import { useQuietChanges } from './use-quiet-changes.ts';
 
 const REFRESH_PAUSE_MS = 600;

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { type EntityBusValue, useEntityEvents } from '../app/EntityEventBus.tsx';
+import { type EntityBusValue, useEntityEvents } from '../providers/EntityEventBus.tsx';
 import { useWhenInView } from './use-when-in-view.ts';
 
 export interface QuietChangesOptions {

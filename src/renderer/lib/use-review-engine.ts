@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useClient } from 'urql';
-import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
+import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
 import { useActiveConnection, useConnectionStorageKey } from './active-connection.ts';
 import { canReview } from './review-availability.ts';
 import {

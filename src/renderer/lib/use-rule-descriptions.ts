@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
-import { useExternalConnection } from '../app/ExternalConnectionProvider.tsx';
+import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
 import { vandrelBridge } from './bridge.ts';
 import { toDescriptions } from './pseudo-rules.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useWorkspaceTab } from '../components/page/workspace-tab.ts';
+import { useWorkspaceTab } from '../providers/workspace-tab.ts';
 import { useLatestCallback } from './use-latest-callback.ts';
 
 /**

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { ProfileForm } from '../../features/profiles/profile-form/ProfileForm.tsx';
-import { useVandrel } from '../VandrelStoreProvider.tsx';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 export function EditProfilePage() {
   const { t } = useTranslation();

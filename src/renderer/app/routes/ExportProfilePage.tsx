@@ -2,7 +2,7 @@ import { notFound, useParams } from '@tanstack/react-router';
 import { useTranslation } from 'react-i18next';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { ExportPage } from '../../features/profiles/export/ExportPage.tsx';
-import { useVandrel } from '../VandrelStoreProvider.tsx';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 export function ExportProfilePage() {
   const { t } = useTranslation();

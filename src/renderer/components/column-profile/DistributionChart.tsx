@@ -9,7 +9,7 @@ import {
   type TopChart,
   withinNumChip,
 } from '../../../shared/column-profile.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './DistributionChart.css';
 import { numericBin } from './numeric-bin.ts';
 

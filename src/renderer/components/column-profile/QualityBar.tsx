@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { ColumnProfile } from '../../../shared/column-profile.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './QualityBar.css';
 
 /** How many rows have a value in a column. */

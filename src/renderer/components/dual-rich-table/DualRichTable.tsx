@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { columnMatch, firstSortDirOf, type RichTableColumn } from '../rich-table/column.ts';
 import { csvParts, download } from '../rich-table/csv-export.ts';
 import { columnWidth, HeadCells } from '../rich-table/HeadCells.tsx';

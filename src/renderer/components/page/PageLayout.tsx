@@ -4,8 +4,8 @@ import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
 import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
 import './PageLayout.css';
+import { useWorkspaceTab } from '../../providers/workspace-tab.ts';
 import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.ts';
-import { useWorkspaceTab } from './workspace-tab.ts';
 
 export type PageLayoutProps = {
   /** A page whose header has a shape of its own draws it itself. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { ViewState, type ViewStateProps } from '../ui/ViewState.tsx';
 import './LastRows.css';

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { useInCard } from '../in-card.ts';
 import { useInDialog } from '../ui/in-dialog.ts';
 import { CompareBar, CompareToggle } from './CompareControls.tsx';

@@ -1,7 +1,7 @@
 import type { ReactNode, SyntheticEvent } from 'react';
 import { isBlank, readNumber } from '../../../shared/column-profile/cell-values.ts';
 import { parseDateTime } from '../../../shared/date-time.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import type { ColumnDisplay, RichTableColumn } from './column.ts';
 import { IdentityContent } from './IdentityContent.tsx';
 import type { EmptyCells } from './props.ts';

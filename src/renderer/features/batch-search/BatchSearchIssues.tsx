@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type BatchSearchIssue, issueMessage } from '../../../shared/batch-search-preflight.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './BatchSearchIssues.css';
 import { useFieldLabels } from './use-field-labels.ts';
 

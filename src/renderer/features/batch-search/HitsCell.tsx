@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { BatchSearchRow } from '../../../shared/batch-search.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './HitsCell.css';
 
 /** How many entities a row hit; before that, those that it doesn't hit any more. */

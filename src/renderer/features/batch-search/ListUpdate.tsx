@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ScreeningList } from '../../../shared/screening-list.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { DiagramCard } from '../../components/diagram-card/DiagramCard.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../components/page/page-actions.ts';
@@ -12,6 +11,7 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName, humanizeName } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './ListUpdate.css';
 import { QueryFileUpload } from './QueryFileUpload.tsx';
 import type { ListUpdateState, NewerFile } from './search-tabs.ts';

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { BATCH_SEARCH_MAX_ROWS } from '../../../shared/batch-search-preflight.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { FileUpload, type FileUploadProps } from '../../components/FileUpload.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 
 /** Takes the file that is to be screened. */
 export function QueryFileUpload({ onFile, prompt }: Pick<FileUploadProps, 'onFile' | 'prompt'>) {

@@ -2,12 +2,12 @@ import { FileUp, Pin, PinOff, Play, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isPinned, type ScreeningList, screeningExpiresAt } from '../../../shared/screening-list.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
 import type { RichTableColumn } from '../../components/rich-table/column.ts';
 import type { SearchField } from '../../components/rich-table/props.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { humanizeName } from '../../lib/file-names.ts';
 import { useCountText } from '../../lib/use-count-text.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './ScreeningHistoryTable.css';
 
 export interface ScreeningHistoryTableProps {

@@ -2,7 +2,6 @@ import { useCallback, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isPinned, type ScreeningList } from '../../../shared/screening-list.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
-import { useWorkspaceTab } from '../../components/page/workspace-tab.ts';
 import { Button } from '../../components/ui/Button.tsx';
 import {
   Dialog,
@@ -16,6 +15,7 @@ import { Notice } from '../../components/ui/Notice.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
+import { useWorkspaceTab } from '../../providers/workspace-tab.ts';
 import { useWorkspaceOperations } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
 import { QueryFileUpload } from './QueryFileUpload.tsx';
 import { ScreeningHistoryTable } from './ScreeningHistoryTable.tsx';

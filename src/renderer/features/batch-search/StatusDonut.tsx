@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchSearchRowCounts } from '../../../shared/batch-search.ts';
 import type { BatchSearchRowStatus } from '../../../shared/ipc-contracts/screening.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './StatusDonut.css';
 import { listedStatuses, statusCount, statusSlices } from './status-slices.ts';
 import { STATUS_LOOK, statusLabel } from './vocabulary.ts';

@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { BatchSearchFailure, BatchSearchMetadata } from '../../../shared/batch-search.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './StopNotice.css';
 import { screenedRows } from './status-slices.ts';
 

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { Dialog, DialogContent, DialogTitle } from '../../components/ui/Dialog.tsx';
 import './FisheryHost.css';
-import { FISHERY_EVENT } from './fishery-event.ts';
+import { FISHERY_EVENT } from './egg-events.ts';
 
 const FisheryGame = lazy(async () => ({ default: (await import('./fishery/FisheryGame.tsx')).FisheryGame }));
 

@@ -1,11 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useAuth } from '../../app/AuthProvider.tsx';
-import { EASTER_EGG_EVENT } from '../../components/sidebar/LogoBlock.tsx';
-import { StatusBarOverlay } from '../../components/status-bar/StatusBarOverlay.tsx';
+import { StatusBarOverlay } from '../../components/StatusBarOverlay.tsx';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
+import { useAuth } from '../../providers/AuthProvider.tsx';
+import { EASTER_EGG_EVENT, FISHERY_EVENT } from './egg-events.ts';
 import { type EggView, eggName, eggRun } from './egg-script.ts';
 import { isEggSpent } from './egg-state.ts';
-import { FISHERY_EVENT } from './fishery-event.ts';
 import { RabbitTrail } from './RabbitTrail.tsx';
 
 /** After a press on the logo, somebody types into the status bar, and a rabbit shows the way. */

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
-import { ComingPage } from '../../app/ComingPage.tsx';
+import { ComingPage } from '../../components/ComingPage.tsx';
 import { presentTab } from './present-tab.ts';
 
 /** Holds the place of a tab's view that isn't built yet. */

@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
-import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
 import { useDatasets } from './use-datasets.ts';
 import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';

@@ -1,12 +1,12 @@
 import { Link, useSearch } from '@tanstack/react-router';
 import { useTranslation } from 'react-i18next';
-import { useAutoHideUI } from '../../app/AutoHideUIProvider.tsx';
 import { EdgePanel } from '../../components/EdgePanel.tsx';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { type ActiveConnection, useActiveConnection, useConnectionSchemaConfig } from '../../lib/active-connection.ts';
+import { useAutoHideUI } from '../../providers/AutoHideUIProvider.tsx';
 import './ExplorationPage.css';
 import { TabPanels } from './TabPanels.tsx';
 import { WorkspaceTabStrip } from './TabStrip/WorkspaceTabStrip.tsx';

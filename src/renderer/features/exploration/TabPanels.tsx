@@ -1,7 +1,7 @@
 import { type ComponentType, memo, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
-import { WorkspaceTabProvider } from '../../components/page/workspace-tab.ts';
+import { WorkspaceTabProvider } from '../../providers/workspace-tab.ts';
 import { panelId } from './TabStrip/WorkspaceTabStrip.tsx';
 import { TAB_VIEWS } from './tab-views.tsx';
 import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';

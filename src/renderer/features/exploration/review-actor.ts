@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useAuth } from '../../app/AuthProvider.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import type { ReviewActor } from '../../lib/review-engine.ts';
+import { useAuth } from '../../providers/AuthProvider.tsx';
 
 /** In whose name this installation decides; null until that is known. */
 export function useReviewActor(): ReviewActor | null {

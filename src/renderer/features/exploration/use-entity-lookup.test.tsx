@@ -4,10 +4,10 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ExternalState } from '../../../shared/external-state.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
-import { EntityEventBusProvider } from '../../app/EntityEventBus.tsx';
-import { ExternalConnectionProvider } from '../../app/ExternalConnectionProvider.tsx';
-import { GraphQLProvider } from '../../app/GraphQLProvider.tsx';
-import { VandrelStoreProvider } from '../../app/VandrelStoreProvider.tsx';
+import { EntityEventBusProvider } from '../../providers/EntityEventBus.tsx';
+import { ExternalConnectionProvider } from '../../providers/ExternalConnectionProvider.tsx';
+import { GraphQLProvider } from '../../providers/GraphQLProvider.tsx';
+import { VandrelStoreProvider } from '../../providers/VandrelStoreProvider.tsx';
 import { useEntityByRecordLookup, useEntityLookup } from './use-entity-lookup.ts';
 
 // The instance of these tests answers when it is told to: what matters is what happens in between.

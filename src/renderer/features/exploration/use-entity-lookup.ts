@@ -4,10 +4,10 @@ import { duplicateEdges } from '../../../shared/duplicate-edges.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import type { Entity } from '../../../shared/record-fields.ts';
 import { recordSelectionFor } from '../../../shared/vandrel-documents.ts';
-import { type EntityBusValue, isBatchesChanged, isStale } from '../../app/EntityEventBus.tsx';
-import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
 import { useActiveConnection } from '../../lib/active-connection.ts';
 import { useEngineQuery } from '../../lib/use-engine-query.ts';
+import { type EntityBusValue, isBatchesChanged, isStale } from '../../providers/EntityEventBus.tsx';
+import { useExternalConnection } from '../../providers/ExternalConnectionProvider.tsx';
 import {
   askThrough,
   bumpExternalRefresh,

@@ -4,10 +4,10 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AiOutcome, FieldAssignmentRequest, FieldAssignmentResult } from '../../../shared/ipc-contracts/ai.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import { EntityEventBusProvider } from '../../app/EntityEventBus.tsx';
-import { ExternalConnectionProvider } from '../../app/ExternalConnectionProvider.tsx';
-import { GraphQLProvider } from '../../app/GraphQLProvider.tsx';
-import { VandrelStoreProvider } from '../../app/VandrelStoreProvider.tsx';
+import { EntityEventBusProvider } from '../../providers/EntityEventBus.tsx';
+import { ExternalConnectionProvider } from '../../providers/ExternalConnectionProvider.tsx';
+import { GraphQLProvider } from '../../providers/GraphQLProvider.tsx';
+import { VandrelStoreProvider } from '../../providers/VandrelStoreProvider.tsx';
 import type { SearchParams } from '../lookup/use-search-results.ts';
 import { useTextSearch } from './use-text-search.ts';
 

@@ -3,13 +3,13 @@ import { useTranslation } from 'react-i18next';
 import { SEARCH_RESULTS_COLUMNS } from '../../../shared/entity-table-columns.ts';
 import { searchResultsExportName } from '../../../shared/export-filenames.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { useGoldenColumns } from '../../components/rich-table/golden-columns.ts';
 import type { TableCounts } from '../../components/rich-table/props.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { Panel } from '../../components/ui/Panel.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { type BasisEntry, searchStripBasis, sharedLabels } from './cells/attribute-basis.ts';
 import {
   countContent,

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import {
   Dialog,
@@ -14,6 +13,7 @@ import {
 import { Notice } from '../../components/ui/Notice.tsx';
 import { Spinner } from '../../components/ui/Spinner.tsx';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 export interface DeleteTarget {
   id: string;

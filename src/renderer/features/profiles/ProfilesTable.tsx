@@ -2,10 +2,10 @@ import { useNavigate } from '@tanstack/react-router';
 import { CircleDot, Download, Pencil, Trash2, Unlink } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
-import { useSimpleUi } from '../../app/simple-ui/SimpleUiProvider.tsx';
 import type { RowAction, RowSelection } from '../../components/rich-table/props.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
+import { useSimpleUi } from '../../providers/simple-ui/SimpleUiProvider.tsx';
 import { buildProfileColumns, PROFILE_FIELD_ALIASES, profileFields } from './profile-columns.tsx';
 import type { ProfileRow } from './profile-rows.ts';
 

@@ -1,9 +1,9 @@
 import { Layers, Search, Terminal } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { CAPACITY_LIMIT } from '../../../shared/capacity.ts';
-import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
 import { useActiveConnection } from '../../lib/active-connection.ts';
 import type { DatasetsByProfile } from '../../lib/capacity.ts';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import { ActionTile } from './ActionTile.tsx';
 import { Hero } from './Hero.tsx';
 import './HomePage.css';

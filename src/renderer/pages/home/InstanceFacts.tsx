@@ -2,8 +2,8 @@ import { useTranslation } from 'react-i18next';
 import { parseDateTime } from '../../../shared/date-time.ts';
 import type { ExternalInstanceRef } from '../../../shared/external-state.ts';
 import type { InstanceDetails } from '../../../shared/saas-account.ts';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { Card } from '../../components/Card.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './InstanceFacts.css';
 
 interface InstanceFactsProps {

@@ -1,8 +1,8 @@
 import { Sparkles } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../app/LocaleProvider.tsx';
 import { Card } from '../../components/Card.tsx';
 import { Badge } from '../../components/ui/Badge.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import type { CapacitySegment } from './home-facts.ts';
 import './UsageMeter.css';
 

@@ -1,10 +1,10 @@
 import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { InstanceDetails } from '../../../shared/saas-account.ts';
-import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
 import { useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { readDatasets } from '../../lib/capacity.ts';
 import { useRefreshAfterEvents } from '../../lib/refresh-after-events.ts';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import type { HomeReads } from './home-facts.ts';
 
 const HOME_KEY = 'home';

@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import type { Locale } from '../../../shared/i18n/index.ts';
 import type { LocalePreference } from '../../../shared/ipc-contracts/preferences.ts';
-import { useAutoHideUI } from '../../app/AutoHideUIProvider.tsx';
-import { useLocale } from '../../app/LocaleProvider.tsx';
 import { Card } from '../../components/Card.tsx';
 import { Select } from '../../components/ui/Select.tsx';
 import { SwitchRow } from '../../components/ui/Switch.tsx';
+import { useAutoHideUI } from '../../providers/AutoHideUIProvider.tsx';
+import { useLocale } from '../../providers/LocaleProvider.tsx';
 import { onOrOff, trackPreference } from './preference-changed.ts';
 import { SettingRow } from './SettingRow.tsx';
 

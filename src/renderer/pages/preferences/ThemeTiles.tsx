@@ -2,8 +2,8 @@ import { type LucideIcon, Monitor, Moon, Sun } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ThemePreference } from '../../../shared/ipc-contracts/preferences.ts';
-import { useTheme } from '../../app/ThemeProvider.tsx';
 import { ChoiceTiles } from '../../components/ChoiceTiles.tsx';
+import { useTheme } from '../../providers/ThemeProvider.tsx';
 import { trackPreference } from './preference-changed.ts';
 import './ThemeTiles.css';
 

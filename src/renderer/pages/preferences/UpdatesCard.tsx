@@ -3,11 +3,11 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { parseChangelog } from '../../../shared/changelog.ts';
 import type { UpdateState } from '../../../shared/update-state.ts';
-import { useUpdates } from '../../app/UpdatesProvider.tsx';
 import { Card } from '../../components/Card.tsx';
 import { ReleaseNotesDialog } from '../../components/release-notes/ReleaseNotesDialog.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { useUpdates } from '../../providers/UpdatesProvider.tsx';
 import { ONCE_A_VISIT } from './once-a-visit.ts';
 import { SettingRow } from './SettingRow.tsx';
 

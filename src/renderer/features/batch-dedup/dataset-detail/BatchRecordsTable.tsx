@@ -6,12 +6,12 @@ import { batchRecordsExportName } from '../../../../shared/export-filenames.ts';
 import { exportHeaderFor } from '../../../../shared/record-columns.ts';
 import type { Record } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { columnDefaultWidth, useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useShowInRoute } from '../../exploration/use-tab-actions.ts';
 import { useWorkspaceOperations } from '../../exploration/workspace/ExplorationWorkspaceProvider.tsx';
 

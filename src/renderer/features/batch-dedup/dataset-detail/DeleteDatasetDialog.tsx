@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { liveRecordCount } from '../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import {
   Dialog,
@@ -15,6 +14,7 @@ import {
 import { ProgressBar } from '../../../components/ui/ProgressBar.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { DELETE_ATTEMPTS, type DeletionProgress } from '../../../lib/delete-batch-records.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './DeleteDatasetDialog.css';
 import { type DatasetDeletion, useDatasetDeletion } from './use-dataset-deletion.ts';
 

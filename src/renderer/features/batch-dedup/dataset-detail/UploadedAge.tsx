@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { formatAge } from '../../../lib/format-age.ts';
 import { useTicker } from '../../../lib/use-ticker.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
 const REREAD_MS = 30_000; // the age counts in minutes
 const MINUTE_MS = 60_000;

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { liveRecordCount, missedRecordCount } from '../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type { StatTile } from '../../../components/stat-tiles/StatTiles.tsx';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
 /** The figures of an import. */
 export function useBatchStats(entry: BatchHistoryEntry | undefined): StatTile[] {

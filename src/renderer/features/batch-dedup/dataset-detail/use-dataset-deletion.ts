@@ -2,8 +2,6 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { thinned } from '../../../../shared/thinned.ts';
-import { useBulkWork } from '../../../app/GraphQLProvider.tsx';
-import { useVandrel } from '../../../app/VandrelStoreProvider.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import {
   BatchDeleteError,
@@ -13,6 +11,8 @@ import {
 } from '../../../lib/delete-batch-records.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { track } from '../../../lib/track.ts';
+import { useBulkWork } from '../../../providers/GraphQLProvider.tsx';
+import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 
 export type DatasetDeletion =
   | { at: 'idle' }

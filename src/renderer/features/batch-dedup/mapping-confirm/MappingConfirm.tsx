@@ -4,7 +4,6 @@ import { ANY_FIELD, type FilterChip } from '../../../../shared/column-profile.ts
 import type { FileProfile } from '../../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { MappingTable } from '../../../components/mapping-table/MappingTable.tsx';
 import { fieldKind } from '../../../components/rich-table/field-kind.ts';
 import { Button } from '../../../components/ui/Button.tsx';
@@ -12,6 +11,7 @@ import { useConnectionStorageKey } from '../../../lib/active-connection.ts';
 import { baseName } from '../../../lib/file-names.ts';
 import { formatBytes } from '../../../lib/format-bytes.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { fileTitle } from '../file-title.ts';
 import { fieldOf, type MappingMode, mappedFields, offeredFields, proposedMapping } from './column-mapping.ts';
 import { useMappingTemplates } from './use-mapping-templates.ts';

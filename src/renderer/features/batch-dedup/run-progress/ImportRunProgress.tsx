@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { RateClock, RunCard, RunClock } from '../../../components/run-card/RunCard.tsx';
 import { ProgressBar } from '../../../components/ui/ProgressBar.tsx';
 import { formatEta } from '../../../lib/format-eta.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { ScaleCTA } from './ScaleCTA.tsx';
 
 const CTA_MIN_RECORDS = 100;

@@ -4,12 +4,12 @@ import { useTranslation } from 'react-i18next';
 import type { BatchSearchHit } from '../../../../shared/batch-search.ts';
 import { defaultAxisIds, fingerprintModelFromCounts } from '../../../../shared/fingerprint.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { useRuleDescriptions } from '../../../lib/use-rule-descriptions.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { searchStripBasis } from '../../lookup/cells/attribute-basis.ts';
 import {
   countContent,

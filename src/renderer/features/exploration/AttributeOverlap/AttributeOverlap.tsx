@@ -3,7 +3,6 @@ import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Record } from '../../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { DiagramActionButton } from '../../../components/chart-card/DiagramActionButton.tsx';
 import { ColumnSelector } from '../../../components/column-profile/ColumnSelector.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
@@ -11,6 +10,7 @@ import type { ColumnDrag, ColumnLayout } from '../../../components/rich-table/co
 import type { TableType } from '../../../components/rich-table/table-types.ts';
 import { useColumnLayout } from '../../../components/rich-table/use-column-layout.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramFigure } from '../diagrams/DiagramSvg.tsx';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { toggleGroupFilter } from '../diagrams/record-clicks.ts';

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { pairsOf } from '../../../lib/entity-graph.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
 import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import { useLit } from '../DetailedGraph/use-lit.ts';

@@ -4,13 +4,13 @@ import { compareRecordsExportName } from '../../../../shared/export-filenames.ts
 import { exportHeaderFor } from '../../../../shared/record-columns.ts';
 import type { Record } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { CompareSlot } from '../../../components/CompareSlot.tsx';
 import { type Both, DualRichTable } from '../../../components/dual-rich-table/DualRichTable.tsx';
 import type { TableCounts, TableFilterHandle } from '../../../components/rich-table/props.ts';
 import { useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useDiagramsToggle } from '../RecordsTable/use-diagrams-toggle.ts';
 import { useRecordFilterEvents } from '../record-events.ts';
 import type { ComparedEntity } from './use-compared-entity.ts';

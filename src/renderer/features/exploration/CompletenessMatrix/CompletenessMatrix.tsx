@@ -1,10 +1,10 @@
 import { memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { inkOf } from '../../../lib/palette.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { cutText } from '../diagrams/cut-text.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { inkOf } from '../../../lib/palette.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import { PanelTitle } from './PanelTitle.tsx';
 import type { PanelPlaces } from './panel-places.ts';

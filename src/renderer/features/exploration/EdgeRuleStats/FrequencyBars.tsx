@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import { fitText, MOST_GROWTH, type TextRoom } from '../diagrams/fit-text.ts';
 import { PanelTitle } from './PanelTitle.tsx';

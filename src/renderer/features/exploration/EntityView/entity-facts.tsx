@@ -2,9 +2,9 @@ import { Fragment, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { entitySources } from '../../../../shared/golden-record.ts';
 import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { type PageHeaderMeta, PageHeaderMetaValue } from '../../../components/page/PageHeader.tsx';
 import { useConnectionSchemaConfig } from '../../../lib/active-connection.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
 const NONE: readonly string[] = [];
 

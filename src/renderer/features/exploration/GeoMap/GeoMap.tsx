@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
-import { useTheme } from '../../../app/ThemeProvider.tsx';
 import { AttributePicker } from '../../../components/chart-card/AttributePicker.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { ruleColor } from '../../../lib/palette.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useTheme } from '../../../providers/ThemeProvider.tsx';
 import { DiagramTools } from '../diagrams/DiagramSvg.tsx';
 import { useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { toggleRecordsFilter } from '../diagrams/record-clicks.ts';

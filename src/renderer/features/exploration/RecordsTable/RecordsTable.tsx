@@ -4,7 +4,6 @@ import { linkedRecordsExportName } from '../../../../shared/export-filenames.ts'
 import { exportHeaderFor } from '../../../../shared/record-columns.ts';
 import type { Entity, Record } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type {
   FilterReport,
   RichTableProps,
@@ -16,6 +15,7 @@ import { useRecordColumns } from '../../../components/rich-table/record-table-co
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { edgesWithin, pairsInTurns, pairsOf } from '../../../lib/entity-graph.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../record-events.ts';
 import { linkedIds } from './linked-records.ts';
 import { AnchorsContext, RecordIdCell } from './RecordIdCell.tsx';

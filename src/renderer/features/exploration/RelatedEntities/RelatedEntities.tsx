@@ -4,13 +4,13 @@ import { RELATED_ENTITIES_COLUMNS } from '../../../../shared/entity-table-column
 import { relatedEntitiesExportName } from '../../../../shared/export-filenames.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { useGoldenColumns } from '../../../components/rich-table/golden-columns.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { Panel } from '../../../components/ui/Panel.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { type BasisEntry, buildBasis, sharedLabels } from '../../lookup/cells/attribute-basis.ts';
 import { TIER_TONE } from '../../lookup/cells/coherence.ts';
 import {

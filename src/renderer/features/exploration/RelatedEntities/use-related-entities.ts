@@ -6,10 +6,10 @@ import { buildRelatedSearchParams, RELATED_SEARCH_RULES } from '../../../../shar
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { toSearchParams } from '../../../../shared/vandrel-adapters.ts';
 import { recordSelectionFor } from '../../../../shared/vandrel-documents.ts';
-import { type EntityBusValue, isBatchesChanged } from '../../../app/EntityEventBus.tsx';
 import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useEngineQuery } from '../../../lib/use-engine-query.ts';
+import { type EntityBusValue, isBatchesChanged } from '../../../providers/EntityEventBus.tsx';
 import type { FoundEntity } from '../../lookup/found-entity.ts';
 
 const PAGE = { page: 1, pageSize: 25, searchRules: RELATED_SEARCH_RULES };

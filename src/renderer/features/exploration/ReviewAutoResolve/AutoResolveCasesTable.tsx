@@ -1,7 +1,6 @@
 import type { TFunction } from 'i18next';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import type { RichTableProps } from '../../../components/rich-table/props.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
@@ -9,6 +8,7 @@ import type { AutoResolveReport, AutoResolveResult } from '../../../lib/review-a
 import type { ScannedCase } from '../../../lib/review-auto-resolve/scan.ts';
 import type { ReviewCaseFacts } from '../../../lib/review-case-facts.ts';
 import { bareRecordId } from '../../../lib/review-impact.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { type ColumnContent, countContent, entityContent } from '../../lookup/cells/entity-columns.tsx';
 import { caseFactContents } from '../case-fact-columns.tsx';
 import { useOpenEarlierEntity } from '../use-open-earlier-entity.ts';

@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { Panel } from '../../../components/ui/Panel.tsx';
 import { ProgressBar } from '../../../components/ui/ProgressBar.tsx';
 import type { AutoResolveReport } from '../../../lib/review-auto-resolve/report.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './AutoResolveProgress.css';
 
 export function AutoResolveProgress({

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
 import type { AutoResolveCounts } from '../../../lib/review-auto-resolve/report.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
 export function ResultTiles({ counts }: { counts: AutoResolveCounts | undefined }) {
   const { t } = useTranslation();

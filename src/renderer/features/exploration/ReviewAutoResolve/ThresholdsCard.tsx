@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Panel } from '../../../components/ui/Panel.tsx';
 import { Select } from '../../../components/ui/Select.tsx';
 import type { AssessmentThresholds } from '../../../lib/review-assessment/decide-parts.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { KEEP_AT, REJECT_AT } from './settings.ts';
 import './ThresholdsCard.css';
 

@@ -1,9 +1,9 @@
 import { Lock } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import type { ReviewCase } from '../../../lib/review-engine.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './HeldBanner.css';
 
 /** Claimed cases hold up imports: whoever claimed them, they are decided or freed from here. */

@@ -1,7 +1,6 @@
 import { LockOpen } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { useGoldenColumns } from '../../../components/rich-table/golden-columns.ts';
 import type { RowAction } from '../../../components/rich-table/props.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
@@ -12,6 +11,7 @@ import type { ReviewCase, ReviewEngine } from '../../../lib/review-engine.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { useTicker } from '../../../lib/use-ticker.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { ENTITY_ROW_HEIGHT } from '../../lookup/cells/entity-columns.tsx';
 import { HeldBanner } from './HeldBanner.tsx';
 import { QUEUE_ALIASES, queueColumns, queueSearchFields } from './queue-columns.tsx';

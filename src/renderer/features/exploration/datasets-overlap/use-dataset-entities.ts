@@ -1,10 +1,10 @@
 import { useCallback, useState } from 'react';
 import { buildEntityMap, type DatasetEntity } from '../../../../shared/dataset-overlap.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
-import { type EntityBusValue, isBatchesChanged, isStale } from '../../../app/EntityEventBus.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useQuietChanges } from '../../../lib/use-quiet-changes.ts';
 import { useReading } from '../../../lib/use-reading.ts';
+import { type EntityBusValue, isBatchesChanged, isStale } from '../../../providers/EntityEventBus.tsx';
 
 const REFRESH_PAUSE_MS = 500;
 const NO_ENTITIES: ReadonlyMap<string, DatasetEntity> = new Map();

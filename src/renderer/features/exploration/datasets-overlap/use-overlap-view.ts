@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { SLOT_LETTERS } from '../../../../shared/dataset-overlap.ts';
-import { useWorkspaceTab } from '../../../components/page/workspace-tab.ts';
 import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
 import {
   type OverlapMode,
   overlapModeController,
   vennDatasetsController,
 } from '../../../lib/steering/overlap-controllers.ts';
+import { useWorkspaceTab } from '../../../providers/workspace-tab.ts';
 
 /** How the overlap is drawn: the user and agents choose it. `card` is what agents get a picture of. */
 export function useOverlapMode(): {

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { AttributePicker } from '../../../components/chart-card/AttributePicker.tsx';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import type { AttributeChoice } from '../EntityDiagrams/diagram-input.ts';
 
 export interface GroupingPickerProps {

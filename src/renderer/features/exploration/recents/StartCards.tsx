@@ -6,8 +6,6 @@ import { liveRecordCount } from '../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import type { RecentEntityEntry, RecentSearchEntry } from '../../../../shared/ipc-contracts/recents.ts';
 import type { UseCaseId } from '../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
-import { useWorkspaceTab } from '../../../components/page/workspace-tab.ts';
 import {
   countFilledFields,
   useActiveConnection,
@@ -15,6 +13,8 @@ import {
   useConnectionStorageKey,
 } from '../../../lib/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useWorkspaceTab } from '../../../providers/workspace-tab.ts';
 import { datasetTitle } from '../../batch-dedup/file-title.ts';
 import type { SearchParams } from '../../lookup/use-search-results.ts';
 import { useDatasets } from '../use-datasets.ts';

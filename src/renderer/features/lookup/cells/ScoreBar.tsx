@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { TONE_COLOR } from '../../../components/rich-table/row-tone.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './ScoreBar.css';
 import './cells.css';
 import { scoreTone } from './score-tone.ts';

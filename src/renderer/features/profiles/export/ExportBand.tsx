@@ -1,11 +1,11 @@
 import { CircleCheck, FolderOpen } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { DataExportResult } from '../../../../shared/data-export.ts';
-import { useFormatters } from '../../../app/LocaleProvider.tsx';
 import { CardBand } from '../../../components/Card.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './ExportBand.css';
 import type { ExportRun } from './export-run.ts';
 

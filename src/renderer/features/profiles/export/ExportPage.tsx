@@ -3,7 +3,6 @@ import { CircleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { DataExportPlanReason } from '../../../../shared/data-export.ts';
 import type { DataExportSubject } from '../../../../shared/ipc-contracts/export.ts';
-import { useExternalConnection } from '../../../app/ExternalConnectionProvider.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { Notice } from '../../../components/ui/Notice.tsx';
@@ -12,6 +11,7 @@ import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { useExternalConnection } from '../../../providers/ExternalConnectionProvider.tsx';
 import { ExportOptionsForm } from './ExportOptionsForm.tsx';
 import './ExportPage.css';
 

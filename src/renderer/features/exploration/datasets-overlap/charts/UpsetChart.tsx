@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UpsetIntersection, UpsetModel } from '../../../../../shared/dataset-overlap.ts';
-import { useFormatters } from '../../../../app/LocaleProvider.tsx';
 import { ViewState } from '../../../../components/ui/ViewState.tsx';
+import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
 import { regionLabel } from './region-label.ts';
 import './UpsetChart.css';
 import { UPSET, type UpsetColumn, type UpsetDataset, type UpsetPlot, type UpsetRow, upsetPlot } from './upset-plot.ts';

@@ -1,7 +1,7 @@
 import { type CSSProperties, useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { VennModel, VennRegion } from '../../../../../shared/dataset-overlap.ts';
-import { useFormatters } from '../../../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
 import './VennChart.css';
 import { countSize, pillSize, type VennPlaces, vennPlaces } from './venn-places.ts';
 

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../../../../app/LocaleProvider.tsx';
+import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
 import { regionLabel } from './region-label.ts';
 import type { VennProps } from './VennChart.tsx';
 import './VennLegend.css';

@@ -5,12 +5,12 @@ import type { DatasetEntity } from '../../../../../shared/dataset-overlap.ts';
 import { DATASETS_MATCHED_COLUMNS } from '../../../../../shared/entity-table-columns.ts';
 import { matchedEntitiesExportName } from '../../../../../shared/export-filenames.ts';
 import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
-import { useFormatters } from '../../../../app/LocaleProvider.tsx';
 import type { SortDir } from '../../../../components/rich-table/column.ts';
 import { useGoldenColumns } from '../../../../components/rich-table/golden-columns.ts';
 import { RichTable } from '../../../../components/rich-table/RichTable.tsx';
 import { useCountText } from '../../../../lib/use-count-text.ts';
 import { useUsecaseText } from '../../../../lib/usecase-text.ts';
+import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
 import { TIER_TONE } from '../../../lookup/cells/coherence.ts';
 import {
   coherenceContent,

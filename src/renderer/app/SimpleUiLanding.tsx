@@ -1,11 +1,12 @@
 import { useLocation } from '@tanstack/react-router';
 import { useEffect } from 'react';
-import { useOpenAndShow } from '../../features/exploration/workspace/use-open-and-show.ts';
-import { useReviewAvailable } from '../../lib/review-availability.ts';
-import type { SimpleUiDecision } from './simple-ui-decision.ts';
+import { useOpenAndShow } from '../features/exploration/workspace/use-open-and-show.ts';
+import { useReviewAvailable } from '../lib/review-availability.ts';
+import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
 
 /** In place of the home page: the review for reviewers, as soon as there is one, and a search for all others. */
-export function SimpleUiLanding({ decision: { simple, reviewer } }: { decision: SimpleUiDecision }) {
+export function SimpleUiLanding() {
+  const { simple, reviewer } = useSimpleUi();
   const isHome = useLocation({ select: ({ pathname }) => pathname === '/' });
   const isReviewAvailable = useReviewAvailable();
   const openAndShow = useOpenAndShow();

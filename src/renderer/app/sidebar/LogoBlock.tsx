@@ -1,10 +1,9 @@
 import { useTranslation } from 'react-i18next';
+import { BrandMark } from '../../components/BrandMark.tsx';
+import { EASTER_EGG_EVENT } from '../../features/easter-egg/egg-events.ts';
 import { useEggSpent } from '../../features/easter-egg/egg-state.ts';
 import { MatrixMark } from '../../features/easter-egg/MatrixMark.tsx';
 import { useMatrixOnScreen } from '../../features/easter-egg/matrix-store.ts';
-import { BrandMark } from '../BrandMark.tsx';
-
-export const EASTER_EGG_EVENT = 'vr:easter-egg';
 
 export function LogoBlock() {
   const { t } = useTranslation();

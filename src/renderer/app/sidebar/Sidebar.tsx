@@ -1,6 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useCallback } from 'react';
-import { AccountChip } from '../account-chip/AccountChip.tsx';
+import { AccountChip } from '../../components/account-chip/AccountChip.tsx';
 import { EntryRow } from './EntryRow.tsx';
 import { LogoBlock } from './LogoBlock.tsx';
 import { PreferencesLink } from './PreferencesLink.tsx';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RuntimeState } from '../../../shared/ipc-contracts/profiles.ts';
-import { Button } from '../ui/Button.tsx';
+import { Button } from '../../components/ui/Button.tsx';
 import {
   Dialog,
   DialogBody,
@@ -10,7 +10,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '../ui/Dialog.tsx';
+} from '../../components/ui/Dialog.tsx';
 
 export interface DialogSwitch {
   open: boolean;

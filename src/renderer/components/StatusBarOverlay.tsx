@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import './StatusBarOverlay.css';
 
 interface StatusBarOverlayProps {
   children: ReactNode;

@@ -1,6 +1,6 @@
 import { CircleArrowUp } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { useUpdates } from '../../app/UpdatesProvider.tsx';
+import { useUpdates } from '../../providers/UpdatesProvider.tsx';
 
 export function UpdateReady() {
   const { t } = useTranslation();

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { BrandMark } from '../components/BrandMark.tsx';
-import { PageLayout } from '../components/page/PageLayout.tsx';
+import { BrandMark } from './BrandMark.tsx';
+import { PageLayout } from './page/PageLayout.tsx';
 import './ComingPage.css';
 
 export function ComingRoute({ titleKey }: { titleKey: string }) {

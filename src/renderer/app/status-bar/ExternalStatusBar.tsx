@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useExternalConnection } from '../../app/ExternalConnectionProvider.tsx';
+import { statusMeta } from '../../components/status-meta.ts';
+import { Button } from '../../components/ui/Button.tsx';
 import type { ActiveConnection } from '../../lib/active-connection.ts';
-import { statusMeta } from '../status-meta.ts';
-import { Button } from '../ui/Button.tsx';
+import { useExternalConnection } from '../../providers/ExternalConnectionProvider.tsx';
 import { FailureDialog } from './FailureDialogs.tsx';
 import { StatusLine, StatusWord } from './StatusLine.tsx';
 

@@ -1,9 +1,9 @@
 import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
 import type { AssemblyIndicator } from '../../../shared/assembly-indicator.ts';
+import { Spinner } from '../../components/ui/Spinner.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { usePushedState } from '../../lib/use-pushed-state.ts';
-import { Spinner } from '../ui/Spinner.tsx';
 
 const assemblyStatus = {
   name: 'assembly status',

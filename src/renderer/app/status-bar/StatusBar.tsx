@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
-import { useVandrel } from '../../app/VandrelStoreProvider.tsx';
+import { statusMeta } from '../../components/status-meta.ts';
 import { StatusBarEgg } from '../../features/easter-egg/StatusBarEgg.tsx';
 import { useActiveConnection } from '../../lib/active-connection.ts';
-import { statusMeta } from '../status-meta.ts';
+import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import { ExternalStatusBar } from './ExternalStatusBar.tsx';
 import { type EngineFailure, PortConflictDialog, StartupErrorDialog } from './FailureDialogs.tsx';
 import './StatusBar.css';

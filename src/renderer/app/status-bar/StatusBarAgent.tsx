@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentStatus } from '../../../shared/agent-status.ts';
+import { StatusBarOverlay } from '../../components/StatusBarOverlay.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { usePushedState } from '../../lib/use-pushed-state.ts';
-import { StatusBarOverlay } from './StatusBarOverlay.tsx';
 import { useTypedOut } from './use-typed-out.ts';
 
 const TYPE_MS = 18;

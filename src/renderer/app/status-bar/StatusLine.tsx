@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { type StatusMeta, TONE_CLASS } from '../../components/status-meta.ts';
 import { StatusBarEgg } from '../../features/easter-egg/StatusBarEgg.tsx';
-import { type StatusMeta, TONE_CLASS } from '../status-meta.ts';
 import { StatusBarAgent } from './StatusBarAgent.tsx';
 import { StatusBarAssembly } from './StatusBarAssembly.tsx';
 import { UpdateReady } from './UpdateReady.tsx';

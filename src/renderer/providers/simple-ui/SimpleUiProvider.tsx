@@ -1,6 +1,4 @@
 import { createContext, type ReactNode, use } from 'react';
-import { SimpleUiConnection } from './SimpleUiConnection.tsx';
-import { SimpleUiLanding } from './SimpleUiLanding.tsx';
 import { FULL_UI, type SimpleUiDecision } from './simple-ui-decision.ts';
 import { useDecision } from './use-decision.ts';
 
@@ -11,12 +9,5 @@ export function useSimpleUi(): SimpleUiDecision {
 }
 
 export function SimpleUiProvider({ children }: { children: ReactNode }) {
-  const decision = useDecision();
-  return (
-    <SimpleUiContext value={decision}>
-      <SimpleUiConnection decision={decision} />
-      <SimpleUiLanding decision={decision} />
-      {children}
-    </SimpleUiContext>
-  );
+  return <SimpleUiContext value={useDecision()}>{children}</SimpleUiContext>;
 }
