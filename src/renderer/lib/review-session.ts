@@ -196,9 +196,7 @@ async function recordLock(engine: ReviewEngine, record: ReviewLockRecord): Promi
     await vandrelBridge().review.addLock(engine.storageKey, record);
   } catch (error) {
     // Without the record nobody could free the lock any more, and imports would wait for it forever.
-    await engine.releaseCase(releaseInput(record)).catch((reason) => {
-      console.error('[review] could not release a claim that was not recorded:', reason);
-    });
+    await giveBackClaim({ ...record, engine, untracked: true }, '[review] could not release an unrecorded claim:');
     throw error;
   }
 }
@@ -247,10 +245,10 @@ function releaseInput({ caseId, entityId, candidateEntityIds, lock }: Claim): Re
   };
 }
 
+type Release = Claim & { engine: ReviewEngine; untracked?: boolean };
+
 /** Hands a claim back. What was locked is needed only where the engine may not know the case any more. */
-export async function releaseReviewCase(
-  request: Claim & { engine: ReviewEngine; untracked?: boolean },
-): Promise<{ released: boolean }> {
+export async function releaseReviewCase(request: Release): Promise<{ released: boolean }> {
   const { engine, caseId, lock, untracked } = request;
   const isRecorded = !unrecordedClaims.delete(caseId);
   const answer = await engine.releaseCase(releaseInput(request));
@@ -302,20 +300,36 @@ async function forgetLock(engine: ReviewEngine, caseId: string, lock?: string): 
   }
 }
 
-/** Connections whose engine was gone when a case was to be given back: by their storage keys, until it answers again. */
-export const unreturnedClaims = new Set<string>();
+/** What nobody works on any more, while the engine hasn't taken it back: it was gone, say, or the disk full. */
+const unreturnedClaims = new Set<Omit<Release, 'engine'> & { storageKey: string }>();
+
+/** Hands back a claim that nobody works on any more: now or, after a failure that is only logged, later. */
+export async function giveBackClaim({ engine, ...claim }: Release, failure: string): Promise<void> {
+  try {
+    await releaseReviewCase({ ...claim, engine });
+  } catch (error) {
+    console.error(failure, error);
+    unreturnedClaims.add({ ...claim, storageKey: engine.storageKey });
+  }
+}
+
+/** Tries again what the engine didn't take back. A case that was claimed anew since then has another lock. */
+export async function returnClaims(engine: ReviewEngine): Promise<void> {
+  for (const unreturned of [...unreturnedClaims]) {
+    const { storageKey, ...claim } = unreturned;
+    if (storageKey !== engine.storageKey) continue;
+    unreturnedClaims.delete(unreturned);
+    await giveBackClaim({ ...claim, engine }, '[review] could not release a claim yet:');
+  }
+}
 
 /** Releases what an earlier run of the program left claimed. */
 export async function releaseLeftLocks(engine: ReviewEngine, signal: AbortSignal): Promise<void> {
   for (const record of await vandrelBridge().review.listLocks(engine.storageKey)) {
     if (signal.aborted) return;
-    try {
-      // Meanwhile the user may have claimed the case again.
-      if ((await recordedLock(engine, record.caseId))?.lock !== record.lock) continue;
-      await releaseReviewCase({ engine, ...record });
-    } catch (error) {
-      console.error('Failed to release a stale review lock:', error);
-    }
+    // Meanwhile the user may have claimed the case again.
+    if ((await recordedLock(engine, record.caseId))?.lock !== record.lock) continue;
+    await giveBackClaim({ engine, ...record }, 'Failed to release a stale review lock:');
   }
 }
 

@@ -1,11 +1,13 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { releaseLeftLocks, releaseUnrecordedClaims, unreturnedClaims } from '../../lib/review-session.ts';
+import { releaseLeftLocks, releaseUnrecordedClaims, returnClaims } from '../../lib/review-session.ts';
 import { useReviewEngine } from '../../lib/use-review-engine.ts';
 import { useReviewActor } from './review-actor.ts';
 
+const TRY_AGAIN_MS = 20_000;
+
 /**
  * Releases the cases that were still claimed when the program ended, once for each connection: after that the locks
- * belong to whoever reviews now, except when a review ended together with its engine.
+ * belong to whoever reviews now, except for those that the engine didn't take back.
  */
 export function ReviewLockRecovery(): null {
   const engine = useReviewEngine();
@@ -16,7 +18,7 @@ export function ReviewLockRecovery(): null {
     if (engine) await releaseLeftLocks(engine, signal);
   });
   useEffect(() => {
-    if (!key || (!unreturnedClaims.delete(key) && key === lastKey.current)) return;
+    if (!key || key === lastKey.current) return;
     lastKey.current = key;
     const pass = new AbortController();
     let isDone = false;
@@ -35,10 +37,22 @@ export function ReviewLockRecovery(): null {
   useEffect(() => {
     if (!engine || !actor) return;
     const pass = new AbortController();
-    releaseUnrecordedClaims(engine, actor, pass.signal).catch((error) => {
-      console.error('[review] could not release the claims without a record:', error);
-    });
-    return () => pass.abort();
+    let isLeft = true;
+    const tryToRelease = async () => {
+      await returnClaims(engine);
+      try {
+        if (isLeft) await releaseUnrecordedClaims(engine, actor, pass.signal);
+        isLeft = false;
+      } catch (error) {
+        console.error('[review] could not release the claims without a record:', error);
+      }
+    };
+    void tryToRelease();
+    const timer = setInterval(() => void tryToRelease(), TRY_AGAIN_MS);
+    return () => {
+      pass.abort();
+      clearInterval(timer);
+    };
   }, [engine, actor]);
   return null;
 }

@@ -11,11 +11,10 @@ import {
   type ClaimResult,
   claimReviewCase,
   findReviewCase,
+  giveBackClaim,
   loadReviewEntity,
   ReviewCaseBusyError,
-  releaseReviewCase,
   resolveReviewCase,
-  unreturnedClaims,
 } from '../review-session.ts';
 import type { CaseOutcome } from './report.ts';
 
@@ -42,6 +41,8 @@ export async function decideCase({
 }): Promise<{ outcome: CaseOutcome; detail?: string } | null> {
   const caseId = reviewCase.id;
   let claim: ClaimResult | undefined;
+  const giveBack = () =>
+    giveBackClaim({ ...claim, engine, caseId, untracked: true }, `[review] could not release case ${caseId}`);
   try {
     claim = await claimReviewCase({ engine, caseId, actor, signal, untracked: true });
     if (claim.stale) return { outcome: 'stale' };
@@ -49,11 +50,11 @@ export async function decideCase({
       await resolveReviewCase({ engine, caseId, verdicts, actor, reason, lock: claim.lock, untracked: true });
       return { outcome: outcomeOf(verdicts) };
     }
-    await releaseQuietly(engine, caseId, claim);
+    await giveBack();
     return signal.aborted ? null : { outcome: 'changed' };
   } catch (error) {
     if (error instanceof ReviewCaseBusyError) return signal.aborted ? null : { outcome: 'changed' };
-    if (claim) await releaseQuietly(engine, caseId, claim);
+    if (claim) await giveBack();
     return { outcome: 'error', detail: reviewErrorMessage(error) };
   }
 }
@@ -86,17 +87,4 @@ function valuesOf({ records }: ReviewEntity): string {
     .map((record) => JSON.stringify(record))
     .sort()
     .join('\n');
-}
-
-async function releaseQuietly(
-  engine: ReviewEngine,
-  caseId: string,
-  { entityId, candidateEntityIds, lock }: ClaimResult,
-) {
-  try {
-    await releaseReviewCase({ engine, caseId, entityId, candidateEntityIds, lock, untracked: true });
-  } catch (error) {
-    console.error('[review] could not release case', caseId, error);
-    unreturnedClaims.add(engine.storageKey); // what is left claimed is freed when the engine is back
-  }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ReviewLockRecord } from '../../../../shared/ipc-contracts/preferences.ts';
 import type { ReviewEntity } from '../../../lib/review-deferred.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../lib/review-engine.ts';
+import { returnClaims } from '../../../lib/review-session.ts';
 import { ReviewDesk } from './review-desk.ts';
 
 const ida: ReviewActor = { kind: 'HUMAN', id: 'account:ida@nordhaf.example', name: 'Ida' };
@@ -20,6 +21,8 @@ class Queue {
   readonly log: string[] = [];
   readonly locks = new Map<string, string>();
   losesAnswers = false;
+  /** Nothing can be written. */
+  isFull = false;
   /** What the next claim or decision waits for. */
   until: Promise<void> = Promise.resolve();
 
@@ -55,7 +58,7 @@ class Queue {
     },
     releaseCase: async ({ id, lock }) => {
       this.log.push(`release ${id}`);
-      if (id === 'stuck') throw new Error('the engine is down');
+      if (id === 'stuck' || this.isFull) throw new Error('the disk is full');
       if (lock && lock !== this.locks.get(id)) return { released: false };
       this.set(id, { status: 'OPEN', claimedBy: null });
       return { released: true };
@@ -174,6 +177,20 @@ it('gives back what is claimed when the reviewer leaves, also when the claim is 
   expect([queue.caseOf('two').status, desk.state.claimed, locks]).toEqual(['OPEN', null, []]);
 });
 
+it('gives a case back later that the engine can not take back at once', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const queue = await connectTo(new Queue('one'));
+  await done(desk.open(queue.caseOf('one')));
+  queue.isFull = true;
+  leave();
+  await vi.runAllTimersAsync();
+  await returnClaims(queue.engine);
+  expect(locks).toHaveLength(1);
+  queue.isFull = false;
+  await returnClaims(queue.engine);
+  expect([queue.caseOf('one').status, locks]).toEqual(['OPEN', []]);
+});
+
 it('keeps a decision that is under way when the reviewer leaves, and opens no other case', async () => {
   const queue = await connectTo(new Queue('one', 'two'));
   await done(desk.open(queue.caseOf('one')));
@@ -209,7 +226,7 @@ it('frees the other cases when one stays held, and says why', async () => {
   await connectTo(queue);
   await done(desk.abandon(['stuck', 'one', 'two']));
   expect(desk.state.heldCases.map(({ id }) => id)).toEqual(['stuck']);
-  expect(desk.state.notice).toEqual({ message: 'the engine is down' });
+  expect(desk.state.notice).toEqual({ message: 'the disk is full' });
 });
 
 it('takes over a case that an assistant has prepared, and later proposals for it', async () => {

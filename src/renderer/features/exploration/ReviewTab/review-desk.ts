@@ -10,12 +10,12 @@ import {
   type ClaimResult,
   claimReviewCase,
   findReviewCase,
+  giveBackClaim,
   listReviewCases,
   onReviewChanged,
   ReviewCaseBusyError,
   releaseReviewCase,
   resolveReviewCase,
-  unreturnedClaims,
 } from '../../../lib/review-session.ts';
 import type { ReviewCaseRequest } from '../review-controller.ts';
 import { type Outcome, resolveOutcome } from './resolve-outcome.ts';
@@ -119,7 +119,7 @@ export class ReviewDesk {
       unsubscribe();
       this.#isAway = true;
       this.#stay.abort();
-      if (!this.#state.busy) this.#giveBack(); // else the action does so at its end
+      if (!this.#state.busy) this.#leaveClaimed(); // else the action does so at its end
     };
   }
 
@@ -287,7 +287,7 @@ export class ReviewDesk {
       this.#set({ notice: failure(error) });
     }
     this.#set({ busy: false });
-    if (this.#isAway) this.#giveBack();
+    if (this.#isAway) this.#leaveClaimed();
     else this.#takeRequest();
   }
 
@@ -320,7 +320,7 @@ export class ReviewDesk {
     } catch (error) {
       this.#set({ notice: failure(error) });
     }
-    await this.#releaseClaimed({ id: caseId });
+    await this.#giveBack({ id: caseId });
     return 'failed';
   }
 
@@ -330,20 +330,22 @@ export class ReviewDesk {
   }
 
   /** Whoever holds it. */
-
   async #release(caseId: string): Promise<void> {
     if (this.#engine) await releaseReviewCase({ engine: this.#engine, caseId });
   }
 
-  #giveBack(): void {
+  /** The same for a case that isn't shown: nobody would try again what fails. */
+  async #giveBack({ id }: Pick<ReviewCase, 'id'>): Promise<void> {
+    if (!this.#engine) return;
+    const claim = { ...this.#claimResult, engine: this.#engine, caseId: id };
+    await giveBackClaim(claim, 'Failed to release an abandoned review:');
+  }
+
+  #leaveClaimed(): void {
     const { claimed } = this.#state;
     if (!claimed) return;
     this.#set({ claimed: null, preset: null });
-    const key = this.#engine?.storageKey;
-    this.#releaseClaimed(claimed).catch((error) => {
-      console.error('Failed to release an abandoned review:', error);
-      if (key) unreturnedClaims.add(key); // its lock stays on record, and is freed when the engine is back
-    });
+    void this.#giveBack(claimed);
   }
 }
 
