@@ -158,6 +158,8 @@ it('bounds and cleans lists and sizes', () => {
   const entry = { hid: 'h', op: 'A', status: 200, ms: 1, error: false, time: '', query: '', vars: '', resultText: '' };
   const answered = { ...entry, resultText: 'x'.repeat(100_001) };
   expect(settings.addGqlHistory('key', answered)).toEqual([entry]);
+  const upload = { ...entry, query: 'mutation A { a }', vars: 'x'.repeat(100_001) };
+  expect(settings.addGqlHistory('key', upload)[0]).toEqual({ ...upload, vars: '', isPartial: true });
 });
 
 it('gives the console only the saved queries that it can show, and keeps the others', () => {

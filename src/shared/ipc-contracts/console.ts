@@ -3,7 +3,8 @@ import { countSchema, filledText } from './common.ts';
 
 /** Runs that are kept of each connection. */
 export const GQL_HISTORY_CAP = 20;
-const GQL_RESULT_TEXT_CAP = 100_000;
+/** Of a run's query, its variables and its answer, in characters each: every change of a setting writes them all. */
+const GQL_HISTORY_TEXT_CAP = 100_000;
 /** How much of the editors' height the variables can take, in percent. */
 export const GQL_VARS_HEIGHT_MIN = 12;
 export const GQL_VARS_HEIGHT_MAX = 80;
@@ -31,10 +32,15 @@ export const graphQLHistoryEntrySchema = z.object({
   query: z.string(),
   vars: z.string(),
   resultText: z.string(),
+  /** Its query or its variables were too long to keep. */
+  isPartial: z.boolean().exactOptional(),
 });
 export type GraphQLHistoryEntry = z.infer<typeof graphQLHistoryEntrySchema>;
 
-/** Without an answer that is too long to keep; what was asked stays. */
+/** Without the texts that are too long to keep. */
 export function storableEntry(entry: GraphQLHistoryEntry): GraphQLHistoryEntry {
-  return entry.resultText.length > GQL_RESULT_TEXT_CAP ? { ...entry, resultText: '' } : entry;
+  const kept = (text: string) => (text.length > GQL_HISTORY_TEXT_CAP ? '' : text);
+  const [query, vars] = [kept(entry.query), kept(entry.vars)];
+  const isPartial = query !== entry.query || vars !== entry.vars;
+  return { ...entry, query, vars, resultText: kept(entry.resultText), ...(isPartial && { isPartial }) };
 }

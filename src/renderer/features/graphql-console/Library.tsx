@@ -61,7 +61,9 @@ export function Library({ activeId, onPick, samples, saved, history, activeHid, 
             key={entry.hid}
             icon={Clock}
             name={entry.op}
-            detail={`${entry.time} · ${entry.ms} ms`}
+            detail={[entry.time, `${entry.ms} ms`, ...(entry.isPartial ? [t('gqlConsole.library.partial')] : [])].join(
+              ' · ',
+            )}
             isActive={entry.hid === activeHid}
             onPick={() => actions.onPickRun(entry)}
             chip={
