@@ -65,6 +65,13 @@ describe('a screened row against a record', () => {
     ]);
   });
 
+  it('knows a phone number also without its country', () => {
+    const input = { work: '040 5550199; 0431 5550107', home: '+49 (0)431 / 555 01-07', late: '0431 5550108' };
+    const columnMapping = { work: 'phone', home: 'phone', late: 'phone' };
+    const { lines } = linesOf({ input, columnMapping, record: { phone: '+494315550107' } });
+    expect(lines).toEqual(['equal work>phone', 'equal home>phone', 'equal late>phone!']);
+  });
+
   it.each([
     ['a country code', { address: { country: 'SE' } }, ['equal land>address.country']],
     ['the end of an e-mail address', { email: 'anna.berg@example.se' }, []],

@@ -1,6 +1,6 @@
 import { FULL_NAME_FIELD, FULL_NAME_PARTS } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
-import { getFieldValue } from './record-fields.ts';
+import { getFieldValue, getPreferredFieldValue } from './record-fields.ts';
 import type { SchemaConfig } from './use-cases.ts';
 import { type ComparedValue, compareValues, sharedTokens, splitValues, tokenSet } from './value-compare.ts';
 
@@ -65,6 +65,12 @@ export function buildScreenComparison({
   ruleFields: { readonly [ruleId: string]: readonly string[] };
 }): ScreenComparison {
   const recordValues = (fieldId: string) => splitValues(getFieldValue(record, fieldId));
+  const lineOf = (column: string | undefined, fieldId: string, query: string[]) => {
+    const values = recordValues(fieldId);
+    const sameNumbers = phoneNumbersLike(getPreferredFieldValue(record, config, fieldId), query);
+    const { a, b, hit } = compareValues(query, values, sameNumbers.length > 0 ? [...sameNumbers, ...values] : []);
+    return { ...(column !== undefined && { column }), fieldId, query: a, record: b, hit };
+  };
   const lines: ScreenLine[] = [];
   const usedFields = new Set<string>();
   const usedColumns = new Set<string>();
@@ -78,7 +84,7 @@ export function buildScreenComparison({
       if (query.length + values.length === 0) continue;
       usedFields.add(fieldId);
       if (column !== undefined) usedColumns.add(column);
-      lines.push({ kind: 'rule', ruleId, ...lineOf(column, fieldId, query, values) });
+      lines.push({ kind: 'rule', ruleId, ...lineOf(column, fieldId, query) });
     }
   }
   const rules = [...new Set(lines.map((line) => line.ruleId!))];
@@ -88,11 +94,11 @@ export function buildScreenComparison({
     if (usedColumns.has(column) || query.length === 0) continue;
     const mappedField = Object.hasOwn(columnMapping, column) ? columnMapping[column] : undefined;
     if (mappedField && !usedFields.has(mappedField)) {
-      lines.push({ kind: 'equal', ...lineOf(column, mappedField, query, recordValues(mappedField)) });
+      lines.push({ kind: 'equal', ...lineOf(column, mappedField, query) });
     }
     for (const { id } of config.fields) {
       if (id === mappedField) continue;
-      const line = lineOf(column, id, query, recordValues(id));
+      const line = lineOf(column, id, query);
       if (line.hit && isSubstantial(line)) lines.push({ kind: 'equal', ...line });
     }
   }
@@ -103,9 +109,15 @@ function cellValues(input: ScreenedRow, column: string): string[] {
   return Object.hasOwn(input, column) ? splitValues(input[column]!) : [];
 }
 
-function lineOf(column: string | undefined, fieldId: string, query: string[], values: string[]) {
-  const { a, b, hit } = compareValues(query, values);
-  return { ...(column !== undefined && { column }), fieldId, query: a, record: b, hit };
+const MIN_PHONE_DIGITS = 7;
+
+/** The engine writes phone numbers with their country, "+494315550107"; a file may leave it out, "0431 5550107". */
+function phoneNumbersLike(normalized: string, texts: readonly string[]): string[] {
+  if (!/^\+\d+$/.test(normalized)) return [];
+  return texts.filter((text) => {
+    const digits = text.replace('(0)', '').replace(/\D/g, '').replace(/^0+/, '');
+    return digits.length >= MIN_PHONE_DIGITS && normalized.endsWith(digits);
+  });
 }
 
 /** Two letters count only as whole values: "se" is the country "SE", and not the end of an e-mail address. */

@@ -38,8 +38,17 @@ export function sharedTokens(a: readonly string[], b: readonly string[]): Set<st
   return new Set([...tokenSet(a)].filter((token) => other.has(token)));
 }
 
-export function compareValues(a: readonly string[], b: readonly string[]): ValueComparison {
-  const shared = sharedTokens(a, b);
+/**
+ * `same` are values of both sides that are known to mean the same, such as a phone number with and without its country:
+ * their words count as shared where no other ones are.
+ */
+export function compareValues(
+  a: readonly string[],
+  b: readonly string[],
+  same: readonly string[] = [],
+): ValueComparison {
+  const common = sharedTokens(a, b);
+  const shared = common.size > 0 ? common : tokenSet(same);
   const marked = (values: readonly string[]) =>
     values.map((text) => ({ text, matched: tokens(text).filter((token) => shared.has(token)) }));
   return { a: marked(a), b: marked(b), hit: shared.size > 0 };

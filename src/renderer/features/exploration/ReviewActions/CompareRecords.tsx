@@ -86,11 +86,11 @@ function useLines(a: EntityRecord | undefined, b: EntityRecord | undefined, conf
   const rows =
     a && b
       ? compareRecords(a, b, config)
-      : comparedFieldIds(config).map((id) => ({ id, a: shownValue(a, id), b: shownValue(b, id) }));
+      : comparedFieldIds(config).map((id) => ({ id, a: shownValue(a, id), b: shownValue(b, id), status: 'missing' }));
   return rows.map((row) => {
     const field = fieldById(config, row.id);
     const label = field ? fieldLabel(field) : row.id;
-    const values = compareValues(listOf(row.a), listOf(row.b));
+    const values = compareValues(listOf(row.a), listOf(row.b), row.status === 'match' ? [row.a, row.b] : []);
     return { key: row.id, cells: [{ text: label, title: label }, values.a, values.b] };
   });
 }
