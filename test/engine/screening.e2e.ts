@@ -338,6 +338,14 @@ it('refuses what is no list or no newer version of one, and leaves nothing behin
     'The row key of "Watch list" is fixed: the list already has a newer file.',
   );
   expect(readdirSync(screeningFolder(id, 'versions'))).toHaveLength(1);
+
+  // A list that has lost its file takes the next one.
+  rmSync(screeningFolder(id, 'versions'), { recursive: true });
+  await expect(call('screeningLists.run', id, 'bs_1')).rejects.toThrow('The list "Watch list" has no file.');
+  await expect(call('screeningLists.update', id, other)).rejects.toThrow('so it is not a newer version of it');
+  await call('screeningLists.update', id, fileOf('3,Zoe,Unheard,,'));
+  expect(readdirSync(screeningFolder(id, 'versions'))).toHaveLength(1);
+
   await expect(call('screeningLists.get', '../settings')).rejects.toThrow('No screening list "../settings".');
   await expect(call('screeningLists.run', id, '../../x')).rejects.toThrow('letters, digits');
 });

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { z } from 'zod';
@@ -252,14 +253,17 @@ export async function createScreeningList({
   }
 }
 
-function latestVersion({ name, versions }: ScreeningList): ScreeningListVersion {
-  const version = versions.at(-1);
-  if (!version) throw new ScreeningListError('no-version', `The list "${name}" has no file.`);
+const noFile = ({ name }: ScreeningList) => new ScreeningListError('no-version', `The list "${name}" has no file.`);
+
+function latestVersion(list: ScreeningList): ScreeningListVersion {
+  const version = list.versions.at(-1);
+  if (!version) throw noFile(list);
   return version;
 }
 
 async function compareWithFile(folder: string, list: ScreeningList, filePath: string) {
-  return readInThread('compareFiles', versionPath(folder, latestVersion(list)), filePath, list);
+  const version = latestVersion(list);
+  return readInThread('compareFiles', versionPath(folder, version), version.columns, filePath, list);
 }
 
 /** What a newer file would change; nothing is stored. */
@@ -393,6 +397,7 @@ export async function runScreeningList(
       const version = latestVersion(list);
       const { columnMapping, searchRules, rowFilter, name } = list;
       const filePath = versionPath(folder, version);
+      if (!existsSync(filePath)) throw noFile(list);
       const found = await searchFile({ runId, filePath, columnMapping, searchRules, rowFilter });
       const diff = await compareRun(folder, list, found, list.runs.at(-1));
       const result = await searchThread.ask('describeRun', runId, version.fileName, {

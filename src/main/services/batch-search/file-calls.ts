@@ -85,15 +85,28 @@ function copyFile(filePath: string, copyPath: string): VersionFile {
     : { ...describeFile(copyPath), fileName: version.fileName };
 }
 
-/** What a newer file would change of a list's. */
-function compareFiles(listFile: string, newerFile: string, identity: RowIdentity): ScreeningListUpdatePreview {
-  const earlier = parseScreenedFile(listFile);
+/** What a newer file would change of a list's. One that is lost or damaged can be replaced as if it had no rows. */
+function compareFiles(
+  listFile: string,
+  columns: readonly string[],
+  newerFile: string,
+  identity: RowIdentity,
+): ScreeningListUpdatePreview {
+  const earlier = parsedOrNull(listFile) ?? { columns, rows: [] };
   const newer = readScreenedFile(newerFile);
   const columnsChanged =
     earlier.columns.length !== newer.columns.length ||
     newer.columns.some((column) => !earlier.columns.includes(column));
   const [before, after] = [earlier, newer].map(({ rows }) => rows.map(({ values }) => values));
   return { columnsChanged, rows: diffVersions(before!, after!, identity) };
+}
+
+function parsedOrNull(path: string): ScreenedFile | null {
+  try {
+    return parseScreenedFile(path);
+  } catch {
+    return null;
+  }
 }
 
 /** The first of these lists that has a key of the file, and how many rows of the file have such a key. */
@@ -104,12 +117,9 @@ function findSharedKeys(
   const keysIn = ({ rows }: ScreenedFile, column: string) => rows.map(({ values }) => cellOf(values, column).trim());
   const file = readScreenedFile(filePath);
   for (const { listId, file: listFile, keyColumn } of lists) {
-    let known: Set<string>;
-    try {
-      known = new Set(keysIn(parseScreenedFile(listFile), keyColumn));
-    } catch {
-      continue; // deleted meanwhile, or damaged
-    }
+    const earlier = parsedOrNull(listFile);
+    if (!earlier) continue;
+    const known = new Set(keysIn(earlier, keyColumn));
     known.delete('');
     const sharedKeys = keysIn(file, keyColumn).filter((key) => known.has(key)).length;
     if (sharedKeys > 0) return { listId, sharedKeys };

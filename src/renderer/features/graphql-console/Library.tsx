@@ -61,9 +61,7 @@ export function Library({ activeId, onPick, samples, saved, history, activeHid, 
             key={entry.hid}
             icon={Clock}
             name={entry.op}
-            detail={[entry.time, `${entry.ms} ms`, ...(entry.isPartial ? [t('gqlConsole.library.partial')] : [])].join(
-              ' · ',
-            )}
+            detail={`${entry.isPartial ? `${t('gqlConsole.library.partial')} · ` : ''}${entry.time} · ${entry.ms} ms`}
             isActive={entry.hid === activeHid}
             onPick={() => actions.onPickRun(entry)}
             chip={
