@@ -1,26 +1,36 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EntityEvent } from '../engine.ts';
 import { EventLog } from './event-log.ts';
 import { Store } from './store.ts';
 
-it('refuses a subscriber when it has forgotten some of what he missed', async ({ onTestFinished }) => {
-  const dir = mkdtempSync(join(tmpdir(), 'events-'));
-  const store = await Store.open(dir, 'person');
-  onTestFinished(() => {
-    store.close();
-    rmSync(dir, { recursive: true });
-  });
-  const log = new EventLog(store);
+const dir = mkdtempSync(join(tmpdir(), 'events-'));
+let store: Store;
+let log: EventLog;
+beforeEach(async () => {
+  store = await Store.open(dir, 'person');
+  log = new EventLog(store);
+});
+afterEach(() => {
+  store.close();
+  rmSync(dir, { recursive: true });
+});
+
+function append(count: number): void {
+  store.begin();
+  log.append(new Array(count).fill({ type: 'DELETE', data: { entities: [], obsoleteEntities: [] } }));
+}
+
+function happen(count: number): void {
+  append(count);
+  store.commit();
+  log.publish();
+}
+
+it('refuses a subscriber when it has forgotten some of what he missed', async () => {
   const start = log.lastTimestamp;
-  const happen = (count: number) => {
-    store.begin();
-    log.append(new Array(count).fill({ type: 'DELETE', data: { entities: [], obsoleteEntities: [] } }));
-    store.commit();
-    log.publish();
-  };
   happen(1);
   const first = log.lastTimestamp;
   happen(9_999);
@@ -33,4 +43,30 @@ it('refuses a subscriber when it has forgotten some of what he missed', async ({
   expect(told.map(({ timestamp }) => timestamp)).toEqual([...new Set(told.map(({ timestamp }) => timestamp))].sort());
   expect([told.length, told.at(-1)?.timestamp]).toEqual([10_002, log.lastTimestamp]);
   expect(() => log.subscribe(() => {}, first)).toThrow('not all events');
+});
+
+it('forgets the events of a change that could not be stored', async () => {
+  const start = log.lastTimestamp;
+  happen(1);
+  append(2);
+  store.rollBack();
+  log.drop();
+  const told: EntityEvent[] = [];
+  log.subscribe((event) => told.push(event), start);
+  await expect.poll(() => log.isSent).toBe(true);
+  happen(1);
+  expect(told).toHaveLength(2);
+  log.subscribe(() => {}, told[1]!.timestamp);
+});
+
+it('offers what was not acknowledged again after a while, also when the clock is set back', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  happen(1);
+  const now = Date.now();
+  const offeredAt = (minutes: number) => {
+    vi.setSystemTime(now + minutes * 60_000);
+    return log.offer(10).length;
+  };
+  expect([0, 2, 3, -57].map(offeredAt)).toEqual([1, 0, 1, 1]);
+  vi.useRealTimers();
 });

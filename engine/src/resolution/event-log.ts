@@ -16,8 +16,9 @@ export class EventLog {
   /** Those who still read what was logged before they came, and the number of the event that each reads next. */
   readonly #behind = new Map<Listener, number>();
   #unsent: EntityEvent[] = [];
-  #lastNumber: number;
-  #lastTimestamp: number;
+  /** Of the newest event, and of the newest one that is in the file for good. */
+  #last: { number: number; timestamp: number };
+  #lastStored: { number: number; timestamp: number };
 
   constructor(store: Store) {
     this.#statements = {
@@ -28,44 +29,46 @@ export class EventLog {
       ),
       firstAfter: store.prepare<EventRow>('SELECT * FROM events WHERE timestamp > ? ORDER BY number LIMIT 1'),
       offered: store.prepare<EventRow>(`SELECT number, type, timestamp, data FROM events
-        WHERE number > ? AND acknowledged = 0 AND hidden_until <= ? ORDER BY number LIMIT ?`),
+        WHERE number > ? AND acknowledged = 0 AND hidden_until NOT BETWEEN ? AND ? ORDER BY number LIMIT ?`),
       hide: store.prepare('UPDATE events SET ack_token = ?, hidden_until = ? WHERE number = ?'),
       acknowledge: store.prepare('UPDATE events SET acknowledged = 1, ack_token = NULL WHERE ack_token = ?'),
     };
     const last = store.prepare<EventRow>('SELECT * FROM events ORDER BY number DESC LIMIT 1').get();
-    this.#lastNumber = last?.number ?? 0;
-    this.#lastTimestamp = last?.timestamp ?? 0;
+    this.#last = last ?? { number: 0, timestamp: 0 };
+    this.#lastStored = this.#last;
   }
 
   /** Where somebody who has just looked at the entities has to subscribe from. */
   get lastTimestamp(): string {
-    return new Date(this.#lastTimestamp).toISOString();
+    return new Date(this.#last.timestamp).toISOString();
   }
 
   /** Part of the transaction that made the change; `publish` follows its commit. */
   append(events: readonly Pick<EntityEvent, 'type' | 'data'>[]): void {
     for (const { type, data } of events) {
       // Readers compare no finer than a millisecond, and drop the second of two equal events.
-      this.#lastTimestamp = Math.max(Date.now(), this.#lastTimestamp + 1);
-      this.#lastNumber++;
-      this.#statements.insert.run(this.#lastNumber, type, this.#lastTimestamp, JSON.stringify(data));
-      this.#unsent.push({ type, timestamp: new Date(this.#lastTimestamp).toISOString(), data });
+      const timestamp = Math.max(Date.now(), this.#last.timestamp + 1);
+      this.#last = { number: this.#last.number + 1, timestamp };
+      this.#statements.insert.run(this.#last.number, type, timestamp, JSON.stringify(data));
+      this.#unsent.push({ type, timestamp: new Date(timestamp).toISOString(), data });
     }
     if (events.length) {
       // Nor those that a subscriber is still to read.
-      this.#statements.prune.run(Math.min(this.#lastNumber - KEPT_EVENTS + 1, ...this.#behind.values()));
+      this.#statements.prune.run(Math.min(this.#last.number - KEPT_EVENTS + 1, ...this.#behind.values()));
     }
   }
 
   publish(): void {
     const events = this.#unsent;
     this.#unsent = [];
+    this.#lastStored = this.#last;
     for (const event of events) for (const listener of this.#listeners) listener(event);
   }
 
-  /** The transaction that made them failed. */
+  /** The transaction that made them failed: whoever reads the log would wait for them in vain. */
   drop(): void {
     this.#unsent = [];
+    this.#last = this.#lastStored;
   }
 
   /** Whether subscribers have received all there is. */
@@ -76,8 +79,8 @@ export class EventLog {
   /** All events later than `after`, or null for those from now on. */
   subscribe(onEvent: Listener, after: string | null): () => void {
     const listener: Listener = (event) => onEvent(event); // one of its own, should somebody subscribe twice
-    const next = after === null ? this.#lastNumber + 1 : this.#numberAfter(after);
-    if (next > this.#lastNumber) {
+    const next = after === null ? this.#last.number + 1 : this.#numberAfter(after);
+    if (next > this.#last.number) {
       this.#listeners.add(listener);
     } else {
       this.#behind.set(listener, next);
@@ -98,7 +101,8 @@ export class EventLog {
   /** The oldest events that nobody has acknowledged or is about to; to be called within a transaction. */
   offer(limit: number): LoggedEvent[] {
     const now = Date.now();
-    const rows = this.#statements.offered.all(this.#lastNumber - KEPT_EVENTS, now, limit);
+    // One that is hidden for longer was so before the clock was set back.
+    const rows = this.#statements.offered.all(this.#last.number - KEPT_EVENTS, now + 1, now + HIDDEN_MS, limit);
     return rows.map((row) => {
       const ackToken = randomUUID();
       this.#statements.hide.run(ackToken, now + HIDDEN_MS, row.number);
@@ -114,9 +118,9 @@ export class EventLog {
   /** A subscriber who missed one event would be wrong for good, so he is told when the log doesn't reach back to him. */
   #numberAfter(after: string): number {
     const time = Date.parse(after);
-    if (!(time <= this.#lastTimestamp)) throw new EngineError(`after: no event of "${after}" is known here`);
+    if (!(time <= this.#last.timestamp)) throw new EngineError(`after: no event of "${after}" is known here`);
     const first = this.#statements.firstAfter.get(time);
-    if (!first) return this.#lastNumber + 1;
+    if (!first) return this.#last.number + 1;
     const [oldest] = this.#statements.page.all(0, 1);
     if (first.number === oldest!.number && first.number > 1) {
       throw new EngineError(`after: not all events since "${after}" are kept any more`);
@@ -133,7 +137,7 @@ export class EventLog {
       for (const row of rows) listener(eventOf(row));
       if (!this.#behind.has(listener)) return;
       const next = rows.at(-1)!.number + 1;
-      if (next <= this.#lastNumber) {
+      if (next <= this.#last.number) {
         this.#behind.set(listener, next);
         this.#catchUp(listener);
       } else {

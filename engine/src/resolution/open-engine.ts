@@ -13,7 +13,7 @@ import { loadGraph } from './loading.ts';
 import { PairTable } from './pair-table.ts';
 import { RecordStore } from './record-store.ts';
 import { Removal } from './removal.ts';
-import { Requests } from './requests.ts';
+import { Requests, refusalOf } from './requests.ts';
 import { ReviewClaims } from './review-claims.ts';
 import { ReviewDecisions } from './review-decisions.ts';
 import { ReviewQueue } from './review-queue.ts';
@@ -28,7 +28,12 @@ const BACKLOG = 5000;
 /** Opens the data folder, or fails with a `StoreError`. The records follow: see `Engine.loaded`. */
 export async function openEngine(options: EngineOptions): Promise<Engine> {
   const store = await Store.open(options.dataDir, options.ruleBook.useCase);
-  return new LocalEngine(store, options);
+  try {
+    return new LocalEngine(store, options);
+  } catch (error) {
+    store.close();
+    throw store.explain(error);
+  }
 }
 
 class LocalEngine implements Engine {
@@ -77,7 +82,11 @@ class LocalEngine implements Engine {
     const isReady = !waiting.count && !this.#requests.isWaiting && events.isSent;
     if (isReady && !this.#isSynced) {
       // Whoever reads this takes the import for done: from here on it survives even a power cut.
-      store.checkpoint();
+      try {
+        store.checkpoint();
+      } catch (error) {
+        throw refusalOf('records', error);
+      }
       this.#isSynced = true;
     }
     return {

@@ -106,7 +106,7 @@ export class Requests {
 }
 
 /** What the file says of itself helps the caller too: a full disk, for example. */
-function refusalOf(what: 'change' | 'records', error: unknown): unknown {
+export function refusalOf(what: 'change' | 'records', error: unknown): unknown {
   return isStoreFailure(error)
     ? new EngineError(`the ${what} can't be stored: ${error.message}`, { cause: error })
     : error;

@@ -1,3 +1,4 @@
+import { closeSync, openSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -52,6 +53,20 @@ it('starts without a record that was damaged on the disk, and says so', async ()
   expect(await test.submit([person('a', { phone })])).toEqual({ recordsAdded: 1 });
   await test.assembled();
   expect(await test.engine.disassemble(['a', 'b', 'c', 'd'], {})).toEqual({ triggered: true });
+});
+
+it.each(['records', 'bonds'])('names the data folder when the table of its %s is damaged', async (table) => {
+  await test.engine.close();
+  const path = join(test.dataDir, 'engine.db');
+  const db = new DatabaseSync(path);
+  const { rootpage } = db.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(table) as {
+    rootpage: number;
+  };
+  db.close();
+  const file = openSync(path, 'r+');
+  writeSync(file, Buffer.alloc(4096), 0, 4096, (rootpage - 1) * 4096);
+  closeSync(file);
+  await expect(test.restart()).rejects.toThrow(`the data folder ${test.dataDir} can't be used: `);
 });
 
 it('offers logged events until they are acknowledged', async () => {
