@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
@@ -134,3 +134,17 @@ it.runIf(process.platform === 'linux')('loses nothing either when the disk is fu
   await engine.assembled();
   await groupsOf(acknowledged);
 });
+
+it.runIf(process.platform !== 'win32')(
+  'ends when its file is deleted, instead of taking records for nothing',
+  async () => {
+    await engine.query(SUBMIT, { input: { records: townspeople(2) } });
+    await engine.assembled();
+    await rm(dataDir, { recursive: true });
+    await engine.query(SUBMIT, { input: { records: townspeople(4).slice(2) } });
+    await expect(engine.assembled()).rejects.toThrow();
+    expect(await engine.stop()).toBe(1);
+    expect(engine.errorOutput).toContain(dataDir);
+    await mkdir(dataDir);
+  },
+);

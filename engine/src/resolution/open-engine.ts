@@ -17,7 +17,7 @@ import { Requests, refusalOf } from './requests.ts';
 import { ReviewClaims } from './review-claims.ts';
 import { ReviewDecisions } from './review-decisions.ts';
 import { ReviewQueue } from './review-queue.ts';
-import { Store } from './store.ts';
+import { Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
 import { Turns } from './turns.ts';
 import { WaitingRecords } from './waiting-records.ts';
@@ -85,6 +85,7 @@ class LocalEngine implements Engine {
       try {
         store.checkpoint();
       } catch (error) {
+        if (error instanceof StoreError) this.#onFailure(error);
         throw refusalOf('records', error);
       }
       this.#isSynced = true;
@@ -109,7 +110,9 @@ class LocalEngine implements Engine {
     if (!dryRun) {
       const { members } = await this.#submit(records);
       await linking.turnOf(waiting.turnsDue);
-      await this.#opened();
+      if (this.#closing.signal.aborted) {
+        throw new EngineError('the records are stored, but the engine closes before it has linked them');
+      }
       return reader.viewsOf(members, parts);
     }
     const read = submissions.read(records);

@@ -151,7 +151,9 @@ export class ReviewQueue {
   forgetRecord(recordID: string): void {
     this.forgetLinksOf(recordID);
     for (const { number } of this.#statements.deleteRecord.all(recordID)) {
-      if (!this.records(number, 0).length && !this.records(number, 1).length) this.close(number);
+      const isPair = this.at(number).kind === 'pair';
+      // Nobody can compare two entities when one of them has gone.
+      if (!this.records(number, 0).length || (isPair && !this.records(number, 1).length)) this.close(number);
     }
   }
 

@@ -261,12 +261,11 @@ describe('a case by hand', () => {
     }
   });
 
-  it('is settled when one side has gone', async () => {
+  it.each(['c', 'd'])('leaves the queue when one side has gone (%s)', async (gone) => {
     const { case: made } = await createCase('c', 'd');
-    await test.engine.disassemble(['d'], {});
-    expect(openCases().openCount).toBe(1);
+    await test.engine.disassemble([gone], {});
+    expect(openCases()).toMatchObject({ openCount: 0, cases: [] });
     expect(await claim(made)).toMatchObject({ stale: true });
-    expect(openCases().openCount).toBe(0);
   });
 });
 

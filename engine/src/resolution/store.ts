@@ -1,4 +1,4 @@
-import { mkdirSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -100,6 +100,10 @@ export class Store {
   /** After this, even a power cut loses nothing. */
   checkpoint(): void {
     this.#db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    // Deleted or moved away while it is open, the file takes records as before, and nobody would find them again.
+    if (!existsSync(fileIn(this.#dataDir))) {
+      throw new StoreError(`the data folder ${this.#dataDir} can't be used: its file has been deleted or moved away`);
+    }
   }
 
   /** The error for people, when it is the file that failed. */
@@ -137,13 +141,17 @@ export function isStoreFailure(error: unknown): error is Error {
   return error instanceof Error && 'errcode' in error;
 }
 
+function fileIn(dataDir: string): string {
+  return join(dataDir, 'engine.db');
+}
+
 async function openAlone(dataDir: string): Promise<DatabaseSync> {
   const deadline = Date.now() + HELD_ELSEWHERE_MS;
   for (;;) {
     let db: DatabaseSync | undefined;
     try {
       mkdirSync(dataDir, { recursive: true });
-      const file = join(dataDir, 'engine.db');
+      const file = fileIn(dataDir);
       const wasEmptied = statSync(file, { throwIfNoEntry: false })?.size === 0;
       db = new DatabaseSync(file, { timeout: 0 });
       db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
