@@ -25,6 +25,7 @@ const matcher = z.discriminatedUnion('type', [
       resolverID: z.string(),
       maxEntities: z.number().int().positive().optional(),
       outOf: z.number().int().positive().optional(),
+      insteadID: z.string().optional(),
       ...optional,
     }),
   }),
@@ -85,7 +86,7 @@ const matcher = z.discriminatedUnion('type', [
   z.object({
     id: z.string().min(1),
     type: z.literal('resembles'),
-    attributes: z.object({ resolverID: z.string(), ...optional }),
+    attributes: z.object({ resolverID: z.string(), unequal: z.boolean().optional(), ...optional }),
   }),
   z.object({
     id: z.string().min(1),
@@ -216,6 +217,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
       'ownID',
       'fullID',
       'strangeID',
+      'insteadID',
       'furtherID',
       'textID',
       'surnameID',

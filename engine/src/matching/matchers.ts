@@ -6,7 +6,7 @@ import type { ListName, ReferenceLists } from './reference-lists.ts';
 import { rephrasedTest } from './rephrased.ts';
 import type { Values } from './rule-book.ts';
 import { shareText } from './share-text.ts';
-import { areDigitsNear, areTextsSimilar, isMostlyContained } from './typing-errors.ts';
+import { areDigitsNear, areTextsSimilar, isMostlyContained, isOneTypingError } from './typing-errors.ts';
 
 export type Matcher = (a: Values, b: Values) => Finding;
 
@@ -52,9 +52,12 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     node.type === 'similar' && node.attributes.furtherID ? resolverAt(node.attributes.furtherID) : undefined;
   const strangeAt =
     node.type === 'near' && node.attributes.strangeID ? resolverAt(node.attributes.strangeID) : undefined;
+  const insteadAt =
+    node.type === 'equal' && node.attributes.insteadID ? resolverAt(node.attributes.insteadID) : undefined;
   const textsOf = (values: Values, place: number) =>
     strangeAt !== undefined && values[place]!.length === 0 ? values[strangeAt]! : values[place]!;
   return (a, b) => {
+    if (insteadAt !== undefined && shareText(a[insteadAt]!, b[insteadAt]!)) return SHARED;
     const textsA = textsOf(a, own);
     const textsB = textsOf(b, at);
     if (textsA.length === 0 || textsB.length === 0) return missing;
@@ -93,7 +96,10 @@ function comparison(
     const { sharedWords = 1, unlessIn } = node.attributes;
     return some(rephrasedTest(sharedWords, new Set(unlessIn ? lists.entries(unlessIn as ListName).map(fold) : [])));
   }
-  if (node.type === 'resembles') return some(isMostlyContained);
+  if (node.type === 'resembles') {
+    const areAlike = some((a, b) => isMostlyContained(a, b) || isOneTypingError(a, b));
+    return (a, b) => !(node.attributes.unequal && shareText(a, b)) && areAlike(a, b);
+  }
   if (node.type === 'words') return isContained;
   const { unequal, unlessBothIn, initials, typingErrors } = node.attributes;
   const distinctWords = distinctWordsOf(unlessBothIn, lists);

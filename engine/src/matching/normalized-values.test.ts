@@ -37,6 +37,14 @@ it.each<[written: Address, copy: Address]>([
     { street: '5th Avenue', houseNumber: '350', postalCode: '10118-0110' },
   ],
   [
+    { street: '3rd Floor, 350 3rd Ave', city: 'D-50667 Köln' },
+    { street: '3rd Avenue', houseNumber: '350', postalCode: '50667', city: 'Köln' },
+  ],
+  [
+    { street: 'C/ Mayor, nº 12, 3º B, 28013 Madrid' },
+    { street: 'Calle Mayor', houseNumber: '12', postalCode: '28013', city: 'Madrid' },
+  ],
+  [
     { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
     { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
   ],
@@ -62,6 +70,7 @@ it.each([
   ['Kowalski Spółka z o.o.', 'kowalski', 'sp zoo'],
   ['Acme, Inc.', 'acme', 'inc'],
   ['AG Weser', 'ag weser', undefined],
+  ['Alpina GmbH (formerly Berg AG)', 'alpina gmbh (formerly berg ag)', 'gmbh'],
 ])('tells name and legal form of "%s" apart', (companyName, name, legalForm) => {
   expect(companies.normalized({ ...source, companyName })).toEqual({
     companyName: name,

@@ -106,7 +106,8 @@ function reviewRules(
   const doubtful = (review?.doubtResolverIDs ?? []).map(resolverAt);
   const allowsErrors = ({ type, attributes }: MatcherNode) =>
     // One that may be missing only speaks against a rule: the rule holds without a typing error.
-    (type === 'similar' || type === 'named' || type === 'near') && attributes.mustExist !== false;
+    (['similar', 'named', 'near'].includes(type) || ('unequal' in attributes && attributes.unequal === true)) &&
+    attributes.mustExist !== false;
   const vagueMatchers = new Set(matchers.flatMap((node) => (allowsErrors(node) ? node.id : [])));
   const vagueRules = new Set(
     rules.flatMap(({ id, matcherIDs }) => (matcherIDs.some((it) => vagueMatchers.has(it)) ? id : [])),
@@ -167,5 +168,6 @@ function resolversOf({ attributes }: MatcherNode): string[] {
     const further = 'furtherID' in attributes ? [attributes.furtherID, attributes.possibleID] : [];
     return [resolverID, ownID, surnameID, ...further.filter((id) => id !== undefined)];
   }
-  return [attributes.resolverID];
+  const instead = 'insteadID' in attributes ? attributes.insteadID : undefined;
+  return [attributes.resolverID, ...(instead === undefined ? [] : [instead])];
 }

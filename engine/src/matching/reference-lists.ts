@@ -20,6 +20,7 @@ export const listNames = [
   'company-abbreviations',
   'company-words',
   'sister-words',
+  'other-names',
   'countries',
   'street-words',
   'placeholders',

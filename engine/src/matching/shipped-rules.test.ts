@@ -158,7 +158,21 @@ it.each([
   ['a misspelt word that looks short', `Pharm aHandel AG || ${home}`, `Pharma Handel AG || ${home}`],
   ['a number that lost its zero', 'Smith & Sons Ltd | 01274563', 'Smith and Sons Limited | 1274563'],
   ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
-  ['a tax number with its country', 'Muebles García S.L. | ESB12345678', 'MUEBLES GARCIA SL | B-12345678'],
+  ['a tax number with its country', 'Muebles García S.L. | ESB58461237', 'MUEBLES GARCIA SL | B-58461237'],
+  ['a number under its name', 'Hansen A/S | CVR-nr. 58461237', 'A/S Hansen | DK58461237'],
+  ['the number of a branch', 'Dupont SARL | 552 100 554 00013', 'S.à r.l. Dupont | RCS Paris B 552 100 554'],
+  ['a legal form around the name', `Oy Berg Ab || ${home}`, `Berg Oy || ${home}`],
+  ['a legal form in a compound', `Berg Baugesellschaft mbH || ${home}`, `Berg Bau GmbH || ${home}`],
+  ['a looser legal form', `Berg Foods Pty Ltd || ${home}`, `Berg Foods Ltd || ${home}`],
+  ['a department', `Berg Bau GmbH, Einkauf || ${home}`, `Berg Bau GmbH || ${home}`],
+  ['a branch', `Berg Bau AG Filiale Berlin || ${home}`, `Berg Bau AG || ${home}`],
+  ['a trading name', `Berg Foods Ltd t/a The Corner Shop || ${home}`, `Corner Shop || ${home}`],
+  ['a former name', `Alpina GmbH (vormals Berg Bau AG) || ${home}`, `Berg Bau AG || ${home}`],
+  [
+    'a short street',
+    'Rossi Srl || V.le G. Verdi 12/A, 20121 Milano',
+    'Rossi Srl || Viale Giuseppe Verdi 12a, 20121 Milano',
+  ],
   ['words that mean no more', `Firma Berg Bros. Company Ltd || ${home}`, `Berg Brothers Company Limited || ${home}`],
   [
     'a place that each list names in its own way',
@@ -177,6 +191,9 @@ it.each([
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],
+  ['companies numbered behind their legal form', `Berg GmbH 1 || ${home}`, `Berg GmbH 2 || ${home}`],
+  ['sisters with a word in their legal form', `Berg GmbH & Co. Bau KG || ${home}`, `Berg GmbH & Co. KG || ${home}`],
+  ['clubs whose first letters look like a legal form', 'SC Berg || Berlin', 'AG Berg || Berlin'],
   ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],
   ['two numbers of a register', `Berg Bau | HRB 1234 | ${home}`, `Berg Bau | HRA 777 | ${home}`],
   ['one number of two courts', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Alpina GmbH | HRB 1234 | Ring 7, 50667 Köln'],
@@ -185,7 +202,17 @@ it.each([
   expect(isJoined(companies, company(a), company(b))).toBe(false);
 });
 
-it.each(['0', '00000', '123456', 'pending', 'in Gründung', 'HRB'])(
+it('never lets a record without a street bring two branches together', () => {
+  const [one, other, vague] = ['Ring 7, Köln', 'Am Markt 9, Köln', 'Köln'].map((place) => company(`Berg || ${place}`));
+  const { marksOf, merge, fits } = companies.createIndex((handle) => handle).consistency;
+  const marks = (record: RecordContent) => marksOf(companies.values(record));
+  expect(isJoined(companies, one!, vague!)).toBe(true);
+  expect(fits(merge(marks(one!), marks(vague!)), marks(other!))).toBe(false);
+  const moved = marks(company('Berg | HRB 1234 | Am Markt 9, Köln'));
+  expect(fits(marks(company('Berg | HRB 1234 | Ring 7, Köln')), moved)).toBe(true);
+});
+
+it.each(['0', '00000', '123456', 'DE123456789', 'pending', 'in Gründung', 'HRB'])(
   'takes the registration number "%s" for none',
   (filler) => {
     const [one, other] = ['Berg Bau GmbH', 'Berg Bau GmbH'].map((name) => company(`${name} | ${filler}`));

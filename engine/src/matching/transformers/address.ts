@@ -22,7 +22,8 @@ export const normalizeAddress: TransformerType = {
     const streetOf = rememberTexts(words.folded);
     const citiesOf = rememberTexts(foldedCities);
     return {
-      readable([streetText], [houseNumberText], [postalCode], [cityText]) {
+      readable([writtenStreet], [houseNumberText], [writtenCode], [writtenCity]) {
+        const [streetText, postalCode, cityText] = separated(writtenStreet, writtenCode, writtenCity);
         const { street, houseNumber } = split(streetText, houseNumberText);
         const address: Address = {
           ...(street !== undefined && { street: readableStreet(street) }),
@@ -32,7 +33,8 @@ export const normalizeAddress: TransformerType = {
         };
         return Object.keys(address).length > 0 ? { address } : {};
       },
-      run([streetText], [houseNumberText], [postalCodeText], [cityText]) {
+      run([writtenStreet], [houseNumberText], [writtenCode], [writtenCity]) {
+        const [streetText, postalCodeText, cityText] = separated(writtenStreet, writtenCode, writtenCity);
         const parts = split(streetText, houseNumberText);
         const street = parts.street === undefined ? '' : streetOf(parts.street);
         const houseNumber = parts.houseNumber === undefined ? '' : foldedHouseNumber(parts.houseNumber);
@@ -51,21 +53,47 @@ export const normalizeAddress: TransformerType = {
   },
 };
 
+/** 50667 Köln, D-50667 Köln, 111 22 Stockholm, 00-123 Warszawa, 1012 LG Amsterdam */
+const codeAndCity = /^(?:\p{L}{1,2}\s?-\s?)?(\d{4,6}|\d{3} \d\d|\d\d-\d{3}|\d{4} ?\p{Lu}{2})\s+(\p{L}\D*)$/u;
+
+type Place = [street: string | undefined, postalCode: string | undefined, city: string | undefined];
+
+/** Many files have the postal code in the column of the city, or the whole address in one. */
+function separated(street: string | undefined, postalCode: string | undefined, city: string | undefined): Place {
+  if (city !== undefined) {
+    const [, code, name] = /\d/.test(city) ? (codeAndCity.exec(city) ?? []) : [];
+    return code === undefined ? [street, postalCode, city] : [street, postalCode ?? code, name];
+  }
+  const comma = street?.lastIndexOf(',') ?? -1;
+  if (street === undefined || comma < 0 || postalCode !== undefined || flatFirst.test(street)) {
+    return [street, postalCode, city];
+  }
+  const [, code, name] = codeAndCity.exec(street.slice(comma + 1).trim()) ?? [];
+  return code === undefined ? [street, postalCode, city] : [street.slice(0, comma), code, name];
+}
+
 const further = String.raw`(?:\s?[-/+]\s?\d+\s?[a-z]?(?![\p{L}]))*`;
-const letter = String.raw`[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b`;
+const letter = String.raw`/?[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b`;
 // In front, a single letter belongs to the street: 222 N Lake Drive.
 const houseFirst = new RegExp(
   String.raw`^(\d+(?:${letter})?${further})(?:\s*,\s*|\s+)(?=\D|\d+(?:st|nd|rd|th)\b)(.+)$`,
   'iu',
 );
 const houseLast = new RegExp(
-  String.raw`^(.*[^\d\s,])(?:\s*,\s*|\s+)(?:n[r°º]?\.?\s*)?(\d+(?:\s?${letter})?${further})$`,
+  String.raw`^(.*?[^\d\s,])(?:\s*,\s*|\s+)(?:(?:n(?:[ro°º]\.?|[uú]m\.?|\.[ºo]?)|#)\s*)?(\d+(?:\s?${letter})?${further})$`,
   'iu',
 );
 /** The flat within a house: households don't need it, and half of all sources leave it out. */
-const flatFirst = /^(?:flat|apt|apartment|unit|suite)\b\.?\s*\w+\s*[,/]\s*/i;
-const flatLast =
-  /[\s,]+(?:(?:flat|apt|apartment|unit|suite|ste|floor|lok|whg|wohnung|piso|planta|app|appt|interno|int|bte)\b\.?|m\.|#)\s*[\w-]+.*$/i;
+const flatFirst = /^(?:(?:flat|apt|apartment|unit|suite)\b\.?\s*\w+|\d+(?:st|nd|rd|th)\s+floor)\s*[,/]\s*/i;
+const flatLast = new RegExp(
+  `[\\s,]+(?:${[
+    String.raw`(?:(?:flat|apt|apartment|unit|suite|ste|floor|lok|whg|wohnung|lgh|piso|planta|app|appt|interno|int|bte)\b\.?|m\.|#)\s*[\w-]+.*`,
+    String.raw`\d+(?:st|nd|rd|th|[.e])?\s*(?:fl|floor|og|etage|étage|stock|piano)\b.*`,
+    String.raw`\d+\s?[ºª°].*`,
+    String.raw`(?<=\d )[a-z]\s?\d+`, // Mannerheimintie 3 A 5
+  ].join('|')})$`,
+  'i',
+);
 
 interface House {
   street: string;
@@ -99,7 +127,7 @@ function splitStreet(written: string | undefined, houseNumber: string | undefine
 
 /** 12-14 and 12/3 are found by the house they begin with. */
 function foldedHouseNumber(text: string): string {
-  const [, digits, letter = ''] = /(\d+)\s*(bis|ter|quater|[a-z](?![a-z]))?/.exec(text.toLowerCase()) ?? [];
+  const [, digits, letter = ''] = /(\d+)[\s/]*(bis|ter|quater|[a-z](?![a-z]))?/.exec(text.toLowerCase()) ?? [];
   return digits === undefined ? plainText(text).replaceAll(' ', '') : digits.replace(/^0+(?=\d)/, '') + letter;
 }
 
@@ -142,12 +170,17 @@ function streetWords(lists: ReferenceLists) {
       ? street
           .replace(/(?<!we)g\.(?!\p{L})(?<=[aeiouäöü]\p{L}*\.)/giu, 'gasse')
           .replace(/(?<=\p{L}{3})pl\.(?!\p{L})/giu, 'platz')
+          // V.le Monza, P.zza Duomo
+          .replace(/(?<!\p{L})\p{L}\.\p{L}+/gu, (word) => {
+            const joined = word.replace('.', '');
+            return foldedWords.has(fold(joined)) ? joined : word;
+          })
       : street;
   return {
     writtenOut: (street: string) =>
       inFull(street)
         .replace(germanStreet, 'straße')
-        .replace(/[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, writtenWord),
+        .replace(/(?<!\d)[\p{L}\p{M}]+\.?(?![\p{L}\p{M}'’])/gu, writtenWord),
     folded(street: string) {
       const words = fold(inFull(street)).split(' ');
       const full = words

@@ -10,27 +10,45 @@ export const normalizeRegister: TransformerType = {
       return registrationNumber === undefined ? {} : { registrationNumber };
     },
     run(texts) {
-      const numbers = distinct(numbersOf(texts).map(comparable));
-      return [numbers, distinct(numbers.flatMap((number) => [number, ...withoutSection(number)]))];
+      const numbers = numbersOf(texts);
+      return [
+        distinct(numbers.map(comparable)),
+        distinct(numbers.flatMap((number) => [comparable(number), ...withoutNames(number)])),
+      ];
     },
   }),
 };
 
-/** "Pending", "HRB" and 00000 stand in many records that have nothing in common; HRB 12345 is a company. */
 const numbersOf = (texts: Texts) =>
   valuesOfCell(texts)
     .map((text) => text.toUpperCase().replace(/[^\p{L}\p{N}]+/gu, ''))
-    .filter((text) => /[1-9]/.test(text) && !(onlyDigits.test(text) && isFiller(text)));
-const onlyDigits = /^\d+$/;
+    .filter((text) => /[1-9]/.test(text) && !isNoNumber(text));
+
+/** "Pending", "HRB", 00000 and DE123456789 stand in many records that have nothing in common; HRB 12345 is a company. */
+function isNoNumber(text: string): boolean {
+  const digits = text.replace(/\D+/g, '');
+  return isFiller(digits) && (digits === text || digits.length > 5);
+}
 
 const vatNumber =
   /^(?:AT|BE|BG|CY|CZ|DE|DK|EE|EL|ES|FI|FR|GB|HR|HU|IE|IT|LT|LU|LV|MT|NL|PL|PT|RO|SE|SI|SK)(?=[A-Z]{0,2}\d{7})/;
 
+const withoutZeros = (number: string) => number.replace(/^([A-Z]*)0+(?=\d)/, '$1');
+
 /** Tax numbers come with and without their country, court registers with their court, and spreadsheets drop leading zeros. */
-function comparable(number: string): string {
-  const inCourtRegister = /HR[AB]\d+/.exec(number)?.[0];
-  return (inCourtRegister ?? number.replace(vatNumber, '')).replace(/^([A-Z]*)0+(?=\d)/, '$1');
+function comparable(text: string): string {
+  const [, section, number] = /(HR[AB])(?:NR|NO|NUMMER)?(\d+)/.exec(text) ?? [];
+  return withoutZeros(section ? section + number : text.replace(vatNumber, '').replace(/(?<=\d{8})[A-Z]+$/, ''));
 }
 
-/** Many systems leave out the HRB. */
-const withoutSection = (number: string) => (/^HR[AB]\d/.test(number) ? [number.slice(3)] : []);
+/** Of a tax or branch number, the part that is the company's own in its country's register. */
+const ownNumbers = [/^(\d{9})\d{5}$/, /^FR..(\d{9})$/, /^SE(\d{10})01$/, /^NL(\d{9})B\d\d$/];
+
+/** Some write RCS Paris B 552 100 554 or HRB 12345, others only the digits. Short ones are the same in several registers. */
+function withoutNames(text: string): string[] {
+  const [, inCourtRegister] = /^(?:HR[AB]|FN)(\d.*)$/.exec(comparable(text)) ?? [];
+  if (inCourtRegister !== undefined) return [inCourtRegister];
+  const digits = text.replace(/\D+/g, '');
+  const own = ownNumbers.flatMap((form) => form.exec(text)?.[1] ?? []);
+  return [...(digits.length < 8 ? [] : [digits]), ...own].map(withoutZeros);
+}

@@ -1,0 +1,141 @@
+import { fold, plainText } from '../folding.ts';
+import type { ReferenceLists } from '../reference-lists.ts';
+
+export interface CompanyName {
+  /** The name as written, without its legal form. */
+  nameText: string;
+  /** The ways to read it, the fullest first: Berg Bau GmbH, Einkauf is also Berg Bau. */
+  readings: readonly (readonly Word[])[];
+  form: string | undefined;
+  /**
+   * Two letters within a name may be its legal form or not. AB Berg is Berg AB, and Berg AG Köln is Berg AG, but
+   * SC Berg isn't Berg: so they are compared with the name, always in front of it.
+   */
+  withShortForm: readonly Word[];
+}
+
+export interface Word {
+  word: string;
+  /** As typed, with "ae" and the like: in folded words one wrong letter can become two. */
+  spelled: string;
+  start: number;
+  end: number;
+}
+
+interface FoundForm {
+  form: string;
+  at: number;
+  length: number;
+  /** Its last word stands behind the name: Oy Berg Ab. */
+  isAround?: boolean;
+  isUnsure?: boolean;
+}
+
+/** Knows each written form of a legal form ("mbH", "Gesellschaft mit beschränkter Haftung"), wherever its blanks stand. */
+export function companyNameReader(lists: ReferenceLists): (text: string) => CompanyName {
+  const forms = new Map<string, string>();
+  let longest = 1;
+  for (const [form, others] of lists.pairs('legal-forms')) {
+    for (const written of [form, ...others]) {
+      const words = foldedWords(written);
+      forms.set(joined(words), form);
+      longest = Math.max(longest, words.length);
+    }
+  }
+  const sisterWords = new Set(lists.entries('sister-words').map(fold));
+
+  const findForm = (text: string, words: readonly Word[]): FoundForm | undefined => {
+    const [first, last] = [words[0], words.at(-1)];
+    if (words.length > 2 && first!.word.length > 1 && last!.word.length > 1) {
+      const form = forms.get(first!.word + last!.word);
+      if (form !== undefined) return { form, at: 0, length: 1, isAround: true };
+    }
+    let possible: FoundForm | undefined;
+    for (let length = Math.min(longest, words.length - 1); length > 0; length--) {
+      for (let at = words.length - length; at >= 0; at--) {
+        const phrase = joined(words.slice(at, at + length));
+        const form = forms.get(phrase);
+        if (form === undefined) continue;
+        // Elsewhere two letters mean something else: AG Weser, Der PC Laden.
+        const isAtEnd =
+          at + length === words.length || /^(?:,| ?\(| [-–/] )/.test(text.slice(words[at + length - 1]!.end));
+        const found = { form, at, length };
+        if (phrase.length > 2 || isAtEnd) return found;
+        if (at > 0) possible = { ...found, isUnsure: true };
+      }
+    }
+    return possible;
+  };
+
+  return (text) => {
+    const words = foldedWords(text);
+    const found = findForm(text, words);
+    const withForm = (form: string, name: readonly Word[]) =>
+      form.length === 2 && name.length > 0 ? [{ ...name[0]!, word: form, spelled: form }, ...name] : [];
+    if (found === undefined || found.isUnsure) {
+      const withShortForm = found ? withForm(found.form, words.slice(0, found.at)) : [];
+      return { nameText: text.trim(), readings: [words], form: undefined, withShortForm };
+    }
+    const { form, at, length, isAround } = found;
+    const end = at + length;
+    const before = text.slice(0, words[at]!.start).replace(/[\s,.(&+-]+$/, '');
+    const after = text.slice(words[end - 1]!.end, isAround ? words.at(-1)!.start : undefined).replace(/^[\s,.)]+/, '');
+    const nameText = `${before} ${after}`.trim();
+    const name = words.slice(0, at);
+    const addition = words.slice(end, isAround ? -1 : undefined);
+    const readings = [[...name, ...addition]];
+    // A department, a branch, "in liquidation"; but Berg GmbH 2 and Berg GmbH Holding are others, and so is Berg GmbH & Co. Bau KG.
+    const isPartOfName = addition.some(({ word }) => /\d/.test(word) || sisterWords.has(word) || forms.has(word));
+    if (name.length > 0 && addition.length > 0 && !isPartOfName) readings.push(name);
+    const [, trade] = /^(.{3,})gesellschaft$/.exec(name.at(-1)?.word ?? '') ?? [];
+    // Berg Baugesellschaft mbH is Berg Bau GmbH.
+    if (trade !== undefined && words[at]!.word.startsWith('mbh'))
+      readings.push([...name.slice(0, -1), { ...name.at(-1)!, word: trade, spelled: trade }]);
+    return { nameText, readings, form, withShortForm: withForm(form, readings.at(-1)!) };
+  };
+}
+
+/** Gives each name of a company that is written with several: Alpina GmbH (formerly Berg Bau AG). */
+export function otherNamesFinder(lists: ReferenceLists): (text: string) => [string, ...string[]] {
+  const signs = lists.entries('other-names').toSorted((a, b) => b.length - a.length);
+  const written = signs.map((sign) => sign.replace(/\.$/, '').replaceAll('.', String.raw`\.`)).join('|');
+  const between = new RegExp(String.raw`[\s,(–-]+(?:${written})[\s.:]+`, 'iu');
+  return (text) => {
+    const [first = '', ...others] = text.split(between);
+    return first.trim() === '' || others.length === 0 ? [text] : [first, ...others];
+  };
+}
+
+const joined = (words: readonly Word[]) => words.map(({ word }) => word).join('');
+
+const joiners = new Set(['and', 'und', 'et', 'the', 'en', 'og', 'och']);
+const isJoiner = (word: string, text: string, start: number) =>
+  word.length === 1
+    ? text[start - 1] === ' ' && /^(?:[eiuy]|u\.) /i.test(text.slice(start, start + 3))
+    : joiners.has(word);
+
+/** As digits, since a digit is never a typing error: Fonds II, Fonds III. */
+const romanNumbers = new Map(
+  'ii iii iv - vi vii viii ix - xi xii xiii xiv xv'.split(' ').map((word, at) => [word, String(at + 2)]),
+);
+
+/** Single letters in a row are one word: G.m.b.H. is GmbH. */
+function foldedWords(text: string): Word[] {
+  const words: Word[] = [];
+  let previousIsLetter = false;
+  for (const match of text.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
+    const folded = fold(match[0]);
+    const word = romanNumbers.get(folded) ?? folded;
+    const end = match.index + match[0].length;
+    if (word === '' || isJoiner(word, text, match.index)) continue;
+    const isLetter = word.length === 1 && !/\d/.test(word);
+    const last = words.at(-1);
+    if (isLetter && previousIsLetter && last !== undefined) {
+      last.word += word;
+      last.spelled += word;
+      last.end = end;
+    } else words.push({ word, spelled: word === folded ? plainText(match[0]) : word, start: match.index, end });
+    previousIsLetter = isLetter;
+  }
+  return words;
+}
