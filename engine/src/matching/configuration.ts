@@ -110,6 +110,7 @@ const matcher = z.discriminatedUnion('type', [
       ownID: z.string(),
       surnameID: z.string(),
       furtherID: z.string(),
+      wholeID: z.string(),
       possibleID: z.string().optional(),
       unlessBothIn: z.string().optional(),
       ...optional,
@@ -221,7 +222,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
       'furtherID',
       'textID',
       'surnameID',
-      'furtherID',
+      'wholeID',
       'possibleID',
     ] as const) {
       const id = (attributes as Partial<Record<typeof member, string>>)[member];

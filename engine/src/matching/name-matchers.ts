@@ -37,10 +37,13 @@ class FirstNames {
   }
 
   #isMisspelt(own: Texts, full: Texts): boolean {
-    return own.some(
-      (name) =>
-        !this.isCommon(name) && full.some((other) => isMisspeltFirstName(name, other, this.isCommon, this.#errors)),
-    );
+    return own.some((name, at) => {
+      if (this.isCommon(name)) return false;
+      // Behind the first ones, two names are joined. What they share must not hide how Anil Kumar and Ajay Kumar differ.
+      return full.some((other, place) =>
+        isMisspeltFirstName(name, other, this.isCommon, at > 0 && place > 0 ? 1 : this.#errors),
+      );
+    });
   }
 }
 
@@ -117,14 +120,21 @@ export function calledMatcher(
   resolverAt: ResolverAt,
   commonNames: ReadonlySet<string> | undefined,
 ): Matcher {
-  const { resolverID, ownID, surnameID, furtherID, possibleID = resolverID } = attributes;
-  const [first, own, surname, further, possible] = [resolverID, ownID, surnameID, furtherID, possibleID].map(
-    resolverAt,
-  ) as [number, number, number, number, number];
+  const { resolverID, ownID, surnameID, furtherID, wholeID, possibleID = resolverID } = attributes;
+  const [first, own, surname, further, whole, possible] = [
+    resolverID,
+    ownID,
+    surnameID,
+    furtherID,
+    wholeID,
+    possibleID,
+  ].map(resolverAt) as [number, number, number, number, number, number];
   const names = new FirstNames(commonNames);
   const vague = attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
   const haveInitial = (a: Texts, b: Texts) =>
     (haveInitialOnly(a) || haveInitialOnly(b)) && a.some((name) => b.some((other) => name[0] === other[0]));
+  const isShortened = (a: Values, b: Values) =>
+    haveInitial(a[own]!, b[possible]!) || haveInitial(a[possible]!, b[own]!);
   const standsAt = (at: number, a: Values, b: Values, names = first) =>
     shareText(a[names]!, b[at]!) || shareText(b[names]!, a[at]!);
   /** María José and María Carmen. */
@@ -135,21 +145,35 @@ export function calledMatcher(
     !haveInitial(a, b) &&
     ((a.some(names.isCommon) && b.some(names.isCommon)) || !areMisspelt(a, b));
   const areSwapped = (a: Values, b: Values) => areMisspelt(a[own]!, b[surname]!) && areMisspelt(a[surname]!, b[own]!);
+  /** Each in all of its forms. */
+  const namesOf = (values: Values): Texts[] =>
+    values[whole]!.length > 0
+      ? values[whole]!.map((word) => [word])
+      : [values[possible]!, values[further]!, values[surname]!].filter((forms) => forms.length > 0);
+  const lacksOneOf = (a: readonly Texts[], b: readonly Texts[]) => {
+    const words = a.flat();
+    const text = words.join('');
+    return b.some((forms) => !forms.some((name) => text.includes(name)) && !areMisspelt(forms, words));
+  };
   return (a, b) => {
+    // Nobody can tell which is which: Wang Xiao Ming and Wang Xiao Hong are two, Xiaoming Wang is one of them.
+    if (a[whole]!.length > 0 || b[whole]!.length > 0) {
+      const [all, others] = [namesOf(a), namesOf(b)];
+      return lacksOneOf(all, others) && lacksOneOf(others, all) ? DIFFERENT : NOTHING_TO_COMPARE;
+    }
     const [namesA, namesB] = [a[first]!, b[first]!];
     if (namesA.length === 0 || namesB.length === 0) {
       // Max may be short for Maximilian or Maxim, but not for Monika.
       const isOther =
         a[own]!.length > 0 &&
         b[own]!.length > 0 &&
-        !haveInitial(a[own]!, b[own]!) &&
+        !isShortened(a, b) &&
         !names.areAlike({ own: a[own]!, full: a[possible]! }, { own: b[own]!, full: b[possible]! });
       return isOther && ![further, surname].some((at) => standsAt(at, a, b, possible)) && !areSwapped(a, b)
         ? DIFFERENT
         : vague;
     }
-    const isAlike =
-      names.areAlike({ own: a[own]!, full: namesA }, { own: b[own]!, full: namesB }) || haveInitial(a[own]!, b[own]!);
+    const isAlike = names.areAlike({ own: a[own]!, full: namesA }, { own: b[own]!, full: namesB }) || isShortened(a, b);
     if (isAlike && areFurtherOthers(a[further]!, b[further]!)) return DIFFERENT;
     // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.
     if (isAlike) return areMisspelt(a[surname]!, b[surname]!) ? SHARED : NOTHING_TO_COMPARE;

@@ -16,6 +16,7 @@ const letters = new Map(
 
 const groups: [RegExp, string][] = [
   [/[иы]й(?!\p{L})/gu, 'y'],
+  [/ия(?!\p{L})/gu, 'ia'],
   [/ου/g, 'ou'],
   [/([αεη])υ(?=[αεηιουωβγδζλμνρ])/g, '$1v'],
   [/([αεη])υ/g, '$1f'],

@@ -165,7 +165,7 @@ function resolversOf({ attributes }: MatcherNode): string[] {
   if ('features' in attributes) return attributes.features.map(({ resolverID }) => resolverID);
   if ('surnameID' in attributes) {
     const { resolverID, ownID, surnameID } = attributes;
-    const further = 'furtherID' in attributes ? [attributes.furtherID, attributes.possibleID] : [];
+    const further = 'furtherID' in attributes ? [attributes.furtherID, attributes.wholeID, attributes.possibleID] : [];
     return [resolverID, ownID, surnameID, ...further.filter((id) => id !== undefined)];
   }
   const instead = 'insteadID' in attributes ? attributes.insteadID : undefined;

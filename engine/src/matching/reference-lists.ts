@@ -50,14 +50,15 @@ const sign = /[^\p{L}\p{N} ]/u;
 
 /** Tells texts that stand for no value: "n/a", "-". */
 export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
-  const placeholders = new Set(
-    lists.entries('placeholders').flatMap((entry) => [plainText(entry), entry.toLowerCase()]),
-  );
-  const longest = Math.max(...lists.entries('placeholders').map((entry) => entry.length));
+  const entries = lists.entries('placeholders').filter((entry) => !entry.endsWith('@'));
+  const placeholders = new Set(entries.flatMap((entry) => [plainText(entry), entry.toLowerCase()]));
+  const longest = Math.max(...entries.map((entry) => entry.length));
   // Every field of every record is asked, and nearly all hold a value.
   return (text) => {
     if (!letterOrDigit.test(text)) return true;
     if (text.length > longest) return false;
+    // Spreadsheets and statistics leave NA behind; Na is a name.
+    if (text === 'NA') return true;
     return placeholders.has(sign.test(text) ? plainText(text) : text.toLowerCase());
   };
 }

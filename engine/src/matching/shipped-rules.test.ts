@@ -39,6 +39,10 @@ it.each([
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
   ['the parts of a name in other fields', 'Van Anh | Nguyen | 1980-03-14', ' | Nguyễn Văn Anh | 1980-03-14'],
+  ['a whole name with the father’s', 'Ivan | Petrov | 1980-03-14', ' | Петров Иван Сергеевич | 1980-03-14'],
+  ['a whole name in syllables', 'Xiaoming | Wang | 1980-03-14', ' | Wang Xiao Ming | 1980-03-14'],
+  ['a first name that looks like no value', 'Na | Li | 1980-03-14', '娜 | 李 | 1980-03-14'],
+  ['initials without a blank', 'Jean-Pierre | Martin | 1980-03-14', 'J.-P. | Martin | 1980-03-14'],
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
   ['an initial in the wrong column', 'Mark | Perez | 1980-03-14', 'Perez | M. | 1980-03-14'],
   [
@@ -136,6 +140,13 @@ it.each([
     `Nguyễn Văn | Anh | 2001-03-14 ||| ${home}`,
     `Thi Anh | Nguyen | 2001-03-14 ||| ${home}`,
   ],
+  [
+    'brothers who share the second of two names',
+    'Anil Kumar | Sharma || s@example.com',
+    'Ajay Kumar | Sharma || s@example.com',
+  ],
+  ['brothers who share a syllable', `| Wang Xiao Ming |||| ${home}`, `| Wang Xiao Hong |||| ${home}`],
+  ['strangers who share two first names', ' | Hans Peter Müller | 1950-03-14', ' | Hans Peter Schmidt | 1950-03-14'],
   ['brothers with a double name', `Jean-Pierre | Martin |||| ${home}`, `Jean-Paul | Martin |||| ${home}`],
   ['colleagues at one mailbox', 'Michael | Berger || info@example.com', 'Michael | Koch || info@example.com'],
   [

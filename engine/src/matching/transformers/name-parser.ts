@@ -5,8 +5,8 @@ import type { ReferenceLists } from '../reference-lists.ts';
 export interface ParsedName {
   given: readonly string[];
   family: readonly string[];
-  /** Both names came in one field, so which is which is a guess. */
-  isWhole: boolean;
+  /** The words of a name that came in one field, when it is a guess which is which. */
+  whole: readonly string[];
   generation: string | undefined;
 }
 
@@ -23,10 +23,16 @@ const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUp
 
 export const onlyLetters = /^\p{L}+$/u;
 
+/** J.P. and J.-P. are two initials. */
+const joinedInitial = /(?<!\p{L})\p{L}\.-?(?=\p{L}(?!\p{L}))/gu;
+
 const isInitial = (word: string) => /^\p{L}\.?$/u.test(word) && !isChinese(word);
 
 /** In one field, the surname stands first: 王伟, 王小明, 欧阳小明. */
 const chineseName = /^([\u4e00-\u9fff]{2}(?=..)|[\u4e00-\u9fff])([\u4e00-\u9fff]{1,2})$/;
+
+/** Where a name ends with it, the surname stands first: Petrov Ivan Sergeevich. */
+const fathersName = /(?:v[iy]ch|witsch|[vw]na|ichna)$/;
 
 /** Tells given names and surnames apart, also where both came in one field, and leaves out titles. */
 export function nameParser(lists: ReferenceLists) {
@@ -44,7 +50,10 @@ export function nameParser(lists: ReferenceLists) {
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
     if (onlyLetters.test(text)) return [text];
-    const all = text.split(/[\s,]+/).filter((word) => /[\p{L}\p{N}]/u.test(word));
+    const all = text
+      .replace(joinedInitial, '$& ')
+      .split(/[\s,]+/)
+      .filter((word) => /[\p{L}\p{N}]/u.test(word));
     if (all.length < 2) return all;
     const named = all.filter((word) => !isTitle(word));
     return named.length > 0 ? named : all;
@@ -64,37 +73,45 @@ export function nameParser(lists: ReferenceLists) {
     const generation = takeGeneration(family) ?? takeGeneration(given);
     // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
     if (family.length > 0 && family.every(isInitial) && given.length > 0 && !given.some(mayBeGiven)) {
-      return { given: family, family: given, isWhole: false, generation };
+      return { given: family, family: given, whole: [], generation };
     }
-    if (given.length > 0 === family.length > 0) return { given, family, isWhole: false, generation };
+    if (given.length > 0 === family.length > 0) return { given, family, whole: [], generation };
     const all = given.length > 0 ? given : family;
     const [, surname, name] = chineseName.exec(all.join('')) ?? [];
-    if (surname !== undefined) return { given: [name!], family: [surname], isWhole: false, generation };
-    if (all.length < 2) return { given, family, isWhole: false, generation };
+    if (surname !== undefined) return { given: [name!], family: [surname], whole: [], generation };
+    if (all.length < 2) return { given, family, whole: [], generation };
 
     const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
     if (beforeComma!.length > 0 && afterComma !== undefined && afterComma.length > 0) {
-      return { given: afterComma, family: beforeComma!, isWhole: false, generation };
+      return { given: afterComma, family: beforeComma!, whole: [], generation };
     }
     if (firstName === undefined || given.length === 0) {
-      if (!isInitial(all[0]!) && particles.has(plainText(all[0]!)))
-        return { given, family, isWhole: false, generation };
+      if (!isInitial(all[0]!) && particles.has(plainText(all[0]!))) return { given, family, whole: [], generation };
       // García López may be one's surname, or somebody called García.
       if (!all.some(mayBeGiven) && all.every(isCapital) === all.some(isCapital))
-        return { given, family, isWhole: true, generation };
+        return { given, family, whole: all, generation };
     }
-    return { ...splitWholeName(all), isWhole: true, generation };
+    return { ...splitWholeName(all), generation };
   };
 
-  function splitWholeName(all: readonly string[]): Pick<ParsedName, 'given' | 'family'> {
+  function splitWholeName(all: readonly string[]): Omit<ParsedName, 'generation'> {
     const capitals = all.filter(isCapital);
     if (capitals.length > 0 && capitals.length < all.length) {
-      return { given: all.filter((word) => !isCapital(word)), family: capitals };
+      return { given: all.filter((word) => !isCapital(word)), family: capitals, whole: [] };
     }
-    const isGivenName = (word: string) => givenNames.has(plainText(word));
-    if (!mayBeGiven(all[0]!) && isGivenName(all.at(-1)!)) return { given: all.slice(-1), family: all.slice(0, -1) };
+    if (all.length === 3 && fathersName.test(plainText(all[2]!))) {
+      return { given: all.slice(1), family: all.slice(0, 1), whole: [] };
+    }
+    const givenEnd = all.findIndex((word) => !mayBeGiven(word));
+    if (givenEnd > 0) return { given: all.slice(0, givenEnd), family: all.slice(givenEnd), whole: [] };
+    const familyEnd = all.findLastIndex((word) => !mayBeGiven(word)) + 1;
+    // Nagy István, Smith J. A.
+    if (familyEnd === 1) return { given: all.slice(1), family: all.slice(0, 1), whole: [] };
+    // García López Juan, Wang Xiao Ming
+    if (familyEnd > 0 && familyEnd < all.length)
+      return { given: all.slice(familyEnd), family: all.slice(0, familyEnd), whole: all };
     let surnameAt = all.length - 1;
     while (surnameAt > 1 && particles.has(plainText(all[surnameAt - 1]!))) surnameAt--;
-    return { given: all.slice(0, surnameAt), family: all.slice(surnameAt) };
+    return { given: all.slice(0, surnameAt), family: all.slice(surnameAt), whole: all };
   }
 }

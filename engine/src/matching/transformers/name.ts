@@ -1,3 +1,4 @@
+import { asPinyin, isChinese } from '../chinese-letters.ts';
 import { plainText, spellings } from '../folding.ts';
 import { isInitial } from '../other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
@@ -16,7 +17,19 @@ import { asVietnameseName } from './vietnamese-name.ts';
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
-  outputs: ['firstName', 'lastName', 'own', 'given', 'listed', 'called', 'further', 'family', 'full', 'generation'],
+  outputs: [
+    'firstName',
+    'lastName',
+    'own',
+    'given',
+    'listed',
+    'called',
+    'further',
+    'family',
+    'full',
+    'whole',
+    'generation',
+  ],
   create(lists) {
     const parse = rememberLatest(nameParser(lists));
     const formalNames = formalNamesOf(lists);
@@ -47,7 +60,7 @@ export const normalizeName: TransformerType = {
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
       const parsed = parse(firstName, lastName);
       const vietnamese = asVietnameseName(parsed);
-      const { given, family, isWhole } = vietnamese ?? parsed;
+      const { given, family, whole } = vietnamese ?? parsed;
       // Le Goff in the column of first names.
       const isSurname = given.length > 1 && !isNoParticle(given[0]!);
       const firstNames = isSurname ? [oneWord(given.join(' '))] : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
@@ -66,7 +79,9 @@ export const normalizeName: TransformerType = {
         called: isVague ? NONE : withFormal,
         further: distinct((vietnamese ? [...others, vietnamese.middle] : others).flatMap(spelledWord)),
         family: variants,
-        full: isWhole ? pairsOfWords([...firstNames, ...lastNames].slice(0, MAX_WORDS)) : pairs(withFormal, variants),
+        full: whole.length > 0 ? pairsOfParts(whole.slice(0, MAX_WORDS).map(oneWord)) : pairs(withFormal, variants),
+        // Two words are a pair, whichever is which.
+        whole: whole.length > 2 ? whole.flatMap(wordsOf).filter(isNoParticle).map(plainText) : NONE,
         generation: parsed.generation === undefined ? NONE : [parsed.generation],
       };
     };
@@ -99,6 +114,7 @@ export const normalizeName: TransformerType = {
           all('further'),
           all('family'),
           all('full'),
+          all('whole'),
           all('generation'),
         ];
       },
@@ -124,6 +140,8 @@ interface MatchedName {
   further: Texts;
   family: Texts;
   full: Texts;
+  /** All words of a name in one field that can be read in several ways. */
+  whole: Texts;
   generation: Texts;
 }
 
@@ -134,7 +152,7 @@ function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
     const key = plainText(nickname);
     formal.set(key, [...(formal.get(key) ?? []), ...names.map(plainText)]);
   }
-  return (name) => formal.get(name) ?? NONE;
+  return (name) => formal.get(name) ?? (isChinese(name) ? [asPinyin(name)] : NONE);
 }
 
 /** Jean Pierre may be Jean-Pierre; John F. is no Johnf. */
@@ -153,6 +171,7 @@ const spelledWord = (word: string) => spellings(word.replace(/['’`´]+/g, '').
 function familyVariants(words: readonly string[], isTelling: (word: string) => boolean): Texts {
   if (words.length === 0) return NONE;
   const whole = spelledWord(words.join(''));
+  if (isChinese(whole[0] ?? '')) return [...whole, asPinyin(whole[0]!)];
   return words.length === 1 ? whole : distinct([...whole, ...words.filter(isTelling).flatMap(spelledWord)]);
 }
 
@@ -164,7 +183,12 @@ function pairs(given: Texts, family: Texts): Texts {
   return distinct(given.flatMap((name) => family.map((surname) => pair(name, surname))));
 }
 
-function pairsOfWords(words: readonly string[]): Texts {
+/** Wherever the surname begins or ends: Wang Xiao Ming is Xiaoming to others. */
+function pairsOfParts(words: readonly string[]): Texts {
   const spelled = words.map(spelledWord);
-  return distinct(spelled.flatMap((word, at) => spelled.slice(at + 1).flatMap((other) => pairs(word, other))));
+  const joined = (from: number, to?: number) => spelledWord(words.slice(from, to).join(''));
+  return distinct([
+    ...spelled.flatMap((word, at) => spelled.slice(at + 1).flatMap((other) => pairs(word, other))),
+    ...words.slice(1).flatMap((_word, at) => pairs(joined(0, at + 1), joined(at + 1))),
+  ]);
 }

@@ -9,7 +9,7 @@ interface VietnameseName {
   family: readonly string[];
   /** Văn for men, Thị for women. */
   middle: string;
-  isWhole: false;
+  whole: readonly string[];
 }
 
 /**
@@ -30,6 +30,6 @@ export function asVietnameseName(name: {
     given: words.filter((_word, at) => at !== middleAt && at !== surnameAt),
     family: [words[surnameAt]!],
     middle: words[middleAt]!,
-    isWhole: false,
+    whole: [],
   };
 }
