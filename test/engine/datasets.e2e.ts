@@ -220,6 +220,26 @@ it('lists the records of an import that could not be saved, or whose page has cr
   await expect.poll(listed, { timeout: 10_000 }).toEqual([['direct', 5]]);
 });
 
+it('gets the records of a dataset back whose file is lost or damaged', async () => {
+  const [lost, damaged] = ['lost', 'damaged'].map((id) => join(batchDir(profileId, id), 'records.json'));
+  await importRecords('lost', 'a1', 'b1');
+  await importRecords('damaged', 'c1', 'd1');
+  for (const id of ['lost', 'damaged']) {
+    await expect.poll(async () => (await call('batches.project', profileId, id))?.entityIds.length).toBe(2);
+  }
+  await call('runtime.deactivate');
+  await entityStream.written();
+  rmSync(lost!);
+  writeFileSync(damaged!, readFileSync(damaged!, 'utf8').slice(0, -20));
+
+  await activate();
+  const held = async (id: string) => (await call('batches.loadDetail', profileId, id)).records;
+  const found = [{ id: 'c1', lastName: 'Bergcccc' }, { id: 'd1' }];
+  await expect.poll(() => held('damaged').catch(() => [])).toMatchObject(found);
+  await expect.poll(() => held('lost')).toMatchObject([{ id: 'a1' }, { id: 'b1' }]);
+  expect(persistence.listBatches(profileId)).toHaveLength(2);
+});
+
 it('shows what the engine holds after its folder was changed, and removes both folders with the profile', async () => {
   const folders = ['former', 'present'].map((name) => join(mkdtempSync(join(appDataDir, 'chosen-')), name));
   const { id, ...profile } = persistence.listProfiles().find(({ id }) => id === profileId)!;

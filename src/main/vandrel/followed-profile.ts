@@ -6,7 +6,7 @@ import { ENTITY_EVENTS_SUBSCRIPTION } from '../../shared/vandrel-documents.ts';
 import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
-import { readRecordIds } from './batch-files.ts';
+import { hasRecords, readReconciledMap, readRecordIds } from './batch-files.ts';
 import { DirectSubmissions } from './direct-submissions.ts';
 import { EntityIndex } from './entity-index.ts';
 import { EventForwarding } from './event-forwarding.ts';
@@ -14,6 +14,7 @@ import { createEntityStreamClient } from './http-query.ts';
 import { Projections } from './projection.ts';
 import { type HeldRecords, heldRecords } from './reconcile.ts';
 import { tsMillis } from './record-index-file.ts';
+import { restoreRecords } from './restore-records.ts';
 import { gathered, TRY_AGAIN_MS } from './shared-run.ts';
 
 const FLUSH_DEBOUNCE_MS = 1_000;
@@ -43,6 +44,8 @@ export class FollowedProfile {
   #isComplete = false;
   /** Else its records would look like ones that came without an import. */
   #knowsAllDatasets = true;
+  /** Datasets whose records are lost or damaged, although their ids are known. */
+  readonly #unreadable = new Set<string>();
   /** Whether the datasets have been brought in line with the index since the start. */
   #hasProjectedAll = false;
 
@@ -109,15 +112,23 @@ export class FollowedProfile {
     });
     for (const { id } of persistence.listBatches(this.profileId)) {
       if (this.hasEnded) return;
-      try {
-        const recordIds = await readRecordIds(this.profileId, id);
-        if (recordIds.length > 0) this.index.registerBatchRecords(id, recordIds);
-      } catch (error) {
-        this.#knowsAllDatasets = false;
-        log.warn(`[entity-stream] failed to read records.json for batch ${id}`, error);
-      }
+      const recordIds = await this.#recordIdsOf(id);
+      if (recordIds.length > 0) this.index.registerBatchRecords(id, recordIds);
     }
     void this.#follow();
+  }
+
+  async #recordIdsOf(batchId: string): Promise<string[]> {
+    const hasFile = hasRecords(this.profileId, batchId);
+    try {
+      if (hasFile) return await readRecordIds(this.profileId, batchId);
+    } catch (error) {
+      log.warn(`[entity-stream] failed to read records.json for batch ${batchId}`, error);
+    }
+    const recordIds = [...((await readReconciledMap(this.profileId, batchId))?.keys() ?? [])];
+    if (recordIds.length > 0) this.#unreadable.add(batchId);
+    else if (hasFile) this.#knowsAllDatasets = false;
+    return recordIds;
   }
 
   /**
@@ -175,10 +186,25 @@ export class FollowedProfile {
     const isFirst = !this.#hasProjectedAll;
     this.#hasProjectedAll = true;
     this.#flushSoon.ask();
+    await this.#restoreUnreadable();
     if (this.#knowsAllDatasets) await this.#fileStrays();
     // A program that was killed may have saved the index without the datasets that follow from it.
     await this.projections.project(isFirst ? this.index.batchIds() : [...this.index.batchesForRecords(touched)]);
     if ((!isFirst || touched.size > 0) && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
+  }
+
+  async #restoreUnreadable(): Promise<void> {
+    for (const batchId of this.#unreadable) {
+      try {
+        await restoreRecords(this.index, batchId, { endpointUrl: this.endpointUrl, signal: this.#ending.signal });
+        this.#unreadable.delete(batchId);
+        log.info(`[entity-stream] restored the records of batch ${batchId}`);
+        broadcast('entityStream.onEvent', { batchesChanged: true });
+      } catch (error) {
+        if (this.hasEnded) return;
+        log.warn(`[entity-stream] could not restore the records of batch ${batchId}`, error);
+      }
+    }
   }
 
   /** Records that no dataset lists, as an import that was cut off leaves them: nobody could see or delete them. */

@@ -1,0 +1,32 @@
+import { persistence } from '../persistence/index.ts';
+import { writeRecords } from './batch-files.ts';
+import { dropRecordIndexCache } from './batch-reads.ts';
+import { serialize } from './direct-batches.ts';
+import type { EntityIndex } from './entity-index.ts';
+import { recordsOfEntities } from './reconcile.ts';
+
+/** Writes the records of a dataset anew whose file is lost or damaged: the engine holds them, too. */
+export async function restoreRecords(
+  index: EntityIndex,
+  batchId: string,
+  { endpointUrl, signal }: { endpointUrl: string; signal: AbortSignal },
+): Promise<void> {
+  const { profileId } = index;
+  const useCaseId = persistence.listBatches(profileId).find(({ id }) => id === batchId)?.useCaseId ?? 'person';
+  const recordIds = [...index.recordIdsForBatch(batchId)];
+  const entityIds = new Set(recordIds.flatMap((id) => index.lookup(id) ?? []));
+  const found = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {
+    signal,
+    onFailure(error) {
+      throw error;
+    },
+  });
+  const byId = new Map(found.map((record) => [record.id, record]));
+  const records = recordIds.flatMap((id) => byId.get(id) ?? []);
+  if (records.length < recordIds.length) throw new Error(`${recordIds.length - records.length} records are missing`);
+  await serialize(profileId, async () => {
+    if (index.recordIdsForBatch(batchId).size === 0) return; // deleted meanwhile
+    await writeRecords(profileId, batchId, records);
+    dropRecordIndexCache(profileId, batchId);
+  });
+}
