@@ -25,6 +25,10 @@ export const ENTITY_BY_RECORD_MINIMAL = `query ReconcileEntityByRecord($id: ID!)
   entityByRecord(input: { id: $id }) { entity { id records { id } } }
 }`;
 
+export const ENTITY_ID_QUERY = `query LivingEntity($id: ID!) {
+  entity(input: { id: $id }) { entity { id } }
+}`;
+
 export const entityByRecordFullQuery = (useCaseId: string) => `query DirectRecord($id: ID!) {
   entityByRecord(input: { id: $id }) { entity { id records { ${recordSelectionFor(useCaseId)} } } }
 }`;

@@ -55,6 +55,10 @@ it('shows datasets with their records, and deletes one record by record', async 
   // Sorted by its id, "b1" comes last; "b2" of the other dataset belongs to the same entity.
   await expect.poll(() => records.nth(3).innerText()).toMatch(/^\S+\s+2\s+b1\s/);
 
+  await records.nth(1).click();
+  await page.getByRole('tab', { name: 'Anna Bergaaaa', selected: true }).waitFor();
+  await page.getByRole('tab', { name: 'web_shop-2026' }).click();
+
   await refuseRemovalOf(page, 'a2');
   await page.getByRole('button', { name: 'Dataset actions' }).click();
   await page.getByRole('menuitem', { name: 'Delete Dataset' }).click();
@@ -64,9 +68,16 @@ it('shows datasets with their records, and deletes one record by record', async 
   await acceptRemovals(page);
   await dialog.getByRole('button', { name: 'Retry From Record 2' }).click();
 
-  // Its tab closes, and the list behind it has heard of it.
+  // Its tab closes, that of its entity too, and the list behind them has heard of it.
   await page.getByText('1 dataset · 2 records').waitFor();
-  expect(await page.getByRole('tab').allTextContents()).toEqual(['Datasets']);
+  await expect.poll(() => page.getByRole('tab').allTextContents()).toEqual(['Datasets']);
+  // What was looked at is gone: entities of the other dataset are proposed.
+  const recent = () =>
+    page.evaluate(async () => {
+      const { profiles, recentEntity } = window.vandrel!;
+      return (await recentEntity.list((await profiles.activeId())!)).map(({ displayLabel }) => displayLabel);
+    });
+  await expect.poll(recent).toEqual(['Anna Bergbbbb b@example.org', 'Anna Bergcccc c@example.org']);
   const { endpointUrl } = (await page.evaluate(() => window.vandrel!.runtime.status())) as { endpointUrl: string };
   const held = await Promise.all(['a1', 'a2', 'b1', 'b2'].map((id) => entityByRecordId(endpointUrl, id)));
   expect(held).toEqual([null, null, null, expect.objectContaining({ recordIds: ['b2'] })]);

@@ -47,7 +47,7 @@ class EntityStream {
   /** What is known of a profile whose engine runs, as soon as it is loaded; null for any other. */
   async getActive(
     profileId: string,
-  ): Promise<Pick<FollowedProfile, 'index' | 'projections' | 'settleReserved'> | null> {
+  ): Promise<Pick<FollowedProfile, 'endpointUrl' | 'index' | 'projections' | 'settleReserved'> | null> {
     const followed = this.#followed;
     if (followed?.profileId !== profileId) return null;
     await followed.opened;

@@ -3,6 +3,7 @@ import type { Record } from '../../shared/record-fields.ts';
 import { stripTypename } from '../../shared/vandrel-adapters.ts';
 import {
   ENTITY_BY_RECORD_MINIMAL,
+  ENTITY_ID_QUERY,
   entityByRecordFullQuery,
   entityRecordsQuery,
   RECORD_ENTITIES_QUERY,
@@ -23,6 +24,13 @@ export async function entityByRecordId(
   });
   const { entity } = answer.entityByRecord;
   return entity && { id: entity.id, recordIds: entity.records.map(({ id }) => id) };
+}
+
+/** Whether the engine has an entity with this id. */
+export async function isLivingEntity(endpointUrl: string, entityId: string): Promise<boolean> {
+  type Answer = { entity: { entity: { id: string } | null } };
+  const answer = await httpQueryCore<Answer>(endpointUrl, ENTITY_ID_QUERY, { id: entityId });
+  return answer.entity.entity !== null;
 }
 
 export async function recordByRecordId(

@@ -1,30 +1,27 @@
 import i18next from 'i18next';
-import type { BatchEntity, BatchProjection } from '../../shared/batch-detail.ts';
+import type { BatchProjection } from '../../shared/batch-detail.ts';
 import { summarizeSizes } from '../../shared/batch-summary.ts';
 import { CAPACITY_LIMIT } from '../../shared/capacity.ts';
 import { messageOf } from '../../shared/error-message.ts';
-import { computeGoldenRecord } from '../../shared/golden-record.ts';
 import { inParts } from '../../shared/in-parts.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapWithPool } from '../../shared/pool.ts';
 import { thinned } from '../../shared/thinned.ts';
 import { Turns } from '../../shared/turns.ts';
-import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
+import type { UseCaseId } from '../../shared/use-cases.ts';
 import { type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
 import { vandrelBridge } from './bridge.ts';
 import { type BulkEngine, EngineGoneError } from './bulk-engine.ts';
 import { fetchCapacityUsed } from './capacity.ts';
-import { entityLabel } from './entity-label.ts';
 import { fileStem } from './file-names.ts';
-import { suggestSearchParams } from './suggested-search.ts';
+import { seedRecentEntities } from './seed-recent-entities.ts';
 import { track } from './track.ts';
 import { submitRecord, waitForAssemblyReady } from './vandrel-graphql.ts';
 
 const SUBMIT_CONCURRENCY = 16;
 /** The engine's last events are still on their way when it says that it has settled. */
 const SETTLE_GRACE_MS = 350;
-const SEEDED_ENTITIES = 3;
 /** So many make a short message: a long one holds up the page, and all other calls to the main process. */
 const RECORDS_AT_ONCE = 100;
 const IDS_AT_ONCE = 2_000;
@@ -285,30 +282,6 @@ async function project(profileId: string, batchId: string): Promise<BatchProject
       logFailure('projection failed')(error);
       return null;
     });
-}
-
-/** A new profile's first import leaves some entities to look at; the largest becomes the most recent one. */
-async function seedRecentEntities(
-  profileId: string,
-  useCaseId: UseCaseId,
-  entities: readonly BatchEntity[],
-): Promise<void> {
-  const { recentEntity } = vandrelBridge();
-  const config = getUseCaseConfig(useCaseId);
-  if (!config || entities.length === 0 || (await recentEntity.get(profileId))) return;
-  const largest = [...entities].sort((a, b) => b.records.length - a.records.length).slice(0, SEEDED_ENTITIES);
-  for (const { id, records } of largest.reverse()) {
-    const golden = computeGoldenRecord(records, config);
-    const searchParams = suggestSearchParams(golden, config, config);
-    await recentEntity.set(profileId, {
-      entityId: id,
-      recordCount: records.length,
-      displayLabel: entityLabel(golden, config) || id,
-      openedAt: Date.now(),
-      seeded: true,
-      ...(searchParams && { searchParams }),
-    });
-  }
 }
 
 const logFailure = (what: string) => (error: unknown) => console.error(`[runBatchImport] ${what}`, error);

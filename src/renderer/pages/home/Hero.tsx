@@ -145,15 +145,16 @@ function Ribbon({ facts: { situation, records, entities, dedupePercentage, datas
   );
 }
 
-const GHOST_TEXTS = { none: 'createProfile', empty: 'waiting', filled: 'waiting', external: 'external' } as const;
+const GHOST_TEXTS = { none: 'createProfile', empty: 'waiting', filled: 'external', external: 'external' } as const;
 
 function GraphSlot({ situation, entityId }: { situation: HomeFacts['situation']; entityId: string | null }) {
   const { t } = useTranslation();
-  const { entity } = useEntityLookup(entityId);
+  const { entity, settled, error } = useEntityLookup(entityId);
   useEffect(() => {
     if (entityId) void loadDrawing();
   }, [entityId]);
   if (entity) return <HomeIdentityGraph entity={entity} />;
-  const texts = entityId ? 'loading' : GHOST_TEXTS[situation];
+  const isGone = settled && !error; // with a data folder of another profile, say
+  const texts = entityId && !isGone ? 'loading' : GHOST_TEXTS[situation];
   return <GhostGraphCard title={t(`home.ghostGraph.${texts}Title`)} sub={t(`home.ghostGraph.${texts}Sub`)} />;
 }

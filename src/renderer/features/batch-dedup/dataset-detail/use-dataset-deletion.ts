@@ -10,6 +10,7 @@ import {
   loadBatchRecordIDs,
 } from '../../../lib/delete-batch-records.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { seedFromOtherDatasets } from '../../../lib/seed-recent-entities.ts';
 import { track } from '../../../lib/track.ts';
 import { useBulkWork } from '../../../providers/GraphQLProvider.tsx';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
@@ -80,6 +81,9 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
       } catch (error) {
         return fail(error, 'batch.datasets.errors.disassemble', records.recordIds.length);
       }
+      seedFromOtherDatasets(profileId).catch((error) => {
+        console.error('[batches] could not suggest other entities', error);
+      });
       reset();
       onDeleted();
     },

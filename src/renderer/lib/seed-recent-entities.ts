@@ -1,0 +1,42 @@
+import type { BatchEntity } from '../../shared/batch-detail.ts';
+import { computeGoldenRecord } from '../../shared/golden-record.ts';
+import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
+import { vandrelBridge } from './bridge.ts';
+import { entityLabel } from './entity-label.ts';
+import { suggestSearchParams } from './suggested-search.ts';
+
+const SEEDED_ENTITIES = 3;
+
+/** A new profile's first import leaves some entities to look at; the largest becomes the most recent one. */
+export async function seedRecentEntities(
+  profileId: string,
+  useCaseId: UseCaseId,
+  entities: readonly BatchEntity[],
+): Promise<void> {
+  const { recentEntity } = vandrelBridge();
+  const config = getUseCaseConfig(useCaseId);
+  if (!config || entities.length === 0 || (await recentEntity.get(profileId))) return;
+  const largest = [...entities].sort((a, b) => b.records.length - a.records.length).slice(0, SEEDED_ENTITIES);
+  for (const { id, records } of largest.reverse()) {
+    const golden = computeGoldenRecord(records, config);
+    const searchParams = suggestSearchParams(golden, config, config);
+    await recentEntity.set(profileId, {
+      entityId: id,
+      recordCount: records.length,
+      displayLabel: entityLabel(golden, config) || id,
+      openedAt: Date.now(),
+      seeded: true,
+      ...(searchParams && { searchParams }),
+    });
+  }
+}
+
+/** The same after a dataset was deleted, which may have held all of them: without any, the profile would look empty. */
+export async function seedFromOtherDatasets(profileId: string): Promise<void> {
+  const { batches, recentEntity } = vandrelBridge();
+  if (await recentEntity.get(profileId)) return;
+  for (const { id, useCaseId } of await batches.list(profileId)) {
+    const { entities } = await batches.loadDetail(profileId, id);
+    if (entities.length > 0) return seedRecentEntities(profileId, useCaseId, entities);
+  }
+}
