@@ -172,8 +172,12 @@ export class EntityGraph {
     return marks;
   }
 
-  /** An entity is what its edges connect: the parts that nothing connects any more become entities of their own. */
-  separate(entity: Entity): void {
+  /**
+   * An entity is what its edges connect: the parts that nothing connects any more become entities of their own.
+   * `loosened` are its records that have lost a link: each part holds one of them.
+   */
+  separate(entity: Entity, loosened: readonly Member[]): void {
+    if (areConnected(loosened)) return;
     const parts = connectedParts(entity.members);
     if (parts.length < 2) return;
     entity.members = [];
@@ -289,6 +293,21 @@ function cutLink(a: Member, b: Member): void {
 
 function isOlder(a: Entity, b: Entity): boolean {
   return firstArrival(a) < firstArrival(b);
+}
+
+/** Nearly always they are, by a few steps: thousands of other records needn't be looked at. */
+function areConnected([first, ...others]: readonly Member[]): boolean {
+  if (!first) return true;
+  const left = new Set(others);
+  const reached = new Set([first]);
+  for (const member of reached) {
+    for (const partner of member.links) {
+      if (left.size === 0) return true;
+      left.delete(partner);
+      reached.add(partner);
+    }
+  }
+  return left.size === 0;
 }
 
 function connectedParts(members: readonly Member[]): Member[][] {

@@ -60,7 +60,8 @@ export class Linker {
       entities.add(member.entity);
       for (const partner of edges.withdraw(member)) partners.add(partner);
     }
-    for (const entity of entities) graph.separate(entity);
+    const byEntity = Map.groupBy(partners, ({ entity }) => entity);
+    for (const entity of entities) graph.separate(entity, byEntity.get(entity) ?? []);
     let count = 0;
     for (const partner of partners) {
       if (!partner.entity) continue;

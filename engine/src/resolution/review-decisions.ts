@@ -122,13 +122,13 @@ export class ReviewDecisions {
   /** Whether an edge went. */
   #reject(pairs: readonly PairVerdict[]): boolean {
     const { graph, edges, verdicts } = this.#parts;
-    const loosened = new Set<Entity>();
+    const loosened: Member[] = [];
     for (const { a, b } of pairs) {
       verdicts.put(a.id, b.id, 'reject');
-      if (edges.remove(a, b)) loosened.add(a.entity!);
+      if (edges.remove(a, b)) loosened.push(a, b);
     }
-    for (const entity of loosened) graph.separate(entity);
-    return loosened.size > 0;
+    for (const [entity, members] of Map.groupBy(loosened, (member) => member.entity!)) graph.separate(entity, members);
+    return loosened.length > 0;
   }
 
   /** Whether an edge came. */

@@ -52,7 +52,7 @@ it('takes the folder over as soon as the engine before lets it go', async () => 
   (await Store.open(dir, 'person')).close();
 });
 
-it('says that all records are lost when something has emptied its file', async () => {
+it('says that records may be lost when something has emptied its file', async () => {
   writeFileSync(join(dir, 'engine.db'), '');
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   for (let start = 0; start < 2; start++) (await Store.open(dir, 'person')).close();

@@ -160,7 +160,7 @@ async function openAlone(dataDir: string): Promise<DatabaseSync> {
       db.exec(`PRAGMA wal_autocheckpoint = ${PAGES_BETWEEN_CHECKPOINTS}`);
       db.exec('BEGIN IMMEDIATE; COMMIT');
       // Even a new one is never that short: something has emptied it.
-      if (wasEmptied) console.error(`[engine] the data file ${file} was empty: all of its records are lost`);
+      if (wasEmptied) console.error(`[engine] the data file ${file} was empty: if it held records, they are lost`);
       return db;
     } catch (error) {
       db?.close();
