@@ -178,6 +178,11 @@ it.each([
   });
 });
 
+it('keeps all columns of a sheet that begins with a title', () => {
+  const cells = [['Members'], ['name', 'born'], ['Ada', '1984']];
+  expect(read('members.xlsx', workbook(cells)).cells).toEqual([['Members', 'Column 2'], ...cells.slice(1)]);
+});
+
 it('reads text and web tables that are called workbooks', () => {
   expect(read('export.xls', 'name\tort\nMüller\tKöln').cells).toEqual(umlauts);
   const table = '<table><tr><td>plz</td></tr><tr><td>01067</td></tr></table>';

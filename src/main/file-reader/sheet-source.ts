@@ -23,7 +23,10 @@ export function sheetSource(bytes: Uint8Array, maxRows?: number): TableSource {
     Array.from(cells ?? [], (cell) => cellText(cell, firstYear)),
   );
   const start = rows.findIndex((cells) => cells.some((cell) => cell.trim() !== ''));
-  return { header: rows[start] ?? [], rows: rows.slice(start + 1) };
+  // Below a title that stands alone, each column still has its values.
+  const width = rows.reduce((widest, cells) => Math.max(widest, cells.length), 0);
+  const header = Array.from({ length: width }, (_, position) => rows[start]?.[position] ?? '');
+  return { header, rows: rows.slice(start + 1) };
 }
 
 function readWorkbook(bytes: Uint8Array, sheetRows: number): WorkBook {
