@@ -2,6 +2,7 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type WorkspaceState, workspaceStateSchema } from '../../../../shared/ipc-contracts/workspace.ts';
+import { tellTabsAtWork } from './tabs-at-work.ts';
 import { useSavedWorkspace } from './use-saved-workspace.ts';
 import { openTab } from './workspace-state.ts';
 
@@ -40,6 +41,19 @@ it('saves what was opened just before another profile is activated, with a text 
   await act(async () => rerender('south'));
   expect(result.current.state.tabs).toEqual([]);
   expect(stored.get('north')?.tabs).toMatchObject([{ id: 'explore:1' }]);
+});
+
+it('shows the tabs with a job again when their profile is back, though they are not stored', async () => {
+  const forget = tellTabsAtWork((id) => id === 'import:1');
+  const { result, rerender } = await workspaceOf('north');
+  const tabs = ['import:1', 'import:2'].map((id) => ({ id, kind: 'batch-import' as const, openedAt: 1 }));
+  act(() => result.current.workspace.change({ tabs, activeTabId: 'import:1' }));
+  await act(async () => rerender('south'));
+  expect(result.current.state.tabs).toEqual([]);
+  stored.delete('north');
+  await act(async () => rerender('north'));
+  expect(result.current.state).toEqual({ tabs: [tabs[0]], activeTabId: 'import:1' });
+  forget();
 });
 
 it('keeps the stored tabs when they can’t be read, until something is opened', async () => {

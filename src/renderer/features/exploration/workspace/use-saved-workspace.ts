@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { WorkspaceState, WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { isTabAtWork } from './tabs-at-work.ts';
 import { EMPTY_WORKSPACE } from './workspace-state.ts';
 
 const SAVE_DEBOUNCE_MS = 250;
@@ -24,7 +25,16 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
   /** Whose workspace this is. Null while it is loaded and when nothing is connected: the tabs live in memory only. */
   let loadedKey: string | null = null;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Some tabs aren't stored. Who comes back to a profile still has to learn what became of the jobs in them. */
+  const left = new Map<string, WorkspaceState>();
 
+  const withTabsAtWork = (stored: WorkspaceState, storageKey: string): WorkspaceState => {
+    const { tabs, activeTabId } = left.get(storageKey) ?? EMPTY_WORKSPACE;
+    const isStored = new Set(stored.tabs.map(({ id }) => id));
+    const atWork = tabs.filter(({ id }) => !isStored.has(id) && isTabAtWork(id));
+    const shown = atWork.find(({ id }) => id === activeTabId) ?? (stored.activeTabId === null ? atWork[0] : undefined);
+    return { tabs: [...stored.tabs, ...atWork], activeTabId: shown?.id ?? stored.activeTabId };
+  };
   const replace = (next: WorkspaceState) => {
     state = next;
     show(next);
@@ -59,7 +69,7 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
             (stored) => {
               if (!isCurrent) return;
               loadedKey = storageKey;
-              change(stored ?? EMPTY_WORKSPACE);
+              change(withTabsAtWork(stored ?? EMPTY_WORKSPACE, storageKey));
             },
             (error) => {
               console.error('[workspace] failed to load state', error);
@@ -72,6 +82,7 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
       return () => {
         isCurrent = false;
         if (saveTimer !== undefined) save();
+        if (loadedKey !== null) left.set(loadedKey, state);
         loadedKey = null;
       };
     },
