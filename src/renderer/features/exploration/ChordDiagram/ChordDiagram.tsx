@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { pairsOf } from '../../../lib/entity-graph.ts';
@@ -10,7 +10,8 @@ import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { buildDetailedModel, type DetailedModel } from '../diagrams/detailed-model.ts';
 import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { toggleGroupFilter } from '../diagrams/record-clicks.ts';
-import { colorRecords, type RecordColors } from '../diagrams/record-colors.ts';
+import { type ColorBucket, colorRecords, type RecordColors } from '../diagrams/record-colors.ts';
+import { useDrawnWidth } from '../diagrams/use-drawn-width.ts';
 import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
 import './ChordDiagram.css';
@@ -31,16 +32,23 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
   const colored = useMemo(() => colorRecords(records, groupBy, config, unknown), [records, groupBy, config, unknown]);
   const layout = useMemo(() => placeOnCircle(colored.buckets, colored.values), [colored]);
 
-  const { mark, pointAtGroup, handlers } = useChordPointer(id, model, layout);
+  const svgRef = useRef<SVGSVGElement>(null);
+  const drawnWidth = useDrawnWidth(svgRef);
+  const { mark, handlers } = useChordPointer(id, model, layout);
+  const [pointedGroup, setPointedGroup] = useState<ColorBucket | null>(null);
   const { hovered, lit, ringed } = useLit(id, model);
   const health = useHealthOverlay(model);
   const marksHealth = health !== null && lit === null;
   const colorOf = (node: number) => colored.colors[node]!;
-  const tip = useTip(mark, model, health, attribute);
+  const markTip = useMarkTip(mark, model, health);
+  // A filter may have taken the group out.
+  const group = pointedGroup && colored.buckets.includes(pointedGroup) ? pointedGroup : null;
+  const tip = group ? t('exploration.charts.common.groupTitle', { label: group.label, attribute }) : markTip;
 
   return (
     <>
       <DiagramSvg
+        ref={svgRef}
         width={WIDTH}
         height={HEIGHT}
         className="vr-chord"
@@ -58,7 +66,7 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
         <g {...handlers}>
           <circle
             className="vr-diagram-hit"
-            style={tip ? undefined : { cursor: 'default' }}
+            style={markTip ? undefined : { cursor: 'default' }}
             cx={CENTER.x}
             cy={CENTER.y}
             r={RADIUS + 11}
@@ -84,8 +92,9 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
         </g>
         <GroupArcs
           spans={layout.spans}
+          pixel={drawnWidth === 0 ? 1 : Math.max(1, WIDTH / drawnWidth)}
           litGroup={hovered === undefined ? null : colored.values[hovered]!}
-          onPoint={pointAtGroup}
+          onPoint={setPointedGroup}
           onPick={(group) => toggleGroupFilter(id, config, groupBy, [group])}
         />
         <g className="vr-chord-dots" data-faded={lit !== null || undefined}>
@@ -106,15 +115,9 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
 }
 
 /** What a mark is and what a click on it does. */
-function useTip(
-  mark: Mark | null,
-  { nodes }: DetailedModel,
-  health: HealthOverlay | null,
-  attribute: string,
-): string | null {
+function useMarkTip(mark: Mark | null, { nodes }: DetailedModel, health: HealthOverlay | null): string | null {
   const { t } = useTranslation();
   if (!mark) return null;
-  if (mark.kind === 'group') return t('exploration.charts.common.groupTitle', { label: mark.group.label, attribute });
   if (mark.kind === 'record') {
     const isCut = health?.cutNodes.has(mark.node);
     return t(isCut ? 'exploration.clusterHealth.nodeCutVertex' : 'exploration.charts.common.linkedFilterTitle', {

@@ -2,11 +2,13 @@ import { memo } from 'react';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import type { ColorBucket } from '../diagrams/record-colors.ts';
-import { arcPath, CENTER, type GroupSpan } from './chord-layout.ts';
-import { LABEL_SIZE, labelledSpans } from './label-room.ts';
+import { arcPath, type GroupSpan } from './chord-layout.ts';
+import { LABEL_SIZE, labelSpans } from './label-room.ts';
 
 export interface GroupArcsProps {
   spans: readonly GroupSpan[];
+  /** One of the screen, in units of the drawing. */
+  pixel: number;
   /** The value of the group that stands out. */
   litGroup: string | null;
   onPoint: (group: ColorBucket | null) => void;
@@ -15,14 +17,13 @@ export interface GroupArcsProps {
 
 /** The groups as bands round their records, with their names. */
 export const GroupArcs = memo(
-  function GroupArcs({ spans, litGroup, onPoint, onPick }: GroupArcsProps) {
+  function GroupArcs({ spans, pixel, litGroup, onPoint, onPick }: GroupArcsProps) {
     const countText = useCountText();
-    const labels = new Map(labelledSpans(spans).map(({ span, label }) => [span, label]));
+    const { labels, hasCounts } = labelSpans(spans, pixel);
+    const labelOf = new Map(labels.map((label) => [label.span, label]));
     return spans.map((span) => {
       const { bucket } = span;
-      const label = labels.get(span);
-      // Lines under a label hang from it by the text's size; above the circle they stand on it.
-      const isAbove = label?.anchor === 'middle' && label.y < CENTER.y;
+      const label = labelOf.get(span);
       // Records without a value have nothing to filter by.
       const handlers = bucket.id !== '' && {
         className: 'vr-diagram-pick',
@@ -34,19 +35,21 @@ export const GroupArcs = memo(
         <g key={bucket.id} data-faded={(litGroup !== null && litGroup !== bucket.id) || undefined} {...handlers}>
           <path className="vr-chord-arc" d={arcPath(span)} fill={bucket.color} />
           {label && (
-            <g textAnchor={label.anchor} data-above={isAbove || undefined}>
+            <g textAnchor={label.anchor} data-above={(hasCounts && label.isAbove) || undefined}>
               <DiagramText x={label.x} y={label.y + 4} size={LABEL_SIZE} hasHalo>
                 {label.text}
               </DiagramText>
-              <DiagramText className="vr-chord-count" x={label.x} y={label.y + 4} size={10} look="figure">
-                {countText('exploration.charts.common.recordCount', bucket.count)}
-              </DiagramText>
+              {hasCounts && (
+                <DiagramText className="vr-chord-count" x={label.x} y={label.y + 4} size={10} look="figure">
+                  {countText('exploration.charts.common.recordCount', bucket.count)}
+                </DiagramText>
+              )}
             </g>
           )}
         </g>
       );
     });
   },
-  // The handlers are new with each move of the pointer, but do the same for the same groups.
-  (before, after) => before.spans === after.spans && before.litGroup === after.litGroup,
+  // A click does the same for the same groups, though its handler is new with each move of the pointer.
+  (before, after) => before.spans === after.spans && before.litGroup === after.litGroup && before.pixel === after.pixel,
 );

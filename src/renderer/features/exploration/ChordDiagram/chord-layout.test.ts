@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { arcPath, placeOnCircle, pointAt } from './chord-layout.ts';
-import { labelledSpans } from './label-room.ts';
+import { labelSpans } from './label-room.ts';
 
 /** "a b a" are three records in the groups a and b; "-" has no value. */
 function layoutOf(groups: string) {
@@ -43,6 +43,16 @@ it('draws a band past half of the circle the long way round', () => {
 
 it('cuts names that would reach out of the drawing', () => {
   const long = 'Regional subsidiary of the customer service department'.replaceAll(' ', '_');
-  const names = labelledSpans(layoutOf(`${long} crm`).spans).map(({ label }) => label.text);
-  expect(names).toEqual([expect.stringMatching(/^Regional_subsidiary_.*…$/), 'crm']);
+  const { labels } = labelSpans(layoutOf(`${long} crm`).spans, 1.2);
+  expect(labels.map(({ text }) => text)).toEqual([expect.stringMatching(/^Regional_subsidiary_.*…$/), 'crm']);
+});
+
+it.each([
+  ['names and counts a few groups', 12, 1, { named: 12, hasCounts: true }],
+  ['names all of many', 50, 1, { named: 50, hasCounts: false }],
+  ['names fewer where the drawing is small', 50, 1.7, { named: 36, hasCounts: false }],
+])('%s', (_case, groups, pixel, expected) => {
+  const { spans } = layoutOf(Array.from({ length: groups }, (_, at) => `g${at}`).join(' '));
+  const { labels, hasCounts } = labelSpans(spans, pixel);
+  expect({ named: labels.length, hasCounts }).toEqual(expected);
 });

@@ -1,44 +1,58 @@
-import { fitText, MOST_GROWTH } from '../diagrams/fit-text.ts';
+import { fitText } from '../diagrams/fit-text.ts';
 import { CENTER, type GroupSpan, LABEL_RADIUS, pointAt, WIDTH } from './chord-layout.ts';
 
 export const LABEL_SIZE = 11.5;
 const CHARACTER_WIDTH = 6.6;
-const LABEL_HEIGHT = 26;
+const LINE_HEIGHT = 13;
+/** The part of the groups that have to be named before their sizes are told too. */
+const MOST = 0.75;
 
 export interface SpanLabel {
+  span: GroupSpan;
   text: string;
   x: number;
   y: number;
   anchor: 'start' | 'middle' | 'end';
+  /** Its lines stand on the place, else they hang from it: over the circle they would reach into the band. */
+  isAbove: boolean;
 }
 
-/** Where a group's label stands: outside its band, reaching away from it. */
-export function labelPlace({ bucket, start, end }: GroupSpan): SpanLabel {
-  const middle = (start + end) / 2;
+/** Where a group's label stands: outside its band, reaching away from it. `pixel` is one of the screen, in units. */
+function labelOf(span: GroupSpan, pixel: number): SpanLabel {
+  const middle = (span.start + span.end) / 2;
   const sideways = Math.cos(middle);
   const place = pointAt(middle, LABEL_RADIUS);
   const room = WIDTH / 2 - Math.abs(place.x - CENTER.x);
   return {
     ...place,
-    text: fitText(bucket.label, { width: room / MOST_GROWTH, size: LABEL_SIZE }),
+    span,
+    text: fitText(span.bucket.label, { width: room / pixel, size: LABEL_SIZE }),
     anchor: sideways > 0.25 ? 'start' : sideways < -0.25 ? 'end' : 'middle',
+    isAbove: Math.sin(middle) < -0.5,
   };
 }
 
-/** The groups whose labels don't lie on those of larger ones: hundreds of labels together can't be read. */
-export function labelledSpans(spans: readonly GroupSpan[]): { span: GroupSpan; label: SpanLabel }[] {
+/** Leaves out the labels that would lie on those of larger groups. */
+function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, hasCounts: boolean): SpanLabel[] {
+  const height = (hasCounts ? 2 : 1) * LINE_HEIGHT * pixel;
   const taken: { left: number; right: number; top: number }[] = [];
-  return spans.flatMap((span) => {
-    const label = labelPlace(span);
-    const width = label.text.length * CHARACTER_WIDTH;
-    const left = label.x - { start: 0, middle: width / 2, end: width }[label.anchor];
-    const top = label.anchor === 'middle' && label.y < CENTER.y ? label.y - LABEL_HEIGHT / 2 : label.y;
-    const box = { left, right: left + width, top };
+  return labels.filter(({ span, text, x, y, anchor, isAbove }) => {
+    const countLength = hasCounts ? `${span.bucket.count} records`.length : 0;
+    const width = Math.max(text.length, countLength) * CHARACTER_WIDTH * pixel;
+    const left = x - { start: 0, middle: width / 2, end: width }[anchor];
+    const box = { left, right: left + width, top: isAbove ? y - height : y };
     const overlaps = taken.some(
-      (other) => box.left < other.right && other.left < box.right && Math.abs(box.top - other.top) < LABEL_HEIGHT,
+      (other) => box.left < other.right && other.left < box.right && Math.abs(box.top - other.top) < height,
     );
-    if (overlaps) return [];
-    taken.push(box);
-    return { span, label };
+    if (!overlaps) taken.push(box);
+    return !overlaps;
   });
+}
+
+/** The labels that can be read beside each other. Of many groups they give only the names, so that more have one. */
+export function labelSpans(spans: readonly GroupSpan[], pixel = 1): { labels: SpanLabel[]; hasCounts: boolean } {
+  const all = spans.map((span) => labelOf(span, pixel));
+  const counted = withoutOverlaps(all, pixel, true);
+  const hasCounts = counted.length >= all.length * MOST;
+  return { labels: hasCounts ? counted : withoutOverlaps(all, pixel, false), hasCounts };
 }

@@ -2,17 +2,13 @@ import { type MouseEvent, type PointerEvent, useState } from 'react';
 import type { DetailedModel, GraphEdge } from '../diagrams/detailed-model.ts';
 import { pointerPlace } from '../diagrams/pointer-place.ts';
 import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
-import type { ColorBucket } from '../diagrams/record-colors.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { sendRecordHover } from '../record-events.ts';
 import type { ChordLayout } from './chord-layout.ts';
 import { linkAt, recordAt } from './chord-links.ts';
 
 /** What lies under the pointer. */
-export type Mark =
-  | { kind: 'record'; id: string; node: number }
-  | { kind: 'link'; edge: GraphEdge }
-  | { kind: 'group'; group: ColorBucket };
+export type Mark = { kind: 'record'; id: string; node: number } | { kind: 'link'; edge: GraphEdge };
 
 /** Finds what the pointer is over, tells the other views which record that is, and answers clicks. */
 export function useChordPointer(entityId: string, { nodes, edges }: DetailedModel, layout: ChordLayout) {
@@ -49,13 +45,11 @@ export function useChordPointer(entityId: string, { nodes, edges }: DetailedMode
       }
     },
   };
-  const pointAtGroup = (group: ColorBucket | null) => show(group && { kind: 'group', group });
-  return { mark, pointAtGroup, handlers };
+  return { mark, handlers };
 }
 
 function isSameMark(x: Mark | null, y: Mark | null): boolean {
   if (x?.kind === 'record' && y?.kind === 'record') return x.node === y.node;
   if (x?.kind === 'link' && y?.kind === 'link') return x.edge === y.edge;
-  if (x?.kind === 'group' && y?.kind === 'group') return x.group === y.group;
   return x === y;
 }

@@ -9,6 +9,9 @@ import type { RuleStatistics } from './rule-statistics.ts';
 
 /** On a stronger red, figures are white. */
 const STRONG = 0.55;
+const FIGURE_SIZE = 9.5;
+/** Of the letter size. */
+const DIGIT_WIDTH = 0.6;
 
 export function CooccurrenceMatrix({
   statistics: { rules, matrix, maxCell },
@@ -22,6 +25,9 @@ export function CooccurrenceMatrix({
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const countText = useCountText();
+  // Without separators, and smaller from five digits on: else they run into each other.
+  const digits = String(maxCell).length;
+  const figureSize = Math.min(FIGURE_SIZE, (CELL - 2) / (digits * DIGIT_WIDTH));
   const tipOf = (row: number, column: number) => {
     const connections = countText('exploration.charts.ruleStats.connectionCount', matrix[row]![column]!);
     const [codeA, codeB] = [rules[row]!.code, rules[column]!.code];
@@ -69,13 +75,13 @@ export function CooccurrenceMatrix({
                 <DiagramText
                   x={CELL / 2}
                   y="16.6"
-                  size={9.5}
+                  size={figureSize}
                   look={isSole ? 'code' : 'figure'}
-                  isTight={maxCell >= 1000}
+                  isTight={digits > 3}
                   textAnchor="middle"
                   style={{ fill: shade > STRONG ? 'white' : value > 0 ? 'var(--vr-fg)' : undefined }}
                 >
-                  {formatNumber(value)}
+                  {value}
                 </DiagramText>
               </g>
             );

@@ -53,7 +53,7 @@ export function FrequencyBars({
           <DiagramText x={numberX} y="1" size={16}>
             {formatNumber(count)}
           </DiagramText>
-          <DiagramText x={numberX} y="15" size={9.4} look="figure">
+          <DiagramText x={numberX} y="15" size={9} look="figure">
             {t('exploration.charts.ruleStats.pctOfConnections', { pct: Math.round(share * 100) })}
           </DiagramText>
         </g>

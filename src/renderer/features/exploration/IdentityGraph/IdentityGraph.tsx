@@ -4,11 +4,14 @@ import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { groupRecords } from '../../../lib/entity-graph.ts';
+import { useCountText } from '../../../lib/use-count-text.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramTools } from '../diagrams/DiagramSvg.tsx';
+import { fitText } from '../diagrams/fit-text.ts';
 import { GroupingPicker } from '../diagrams/GroupingPicker.tsx';
 import type { Point } from '../diagrams/point.ts';
+import { useDrawnWidth } from '../diagrams/use-drawn-width.ts';
 import type { AttributeChoice } from '../EntityDiagrams/diagram-input.ts';
 import { usePanZoom } from '../pan-zoom/use-pan-zoom.ts';
 import { transformOf } from '../pan-zoom/view.ts';
@@ -18,8 +21,8 @@ import './IdentityGraph.css';
 
 const WIDTH = 720;
 const LAYOUTS = {
-  lg: { height: 440, ringRadius: 130 },
-  sm: { height: 360, ringRadius: 100 },
+  lg: { height: 440, shownHeight: 380, ringRadius: 130 },
+  sm: { height: 360, shownHeight: 296, ringRadius: 100 },
 };
 
 const ENTITY_RADIUS = 34;
@@ -52,7 +55,7 @@ export function IdentityGraph({
 }: IdentityGraphProps) {
   const { t } = useTranslation();
   const clusterNoun = useClusterNoun(groupBy, config, groupingOptions);
-  const { height, ringRadius } = LAYOUTS[size];
+  const { height, shownHeight, ringRadius } = LAYOUTS[size];
   const middle = { x: WIDTH / 2, y: height / 2 };
   const groups = useMemo(() => groupRecords(entity.records, groupBy, config), [entity.records, groupBy, config]);
   const clusters = placeClusters(groups, { ...middle, radius: ringRadius });
@@ -60,6 +63,9 @@ export function IdentityGraph({
   const shownAs = `${entity.id}:${groupBy}`;
   const svgRef = useRef<SVGSVGElement>(null);
   const { view, isPanning, ...zoom } = usePanZoom(svgRef, { width: WIDTH, height, resetKey: shownAs });
+  const drawnWidth = useDrawnWidth(svgRef);
+  const pixel = drawnWidth === 0 ? 1 : Math.max(WIDTH / drawnWidth, height / shownHeight);
+  const sheet = { middle, pixel, reach: Math.max(WIDTH, drawnWidth * pixel) / 2 };
 
   return (
     <figure className="vr-identity-graph" data-size={size} data-crowd={crowdOf(groups.length)}>
@@ -83,9 +89,9 @@ export function IdentityGraph({
           <circle cx={middle.x} cy={middle.y} r={GLOW_RADIUS} fill={`url("#${glow}")`} />
           {/* Another entity or grouping comes in anew. */}
           {clusters.length > MOST_LABELLED ? (
-            <ManyClusters key={shownAs} clusters={clusters} middle={middle} />
+            <ManyClusters key={shownAs} clusters={clusters} {...sheet} />
           ) : (
-            <Clusters key={shownAs} clusters={clusters} middle={middle} ringRadius={ringRadius} />
+            <Clusters key={shownAs} clusters={clusters} {...sheet} ringRadius={ringRadius} />
           )}
         </g>
       </svg>
@@ -104,12 +110,20 @@ export function IdentityGraph({
   );
 }
 
-interface ClustersProps {
-  clusters: readonly Cluster[];
+interface Sheet {
   middle: Point;
+  /** How far it goes from the middle to each side. */
+  reach: number;
+  /** One of the screen, in units of the drawing. */
+  pixel: number;
 }
 
-function Clusters({ clusters, middle, ringRadius }: ClustersProps & { ringRadius: number }) {
+interface ClustersProps extends Sheet {
+  clusters: readonly Cluster[];
+}
+
+function Clusters({ clusters, ringRadius, ...sheet }: ClustersProps & { ringRadius: number }) {
+  const { middle } = sheet;
   return (
     <g>
       {clusters.map((cluster, at) => (
@@ -125,7 +139,7 @@ function Clusters({ clusters, middle, ringRadius }: ClustersProps & { ringRadius
       ))}
       <EntityNode {...middle} />
       {clusters.map((cluster, at) => (
-        <ClusterNode key={cluster.id} cluster={cluster} at={at} middle={middle} />
+        <ClusterNode key={cluster.id} cluster={cluster} at={at} {...sheet} />
       ))}
     </g>
   );
@@ -161,23 +175,27 @@ function EntityNode({ x, y }: { x: number; y: number }) {
   );
 }
 
-function ClusterNode({ cluster, at, middle }: { cluster: Cluster; at: number; middle: { x: number; y: number } }) {
-  const { t } = useTranslation();
+const LABEL_SIZE = 12;
+
+function ClusterNode({ cluster, at, middle, reach, pixel }: Sheet & { cluster: Cluster; at: number }) {
+  const countText = useCountText();
+  const { formatNumber } = useFormatters();
   const { x, y, radius, count, label } = cluster;
   const place = labelPlacement(cluster, middle, radius + LABEL_DISTANCE);
+  const room = (place.anchor === 'middle' ? 2 : 1) * (reach - Math.abs(place.x - middle.x));
   return (
     <g className="vr-identity-cluster" style={inTurn(at)}>
       <circle cx={x} cy={y} r={radius + HALO} className="vr-identity-pulse" />
       <circle cx={x} cy={y} r={radius} />
       <text x={x} y={y} className="vr-identity-count">
-        {count}
+        {formatNumber(count)}
       </text>
       <g textAnchor={place.anchor} data-side={place.anchor !== 'middle' ? 'beside' : y < middle.y ? 'above' : 'below'}>
         <text x={place.x} y={place.y} className="vr-identity-label">
-          {label}
+          {fitText(label, { width: room / pixel, size: LABEL_SIZE })}
         </text>
         <text x={place.x} y={place.y} className="vr-identity-records">
-          {t('exploration.charts.common.recordCount', { count })}
+          {countText('exploration.charts.common.recordCount', count)}
         </text>
       </g>
     </g>
@@ -195,9 +213,10 @@ function useClusterNoun(groupBy: string, config: SchemaConfig, options: Identity
 
 function Legend({ records, groups, noun }: { records: number; groups: number; noun: string }) {
   const { t } = useTranslation();
+  const countText = useCountText();
   const counts = [
-    t('exploration.charts.common.recordCount', { count: records }),
-    t('exploration.charts.identity.groupCount', { count: groups, noun }),
+    countText('exploration.charts.common.recordCount', records),
+    countText('exploration.charts.identity.groupCount', groups, { noun }),
   ];
   return (
     <DiagramFooter

@@ -1,4 +1,5 @@
 import type { RecordGroup } from '../../../lib/entity-graph.ts';
+import { cutText } from '../diagrams/cut-text.ts';
 import type { Point } from '../diagrams/point.ts';
 
 interface Ring extends Point {
@@ -28,7 +29,7 @@ export function placeClusters(groups: readonly RecordGroup[], ring: Ring): Clust
     const radians = (angle * Math.PI) / 180;
     return {
       id,
-      label: label.length > LONGEST_LABEL ? `${label.slice(0, LONGEST_LABEL - 2)}…` : label,
+      label: cutText(label, LONGEST_LABEL, LONGEST_LABEL - 2),
       count: records.length,
       x: ring.x + Math.cos(radians) * ring.radius,
       y: ring.y + Math.sin(radians) * ring.radius,

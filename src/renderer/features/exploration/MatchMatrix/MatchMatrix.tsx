@@ -17,7 +17,7 @@ import { useHoveredRecord } from '../record-events.ts';
 import './MatchMatrix.css';
 import { MatrixBlock } from './MatrixBlock.tsx';
 import { MatrixLegend } from './MatrixLegend.tsx';
-import { CELL, cellsPath, matrixGeometry, TOP } from './matrix-geometry.ts';
+import { CELL, cellsPath, matrixGeometry, TOP, WIDTH } from './matrix-geometry.ts';
 import { buildMatchMatrixModel, countAt, type MatchMatrixModel } from './matrix-model.ts';
 
 interface Cell {
@@ -25,8 +25,10 @@ interface Cell {
   column: number;
 }
 
-/** Below it, names and scale would be too small to read: the legend and the tip name the groups. */
+/** Below it, names and scale of a large matrix are too small to read: the legend and the tip name the groups. */
 const LEAST_READABLE_SCALE = 0.6;
+/** In px: in a narrower drawing, the buttons would lie on the scale. */
+const LEAST_BELOW_TOOLS = 900;
 
 /** Every record against every other: the more rules link two of them, the darker their cell. */
 export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
@@ -44,7 +46,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
   const { width, height, left, side } = matrixGeometry(records.length);
   const svgRef = useRef<SVGSVGElement>(null);
   const drawnWidth = useDrawnWidth(svgRef);
-  const isReadable = drawnWidth === 0 || drawnWidth / width >= LEAST_READABLE_SCALE;
+  const isReadable = width === WIDTH || drawnWidth === 0 || drawnWidth / width >= LEAST_READABLE_SCALE;
 
   const explainer = useMatchExplainerSelection();
   const [last, setLast] = useState<{ pointed: Cell | RecordBlock | null; of: MatchMatrixModel }>();
@@ -87,7 +89,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
         height={height}
         label={t('exploration.charts.matrix.ariaLabel', { id: entity.id })}
         tip={pointed && tipOf(pointed)}
-        beside={width > 1100}
+        beside={width > WIDTH || (drawnWidth > 0 && drawnWidth < LEAST_BELOW_TOOLS)}
         tools={
           <>
             <GroupingPicker surface="matrix" grouping={grouping} />

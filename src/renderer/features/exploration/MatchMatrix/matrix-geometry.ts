@@ -1,4 +1,5 @@
-const MIN_WIDTH = 1100;
+/** Of the drawing, until its grid needs more. */
+export const WIDTH = 1100;
 /** The side of a cell. */
 export const CELL = 13;
 export const TOP = 100;
@@ -11,7 +12,7 @@ export const LEGEND_STEP_HEIGHT = 22;
 /** Where the grid and the legend of so many records lie. */
 export function matrixGeometry(count: number) {
   const side = CELL * count;
-  const width = Math.max(MIN_WIDTH, PAD_LEFT + side + PAD_RIGHT);
+  const width = Math.max(WIDTH, PAD_LEFT + side + PAD_RIGHT);
   const axisWidth = width - PAD_LEFT - PAD_RIGHT;
   return {
     side,

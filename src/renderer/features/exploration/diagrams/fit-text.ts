@@ -1,9 +1,12 @@
 const NARROW = /[iljtfr.,:;'|!()[\] ]/;
 const WIDE = /[MWmw@%…]/;
 const CAPITAL = /[A-Z0-9]/;
+/** As wide as it is high, in any typeface. */
+const SQUARE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Extended_Pictographic}]/u;
 
 /** In widths of the letter size. Estimated rather too wide than too narrow: measuring would take the browser's layout. */
 function widthOf(character: string, isMono: boolean): number {
+  if (SQUARE.test(character)) return 1;
   if (isMono) return 0.6;
   if (NARROW.test(character)) return 0.34;
   if (WIDE.test(character)) return 0.92;
