@@ -7,22 +7,31 @@ import { withAllDrawn } from './whole-picture.ts';
 /** What a picture of a diagram leaves out: its controls, which carry this attribute, and their popups. */
 const HIDDEN = '[data-capture-hide], .vr-popup';
 
+/** Frames that scroll on the page. Pictures show all of their width, and with the value "height" all of their height, too. */
+const WHOLE = '[data-capture-whole]';
+
 /** A diagram card to share: whole, without its controls, and with a line that tells where it comes from. */
 export async function captureNodePng(card: HTMLElement): Promise<Blob | null> {
-  const width = Math.ceil(card.getBoundingClientRect().width);
+  const cardWidth = Math.ceil(card.getBoundingClientRect().width);
   const copy = withAllDrawn(card, () => copyOnScreen(card));
   for (const control of copy.querySelectorAll(HIDDEN)) control.remove();
   copy.classList.add('vr-shared-picture');
-  Object.assign(copy.style, { width: `${width}px`, border: 'none', borderRadius: '0' });
+  Object.assign(copy.style, { width: `${cardWidth}px`, border: 'none', borderRadius: '0' });
   copy.append(await buildAttributionBlock());
 
   // Out of sight the copy takes its full height, also when the card is scrolled away or higher than the window.
   const holder = document.createElement('div');
   holder.inert = true;
   holder.ariaHidden = 'true';
-  holder.style.cssText = `position: fixed; top: 0; left: -100000px; width: ${width}px; pointer-events: none`;
+  holder.style.cssText = 'position: fixed; top: 0; left: -100000px; pointer-events: none';
   holder.append(copy);
   document.body.append(holder);
+  const hidden = Array.from(copy.querySelectorAll<HTMLElement>(WHOLE), (frame) => {
+    frame.style.maxHeight = frame.dataset.captureWhole === 'height' ? 'none' : `${frame.offsetHeight}px`;
+    return frame.scrollWidth - frame.clientWidth;
+  });
+  const width = cardWidth + Math.max(0, ...hidden);
+  copy.style.width = `${width}px`;
   const height = Math.ceil(copy.getBoundingClientRect().height);
   try {
     return await drawPicture(copy, document.body, { width, height });

@@ -1,5 +1,5 @@
 import { Columns3 } from 'lucide-react';
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Record } from '../../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -25,8 +25,9 @@ import { usePartInView } from './use-part-in-view.ts';
 
 const EMPTY_HEIGHT = 380;
 const LOADING_HEIGHT = 520;
-/** Drawings of more units scroll within their frame. They open where all attributes have values: far above, one has. */
-const HIGH = 3000;
+/** In px: pictures of higher drawings would take the page half a minute. They show the part that the frame does. */
+const HIGHEST_PICTURE = 3000;
+const SMALLEST_TITLE = 7;
 
 export interface AttributeOverlapProps {
   recordsA: readonly Record[];
@@ -73,16 +74,14 @@ export function AttributeOverlap({
   // While other records or attributes are laid out, the drawing stays as it was.
   const layout = useGraphJob('overlap', request)?.result;
 
-  const { frameRef, zoom, ...zoomControls } = useCanvasZoom(layout?.width ?? 0);
+  const { frameRef, zoom, ...zoomControls } = useCanvasZoom(layout);
   const [tip, setTip] = useState<string | null>(null);
   const drawing = useRef<SVGSVGElement>(null);
-  const isHigh = (layout?.viewHeight ?? 0) > HIGH;
-  useLayoutEffect(() => {
-    const frame = drawing.current?.parentElement;
-    if (frame && isHigh)
-      frame.scrollTop = isCompared ? (frame.scrollHeight - frame.clientHeight) / 2 : frame.scrollHeight;
-  }, [isHigh, isCompared]);
-  const inView = usePartInView(drawing, (layout?.viewHeight ?? 0) * zoom);
+  // Hundreds of labels take their new size a little later, so that zooming stays smooth.
+  const drawnZoom = useDeferredValue(zoom);
+  const height = (layout?.viewHeight ?? 0) * zoom;
+  const isPicturedWhole = height <= HIGHEST_PICTURE;
+  const inView = usePartInView(drawing, height, isPicturedWhole);
 
   const text = (key: string, values?: object) => t(`exploration.charts.attributeOverlap.${key}`, { ...values });
   const count = visibleKeys.length;
@@ -101,7 +100,12 @@ export function AttributeOverlap({
         ) : !layout ? (
           <Placeholder height={LOADING_HEIGHT} isLoading text={t('exploration.diagrams.loadingFlow')} />
         ) : (
-          <div ref={frameRef} className="vr-overlap-frame" data-high={isHigh || undefined} data-column-scroller>
+          <div
+            ref={frameRef}
+            className="vr-overlap-frame"
+            data-column-scroller
+            data-capture-whole={isPicturedWhole ? 'height' : 'width'}
+          >
             <AxisTitles axes={layout.axes} drag={axes.drag} labelOf={labelOf} width={width} zoom={zoom} />
             <svg
               ref={drawing}
@@ -116,6 +120,7 @@ export function AttributeOverlap({
             >
               <OverlapDrawing
                 layout={layout}
+                zoom={drawnZoom}
                 inView={inView}
                 isCompared={isCompared}
                 onTip={setTip}
@@ -158,8 +163,15 @@ function AxisTitles({
   zoom: number;
 }) {
   const { t } = useTranslation();
+  const size = 10.5 * zoom;
+  const gap = Math.min(...axes.slice(1).map(({ x }, at) => x - axes[at]!.x));
   return (
-    <div className="vr-overlap-axes" style={{ width, fontSize: Math.max(7, 10.5 * zoom) }}>
+    <div
+      className="vr-overlap-axes"
+      // Names that no longer shrink with the drawing come close to each other.
+      data-close={size < SMALLEST_TITLE || undefined}
+      style={{ width, fontSize: Math.max(SMALLEST_TITLE, size), '--vr-gap': `${gap * zoom}px` } as CSSProperties}
+    >
       {axes.map(({ id, x }) => (
         <button
           key={id}

@@ -1,19 +1,23 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
-import { fitText } from '../diagrams/fit-text.ts';
+import { fitText, textWidth } from '../diagrams/fit-text.ts';
 import type { OverlapLayout } from './lay-out-overlap.ts';
-import { NODE_WIDTH, type OverlapNode } from './overlap-geometry.ts';
+import { LABEL_SIZE, labelRooms, NODE_GAP, NODE_WIDTH, type OverlapNode } from './overlap-geometry.ts';
 import type { Part } from './use-part-in-view.ts';
 
 const BADGE = { x: 38, radius: 11 };
-const LABEL_SIZE = 11.5;
+/** On screen, in px: a smaller drawing has larger labels, as far as there is room between them. */
+const READABLE = 9;
+/** On screen, in px: a bar that is higher than the view bears its label so often that one is in view. */
+const REPEATED = 340;
 const FIRST = { anchor: 'start', shift: 5 } as const;
 const INNER = { anchor: 'middle', shift: 0 } as const;
 const LAST = { anchor: 'end', shift: -5 } as const;
 
 export interface OverlapDrawingProps {
   layout: OverlapLayout;
+  zoom: number;
   /** Only there values have a bar and a label: thousands of them take seconds. */
   inView: Part;
   isCompared: boolean;
@@ -23,8 +27,10 @@ export interface OverlapDrawingProps {
 }
 
 export const OverlapDrawing = memo(
-  function OverlapDrawing({ layout, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
-    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight, width } = layout;
+  function OverlapDrawing({ layout, zoom, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
+    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight } = layout;
+    const labelSize = Math.max(LABEL_SIZE, READABLE / zoom);
+    const labelWidths = labelRooms(axes, labelSize / LABEL_SIZE);
     const isInView = ({ top, bottom }: OverlapNode) =>
       bottom >= viewTop + inView.from * viewHeight && top <= viewTop + inView.to * viewHeight;
     return (
@@ -32,8 +38,7 @@ export const OverlapDrawing = memo(
         {bandPath && <path className="vr-overlap-band" d={bandPath} />}
         <path className="vr-overlap-lines" d={axes.map(({ x }) => `M${x} ${axisTop}V${axisBottom}`).join('')} />
         <Ribbons ribbons={ribbons} />
-        {axes.map(({ id, x, labelRoom, nodes }, axis) => {
-          if (inView.across && (x < inView.across.from * width || x > inView.across.to * width)) return null;
+        {axes.map(({ id, nodes }, axis) => {
           // Labels of the outermost axes reach inwards.
           const { anchor, shift } = axis === 0 ? FIRST : axis === axes.length - 1 ? LAST : INNER;
           return (
@@ -43,7 +48,9 @@ export const OverlapDrawing = memo(
                   key={node.key}
                   node={node}
                   labelX={node.x + shift}
-                  labelRoom={labelRoom}
+                  labelWidth={labelWidths[axis]!}
+                  labelSize={labelSize}
+                  labelStep={REPEATED / zoom}
                   isCompared={isCompared}
                   onTip={onTip}
                   onPick={() => onPick(id, node.filterValues)}
@@ -66,27 +73,36 @@ export const OverlapDrawing = memo(
   },
   // The handlers are new each time, but do the same for the same drawing.
   (before, after) =>
-    before.layout === after.layout && before.inView === after.inView && before.isCompared === after.isCompared,
+    before.layout === after.layout &&
+    before.zoom === after.zoom &&
+    before.inView === after.inView &&
+    before.isCompared === after.isCompared,
 );
 
 const Ribbons = memo(function Ribbons({ ribbons }: { ribbons: OverlapLayout['ribbons'] }) {
-  return ribbons.map(({ side, width, d }, at) => (
+  return ribbons.map(({ side, width, d }, at) => {
+    const shape = width === null ? { 'data-area': true } : { strokeWidth: width };
     // biome-ignore lint/suspicious/noArrayIndexKey: they have neither names nor states
-    <path key={at} className="vr-overlap-ribbon" data-compare-side={side} d={d} strokeWidth={width} />
-  ));
+    return <path key={at} {...shape} className="vr-overlap-ribbon" data-compare-side={side} d={d} />;
+  });
 });
 
 function ValueNode({
   node,
   labelX,
-  labelRoom,
+  labelWidth,
+  labelSize,
+  labelStep,
   isCompared,
   onTip,
   onPick,
 }: {
   node: OverlapNode;
   labelX: number;
-  labelRoom: number;
+  /** At most. */
+  labelWidth: number;
+  labelSize: number;
+  labelStep: number;
   isCompared: boolean;
   onTip: (text: string | null) => void;
   onPick: () => void;
@@ -97,17 +113,36 @@ function ValueNode({
   const name = isCompared
     ? t('exploration.charts.attributeOverlap.nodeTitle', { value, a, b })
     : t('exploration.charts.attributeOverlap.nodeTitleSingle', { value, count: a });
+  const mostSize = Math.min(0.85 * (height + NODE_GAP), labelWidth / textWidth(value, { size: 1 }));
+  const size = Math.max(LABEL_SIZE, Math.min(labelSize, mostSize));
+  const label = fitText(value, { width: labelWidth, size });
+  const mark = (
+    <>
+      <rect x={x - NODE_WIDTH / 2} y={top} width={NODE_WIDTH} height={height} rx="2" />
+      {labelPlaces(height, labelStep).map((place) => (
+        <DiagramText key={place} x={labelX} y={center + place + 0.35 * size} size={size} isTight hasHalo>
+          {label}
+        </DiagramText>
+      ))}
+    </>
+  );
+  const pointed = { onPointerEnter: () => onTip(name), onPointerLeave: () => onTip(null) };
+  // The records table knows no filter for what isn't there.
+  if (key === '')
+    return (
+      <g {...pointed} className="vr-overlap-node" data-kind={kind} data-blank>
+        {mark}
+      </g>
+    );
   return (
     // biome-ignore lint/a11y/useSemanticElements: a drawing holds no buttons of the page's kind
     <g
+      {...pointed}
       role="button"
       tabIndex={0}
       aria-label={name}
       className="vr-overlap-node"
       data-kind={kind}
-      data-blank={key === '' || undefined}
-      onPointerEnter={() => onTip(name)}
-      onPointerLeave={() => onTip(null)}
       onClick={onPick}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' && event.key !== ' ') return;
@@ -115,10 +150,13 @@ function ValueNode({
         onPick();
       }}
     >
-      <rect x={x - NODE_WIDTH / 2} y={top} width={NODE_WIDTH} height={height} rx="2" />
-      <DiagramText x={labelX} y={center + 4} size={LABEL_SIZE} isTight hasHalo>
-        {fitText(value, { width: labelRoom, size: LABEL_SIZE })}
-      </DiagramText>
+      {mark}
     </g>
   );
+}
+
+/** From the middle of a bar on, in equal steps up and down. */
+function labelPlaces(height: number, step: number): number[] {
+  const each = Math.floor(height / 2 / step);
+  return Array.from({ length: 2 * each + 1 }, (_, at) => (at - each) * step);
 }

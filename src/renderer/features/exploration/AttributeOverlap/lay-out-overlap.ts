@@ -13,7 +13,8 @@ export interface OverlapInput {
 
 export interface RibbonPath {
   side: Side;
-  width: number;
+  /** Of a line; none where the path is an area. */
+  width: number | null;
   d: string;
 }
 
@@ -33,13 +34,31 @@ const MOST_PATHS = 400;
 
 function ribbonPaths(ribbons: readonly Ribbon[]): RibbonPath[] {
   const paths = new Map<string, RibbonPath>();
-  for (const { side, records, from, to } of ribbons) {
-    const start = { x: from.x, y: (from.top + from.bottom) / 2 };
-    const end = { x: to.x, y: (to.top + to.bottom) / 2 };
-    const key = [side, from.x, ribbons.length > MOST_PATHS ? records : from.top].join(' ');
-    const path = paths.get(key) ?? { side, width: from.bottom - from.top, d: '' };
-    path.d += `M${start.x} ${start.y}${curveTo(start, end)}`;
+  for (const ribbon of ribbons) {
+    const { side, records, from } = ribbon;
+    const isArea = wouldFold(ribbon);
+    const key = [side, from.x, isArea, ribbons.length > MOST_PATHS ? records : from.top].join(' ');
+    const path = paths.get(key) ?? { side, width: isArea ? null : from.bottom - from.top, d: '' };
+    path.d += isArea ? areaOf(ribbon) : lineOf(ribbon);
     paths.set(key, path);
   }
   return [...paths.values()];
+}
+
+/** A line that is wide for its bends folds over at them. */
+function wouldFold({ from, to }: Ribbon): boolean {
+  const width = from.bottom - from.top;
+  return width * Math.abs(to.top - from.top) > (to.x - from.x) ** 2 / 4;
+}
+
+function lineOf({ from, to }: Ribbon): string {
+  const start = { x: from.x, y: (from.top + from.bottom) / 2 };
+  return `M${start.x} ${start.y}${curveTo(start, { x: to.x, y: (to.top + to.bottom) / 2 })}`;
+}
+
+function areaOf({ from, to }: Ribbon): string {
+  const start = { x: from.x, y: from.top };
+  const end = { x: to.x, y: to.bottom };
+  const there = curveTo(start, { x: to.x, y: to.top });
+  return `M${start.x} ${start.y}${there}V${end.y}${curveTo(end, { x: from.x, y: from.bottom })}Z`;
 }

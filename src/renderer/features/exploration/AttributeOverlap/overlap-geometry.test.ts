@@ -37,10 +37,16 @@ it('sets axes further apart for many records, values and long labels', () => {
 });
 
 it('gives long labels the room that their neighbours leave, and never less than half', () => {
-  const roomsOf = (record: string) => labelRooms(modelOf([record]).axes, [210, 210]).map(Math.round);
-  const long = 'l'.repeat(60);
-  expect(roomsOf(`${long} y z`)).toEqual([195, 198, 195]);
-  expect(roomsOf(`${long} ${long} ${long}`)).toEqual([99, 198, 99]);
+  const roomsOf = (widths: number[], scale?: number) =>
+    labelRooms(
+      widths.map((labelWidth, at) => ({ x: at * 210, labelWidth })),
+      scale,
+    );
+  expect(roomsOf([400, 10, 10])).toEqual([193, 198, 193]);
+  expect(roomsOf([400, 400, 400])).toEqual([99, 198, 99]);
+  expect(roomsOf([10, 40, 10])).toEqual([178, 376, 178]);
+  expect(roomsOf([10, 40, 10], 3)).toEqual([138, 336, 138]);
+  expect(roomsOf([10])).toEqual([Infinity]);
 });
 
 it('stacks the values of one entity above the middle line, without a band', () => {

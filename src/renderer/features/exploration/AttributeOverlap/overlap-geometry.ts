@@ -1,3 +1,4 @@
+import { textWidth } from '../diagrams/fit-text.ts';
 import type { OverlapAxis, OverlapModel, OverlapValue, Side } from './overlap-model.ts';
 
 const NARROWEST = 1100;
@@ -7,7 +8,7 @@ const HEIGHT = 380;
 const UNIT = { least: 1.5, leastOfMany: 1, most: 3 };
 const MANY_RECORDS = 100;
 
-const NODE_GAP = 16;
+export const NODE_GAP = 16;
 /** Between the shared values and those of one side. */
 const GROUP_GAP = 28;
 export const NODE_WIDTH = 5;
@@ -21,6 +22,8 @@ const RECORDS_FROM = 60;
 const RECORDS_FULL = 500;
 const STEP_FOR_RECORDS = 190;
 
+export const LABEL_SIZE = 11.5;
+/** Steps count characters only; the room of a label takes their real widths. */
 const CHARACTER_WIDTH = 6.6;
 const LABEL_CLEARANCE = 40;
 /** Between labels that were cut. */
@@ -48,8 +51,8 @@ export interface OverlapNode extends OverlapValue {
 export interface PlacedAxis {
   id: string;
   x: number;
-  /** For the widest label. */
-  labelRoom: number;
+  /** Of its widest label. */
+  labelWidth: number;
   /** From top to bottom. */
   nodes: OverlapNode[];
   /** From the first shared value to the last; zeros without any. */
@@ -85,9 +88,9 @@ export function buildOverlapGeometry(model: OverlapModel, { badges = true } = {}
   const steps = axisSteps(model);
   const width = Math.max(NARROWEST, MARGIN + steps.reduce((sum, step) => sum + step, 0) + MARGIN);
   let x = model.axes.length === 1 ? width / 2 : MARGIN;
-  const rooms = labelRooms(model.axes, steps);
+  const labelWidths = labelReach(model.axes);
   const axes = model.axes.map((axis, at) => {
-    const placed = { ...placeAxis(axis, x, unit), labelRoom: rooms[at]! };
+    const placed = { ...placeAxis(axis, x, unit), labelWidth: labelWidths[at]! };
     x += steps[at] ?? 0;
     return placed;
   });
@@ -129,6 +132,18 @@ export function pickUnit(axes: readonly OverlapAxis[]): number {
   return clamp(room / records, records > MANY_RECORDS ? UNIT.leastOfMany : UNIT.least, UNIT.most);
 }
 
+/** The widest label of each axis. */
+function labelReach(axes: readonly OverlapAxis[]): number[] {
+  const blank = BLANK_LABEL_LENGTH * CHARACTER_WIDTH;
+  return axes.map((axis) =>
+    valuesOf(axis).reduce((widest, { key, value }) => {
+      if (key === '') return Math.max(widest, blank);
+      // No character is wider than it is high: most labels need no measuring.
+      return value.length * LABEL_SIZE <= widest ? widest : Math.max(widest, textWidth(value, { size: LABEL_SIZE }));
+    }, 0),
+  );
+}
+
 const labelWidthsOf = (axes: readonly OverlapAxis[]) =>
   axes.map((axis) =>
     valuesOf(axis).reduce(
@@ -137,18 +152,17 @@ const labelWidthsOf = (axes: readonly OverlapAxis[]) =>
     ),
   );
 
-/** How wide the labels of each axis may be, so that they end before those of the next one. */
-export function labelRooms(axes: readonly OverlapAxis[], steps: readonly number[]): number[] {
-  const widths = labelWidthsOf(axes);
+/** How wide the labels of each axis may be, so that they end before those of the next one. They are `scale` times as large as usual. */
+export function labelRooms(axes: readonly Pick<PlacedAxis, 'x' | 'labelWidth'>[], scale = 1): number[] {
   // The outermost labels stand beside their axis, the others centred on it.
   const partInGap = (at: number) => (at === 0 || at === axes.length - 1 ? 1 : 0.5);
-  const roomIn = (gap: number, at: number, other: number) => {
-    const room = steps[gap]! - LABEL_GAP;
-    return Math.max(room / 2, room - widths[other]! * partInGap(other)) / partInGap(at);
+  const roomBeside = (at: number, other: number) => {
+    const neighbour = axes[other];
+    if (!neighbour) return Infinity;
+    const room = Math.abs(neighbour.x - axes[at]!.x) - LABEL_GAP;
+    return Math.max(room / 2, room - neighbour.labelWidth * scale * partInGap(other)) / partInGap(at);
   };
-  return axes.map((_, at) =>
-    Math.min(at > 0 ? roomIn(at - 1, at, at - 1) : Infinity, at < steps.length ? roomIn(at, at, at + 1) : Infinity),
-  );
+  return axes.map((_, at) => Math.min(roomBeside(at, at - 1), roomBeside(at, at + 1)));
 }
 
 /** The distances between neighbouring axes: wider where many values, long labels or many records meet. */
@@ -170,7 +184,7 @@ export function axisSteps({ axes, paths }: Pick<OverlapModel, 'axes' | 'paths'>)
 }
 
 /** The shared values lie round the middle line, those of side A above them and those of side B below. */
-function placeAxis({ id, aOnly, shared, bOnly }: OverlapAxis, x: number, unit: number): Omit<PlacedAxis, 'labelRoom'> {
+function placeAxis({ id, aOnly, shared, bOnly }: OverlapAxis, x: number, unit: number): Omit<PlacedAxis, 'labelWidth'> {
   const heightOf = (value: OverlapValue) => Math.max(1, totalOf(value) * unit);
   const stackHeight = (values: readonly OverlapValue[]) =>
     values.reduce((sum, value) => sum + heightOf(value), 0) + Math.max(0, values.length - 1) * NODE_GAP;

@@ -1,63 +1,92 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { OverlapLayout } from './lay-out-overlap.ts';
 
 const LOWEST = 0.2;
 const STEP = 1.25;
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-/** Scales a wide canvas within a frame that scrolls sideways, down to where it fits. The point zoomed at stays in its place. */
-export function useCanvasZoom(canvasWidth: number) {
+/** In px: over the canvas, the frame shows the names of the attributes. */
+const HEAD = 22;
+
+/**
+ * Scales a canvas within a frame that scrolls, down to where it fits sideways. The point zoomed at stays in its place. It
+ * opens at the canvas's middle line. When the canvas grows or shrinks, what was in view stays there.
+ */
+export function useCanvasZoom(layout: OverlapLayout | undefined) {
   const [frame, setFrame] = useState<HTMLElement | null>(null);
   const [frameWidth, setFrameWidth] = useState(0); // while the frame is hidden
   const [wanted, setWanted] = useState(1);
-  const zoom = clamp(wanted, clamp(frameWidth / canvasWidth, LOWEST, 1), 1);
+  const lowest = clamp(frameWidth / (layout?.width ?? 1), LOWEST, 1);
+  const zoom = clamp(wanted, lowest, 1);
 
+  /** On the canvas: the height in the middle of the frame. */
+  const middle = useRef(0);
+  /** The first attribute in view, and how far it stands from the frame's edge. */
+  const first = useRef<{ id: string; offset: number } | null>(null);
   /** What to scroll to when the canvas has its new width. */
-  const scrollTo = useRef<{ left: number; top: number } | null>(null);
+  const nextLeft = useRef<number | null>(null);
   useLayoutEffect(() => {
-    if (!scrollTo.current || !frame) return;
-    frame.scrollTo(scrollTo.current);
-    scrollTo.current = null;
-  });
+    if (!frame || !layout || frameWidth === 0) return;
+    const firstAxis = layout.axes.find(({ id }) => id === first.current?.id);
+    if (nextLeft.current !== null) frame.scrollLeft = nextLeft.current;
+    else if (firstAxis) frame.scrollLeft = firstAxis.x * zoom - first.current!.offset;
+    nextLeft.current = null;
+    frame.scrollTop = HEAD + (middle.current - layout.viewTop) * zoom - frame.clientHeight / 2;
+  }, [frame, frameWidth, layout, zoom]);
 
-  const zoomAt = (next: number, point: number) => {
-    const clamped = clamp(next, clamp(frameWidth / canvasWidth, LOWEST, 1), 1);
-    if (clamped === zoom) return;
-    const { scrollLeft = 0, scrollTop = 0, clientHeight = 0 } = frame ?? {};
-    const growth = clamped / zoom;
-    const half = clientHeight / 2;
-    scrollTo.current = { left: (scrollLeft + point) * growth - point, top: (scrollTop + half) * growth - half };
+  /** The point is one of the frame. */
+  const zoomAt = (next: number, x: number, y: number) => {
+    const clamped = clamp(next, lowest, 1);
+    if (clamped === zoom || !frame) return;
+    nextLeft.current = ((frame.scrollLeft + x) * clamped) / zoom - x;
+    const fromMiddle = y - frame.clientHeight / 2;
+    middle.current += fromMiddle / zoom - fromMiddle / clamped;
     setWanted(clamped);
   };
 
-  const latest = useRef({ zoom, zoomAt });
+  const latest = useRef({ zoom, zoomAt, layout });
   useLayoutEffect(() => {
-    latest.current = { zoom, zoomAt };
+    latest.current = { zoom, zoomAt, layout };
   });
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!frame) return;
-    const sizes = new ResizeObserver(() => setFrameWidth(frame.clientWidth));
+    const measure = () => setFrameWidth(frame.clientWidth);
+    measure(); // before anybody sees it at another place
+    const sizes = new ResizeObserver(measure);
     sizes.observe(frame);
+    const onScroll = () => {
+      const { zoom, layout } = latest.current;
+      if (!layout || frame.clientHeight === 0) return;
+      const firstAxis = layout.axes.find(({ x }) => x * zoom >= frame.scrollLeft);
+      if (firstAxis) first.current = { id: firstAxis.id, offset: firstAxis.x * zoom - frame.scrollLeft };
+      // A canvas that fits whole says nothing about the height to return to when it has grown again.
+      if (frame.scrollHeight <= frame.clientHeight) return;
+      middle.current = layout.viewTop + (frame.scrollTop + frame.clientHeight / 2 - HEAD) / zoom;
+    };
     const onWheel = (event: WheelEvent) => {
       if (!event.ctrlKey) return;
       event.preventDefault(); // the page would grow instead
       const { zoom, zoomAt } = latest.current;
-      zoomAt(zoom * Math.exp(-0.0015 * event.deltaY), event.clientX - frame.getBoundingClientRect().left);
+      const { left, top } = frame.getBoundingClientRect();
+      zoomAt(zoom * Math.exp(-0.0015 * event.deltaY), event.clientX - left, event.clientY - top);
     };
+    frame.addEventListener('scroll', onScroll, { passive: true });
     frame.addEventListener('wheel', onWheel, { passive: false });
     return () => {
       sizes.disconnect();
+      frame.removeEventListener('scroll', onScroll);
       frame.removeEventListener('wheel', onWheel);
     };
   }, [frame]);
 
-  const middle = frameWidth / 2;
+  const zoomAtMiddle = (next: number) => zoomAt(next, frameWidth / 2, (frame?.clientHeight ?? 0) / 2);
   return {
     frameRef: setFrame,
     zoom,
     isIdentityView: zoom === 1,
-    zoomIn: () => zoomAt(zoom * STEP, middle),
-    zoomOut: () => zoomAt(zoom / STEP, middle),
-    resetView: () => zoomAt(1, middle),
+    zoomIn: () => zoomAtMiddle(zoom * STEP),
+    zoomOut: () => zoomAtMiddle(zoom / STEP),
+    resetView: () => zoomAtMiddle(1),
   };
 }

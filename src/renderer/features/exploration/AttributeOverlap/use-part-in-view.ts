@@ -1,4 +1,4 @@
-import { type RefObject, startTransition, useEffect, useMemo, useState } from 'react';
+import { type RefObject, startTransition, useEffect, useState } from 'react';
 import { onScrollAround, scrollerOf, viewOf } from '../../../lib/scroll-view.ts';
 import { useIsPictured } from '../../../lib/whole-picture.ts';
 
@@ -6,15 +6,19 @@ import { useIsPictured } from '../../../lib/whole-picture.ts';
 export interface Part {
   from: number;
   to: number;
-  /** From side to side. Only a picture leaves out what its frame hides: on screen the keyboard leads there. */
-  across?: { from: number; to: number };
 }
+
+const WHOLE: Part = { from: 0, to: 1 };
 
 /** In px: so far beyond the view it reaches, and so far the view may move until it changes. */
 const STEP = 500;
 
-/** The part of a high drawing that somebody sees. A picture has what its frame shows, or all of its height where the page scrolls. */
-export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: number): Part {
+/** The part of a high drawing that somebody sees; all of it for a picture, if that shows it whole. */
+export function usePartInView(
+  drawing: RefObject<SVGSVGElement | null>,
+  height: number,
+  isPicturedWhole: boolean,
+): Part {
   const isPictured = useIsPictured(drawing);
   const [part, setPart] = useState<Part>({ from: 0, to: 0 });
   useEffect(() => {
@@ -30,13 +34,7 @@ export function usePartInView(drawing: RefObject<SVGSVGElement | null>, height: 
       stop();
     };
   }, [drawing, height]);
-  return useMemo(() => {
-    const frame = drawing.current?.parentElement;
-    if (!isPictured || !frame) return part;
-    const { scrollLeft, clientWidth, scrollWidth } = frame;
-    const across = { from: (scrollLeft - STEP) / scrollWidth, to: (scrollLeft + clientWidth + STEP) / scrollWidth };
-    return frame.scrollHeight > frame.clientHeight ? { ...part, across } : { from: 0, to: 1, across };
-  }, [isPictured, part, drawing]);
+  return isPictured && isPicturedWhole ? WHOLE : part;
 }
 
 function updated(before: Part, element: Element, height: number): Part {
