@@ -112,6 +112,7 @@ const matcher = z.discriminatedUnion('type', [
       furtherID: z.string(),
       wholeID: z.string(),
       possibleID: z.string().optional(),
+      errors: z.number().int().positive().optional(),
       unlessBothIn: z.string().optional(),
       ...optional,
     }),

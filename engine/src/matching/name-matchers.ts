@@ -129,7 +129,7 @@ export function calledMatcher(
     wholeID,
     possibleID,
   ].map(resolverAt) as [number, number, number, number, number, number];
-  const names = new FirstNames(commonNames);
+  const names = new FirstNames(commonNames, attributes.errors);
   const vague = attributes.mustExist === false ? NOTHING_TO_COMPARE : DIFFERENT;
   const haveInitial = (a: Texts, b: Texts) =>
     (haveInitialOnly(a) || haveInitialOnly(b)) && a.some((name) => b.some((other) => name[0] === other[0]));
