@@ -39,6 +39,19 @@ const surnames = new Map(
 const chinese = /^[\u4e00-\u9fff]/;
 export const isChinese = (word: string) => chinese.test(word);
 
+const pinyin = new RegExp(`^(?:${syllables.filter((_part, at) => at % 2 === 0).join('|')}){1,2}$`);
+const pinyinSurnames = new Set(
+  (
+    'wang li zhang liu chen yang huang zhao wu zhou xu sun ma zhu hu guo he lin gao luo zheng liang xie song tang han feng ' +
+    'deng cao peng zeng xiao tian dong pan yuan cai jiang yu du ye cheng wei su lu lyu ding ren shen yao cui zhong tan fan ' +
+    'jin shi liao dai jia xia qiu fang hou zou xiong meng qin bai yan xue lei hao kong mao shao wan gu lai wen qian'
+  ).split(' '),
+);
+
+/** Whether Latin names can be Chinese ones: Wei Wang, but neither Anna Lee nor Wei Berger. */
+export const arePinyin = (givenNames: readonly string[], surnames: readonly string[]) =>
+  surnames.some((name) => pinyinSurnames.has(name)) && givenNames.some((name) => pinyin.test(name));
+
 let dictionary: Intl.Collator | undefined;
 
 /** How passports write a Chinese name: 伟 is Wei and 小明 Xiaoming. */

@@ -12,6 +12,11 @@ const otherLetters: Record<string, string> = {
   ð: 'd',
   þ: 'th',
   ı: 'i',
+  // Typed for each other all over the Arabic world.
+  ى: 'ي',
+  ی: 'ي',
+  ة: 'ه',
+  ک: 'ك',
 };
 
 /** Lower case, without accents, all but letters and digits turned to single blanks. */
@@ -22,10 +27,12 @@ export function plainText(text: string): string {
   if (onlyAscii.test(lower)) return lower.replace(/[^a-z0-9]+/g, ' ').trim();
   return (
     inLatinLetters(lower)
-      .replace(/[ßøæœłđðþı]/g, (letter) => otherLetters[letter]!)
+      .replace(/[ßøæœłđðþıىیةک]/g, (letter) => otherLetters[letter]!)
       // Also the wide letters of East Asian keyboards and the joined ones of typesetters.
       .normalize('NFKD')
       .replace(/\p{M}+/gu, '')
+      // Korean syllables come apart above.
+      .normalize('NFC')
       .replace(/[^\p{L}\p{N}]+/gu, ' ')
       .trim()
   );

@@ -1,4 +1,4 @@
-import { haveSameSound } from './other-scripts.ts';
+import { haveSameSound, isArabic } from './other-scripts.ts';
 import { isWithinErrors } from './typing-errors.ts';
 
 /** What a name may have lost on its way: the longer it is, the more of it still tells. */
@@ -27,13 +27,15 @@ export function isMisspeltFirstName(
   if (isSameSound !== undefined) return isSameSound;
   if (a[0] !== b[0] && !(a[0] === b[1] && a[1] === b[0])) return false;
   if ((isCommon(a) && isCommon(b)) || !isMisspelt(a, b, limit)) return false;
+  // Where vowels are left out, each letter counts: محمد and محمود are brothers.
+  if (isArabic(a)) return false;
   const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
   if (longer.length > shorter.length && longer.startsWith(shorter) && /[ae]$/.test(longer)) {
     // Sophi lacks its last letter, Michaela doesn't have one too many.
     return isCommon(longer) && !isCommon(shorter);
   }
   if (longer.length < 5 && hasOtherLetter(a, b) && !isCommon(a) && !isCommon(b)) return false;
-  return !(a.slice(0, -1) === b.slice(0, -1) && /[aeioy]$/.test(a) && /[aeioy]$/.test(b));
+  return !(a.slice(0, -1) === b.slice(0, -1) && /[aeiouy]$/.test(a) && /[aeiouy]$/.test(b));
 }
 
 const hasOtherLetter = (a: string, b: string) =>

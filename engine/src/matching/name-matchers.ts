@@ -1,3 +1,4 @@
+import { arePinyin } from './chinese-letters.ts';
 import type { MatcherNode } from './configuration.ts';
 import { DIFFERENT, type Finding, NOTHING_TO_COMPARE, SHARED } from './finding.ts';
 import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
@@ -135,6 +136,11 @@ export function calledMatcher(
     (haveInitialOnly(a) || haveInitialOnly(b)) && a.some((name) => b.some((other) => name[0] === other[0]));
   const isShortened = (a: Values, b: Values) =>
     haveInitial(a[own]!, b[possible]!) || haveInitial(a[possible]!, b[own]!);
+  const areAlike = (full: number, a: Values, b: Values) =>
+    shareText(a[full]!, b[full]!) ||
+    (names.areAlike({ own: a[own]!, full: a[full]! }, { own: b[own]!, full: b[full]! }) &&
+      // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
+      ![a, b].every((values) => arePinyin(values[full]!, values[surname]!)));
   const standsAt = (at: number, a: Values, b: Values, names = first) =>
     shareText(a[names]!, b[at]!) || shareText(b[names]!, a[at]!);
   /** María José and María Carmen. */
@@ -164,16 +170,12 @@ export function calledMatcher(
     const [namesA, namesB] = [a[first]!, b[first]!];
     if (namesA.length === 0 || namesB.length === 0) {
       // Max may be short for Maximilian or Maxim, but not for Monika.
-      const isOther =
-        a[own]!.length > 0 &&
-        b[own]!.length > 0 &&
-        !isShortened(a, b) &&
-        !names.areAlike({ own: a[own]!, full: a[possible]! }, { own: b[own]!, full: b[possible]! });
+      const isOther = a[own]!.length > 0 && b[own]!.length > 0 && !isShortened(a, b) && !areAlike(possible, a, b);
       return isOther && ![further, surname].some((at) => standsAt(at, a, b, possible)) && !areSwapped(a, b)
         ? DIFFERENT
         : vague;
     }
-    const isAlike = names.areAlike({ own: a[own]!, full: namesA }, { own: b[own]!, full: namesB }) || isShortened(a, b);
+    const isAlike = areAlike(first, a, b) || isShortened(a, b);
     if (isAlike && areFurtherOthers(a[further]!, b[further]!)) return DIFFERENT;
     // With another surname, the two may have come in each other's fields: Martin Solène and Martin Mamadou are twins.
     if (isAlike) return areMisspelt(a[surname]!, b[surname]!) ? SHARED : NOTHING_TO_COMPARE;

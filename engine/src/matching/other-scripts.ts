@@ -44,7 +44,7 @@ const consonants = new Map(
     .flatMap((letter, at, all) => (at % 2 === 0 ? [[letter, all[at + 1]!] as const] : [])),
 );
 
-function isArabic(word: string): boolean {
+export function isArabic(word: string): boolean {
   const letter = word.charCodeAt(0);
   return letter >= 0x0600 && letter < 0x0700;
 }
@@ -54,7 +54,7 @@ function consonantsOf(word: string): string {
   const latin = isArabic(word)
     ? Array.from(word, (letter) => consonants.get(letter) ?? '').join('')
     : word.replaceAll('q', 'k').replace(/[aeiouyw]+/g, '');
-  return latin.replace(/(.)\1+/g, '$1');
+  return latin.replace(/(.)\1+/g, '$1').replace(/h$/, '');
 }
 
 /** Undefined: both words are in the same script. */
@@ -63,7 +63,8 @@ export function haveSameSound(a: string, b: string): boolean | undefined {
   if (a < ARABIC && b < ARABIC) return undefined;
   if (isArabic(a) !== isArabic(b)) {
     const [own, other] = [consonantsOf(a), consonantsOf(b)];
-    return own.length > 1 && own === other;
+    // Of Ali, a single one is left.
+    return own === other && (own.length > 1 || Math.max(a.length, b.length) < 4);
   }
   if (isChinese(a) !== isChinese(b)) return isChinese(a) ? asPinyin(a) === b : asPinyin(b) === a;
   return undefined;
@@ -71,5 +72,7 @@ export function haveSameSound(a: string, b: string): boolean | undefined {
 
 const ARABIC = '\u0600';
 
+const EAST_ASIAN = '\u3000';
+
 /** A. is short for Anna; 伟 is a whole name. */
-export const isInitial = (name: string) => name.length === 1 && !isChinese(name);
+export const isInitial = (name: string) => name.length === 1 && name < EAST_ASIAN;

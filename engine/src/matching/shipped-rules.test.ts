@@ -58,6 +58,7 @@ it.each([
     `Peter | Berger | 1950-03-14 ||| ${home}`,
   ],
   ['one of two first names', 'Eva-Maria | Kellner || eva@example.com', 'Eva | Kellner || eva@example.com'],
+  ['the second of two first names', 'Francisco Javier | Pérez | 1980-03-14', 'Javier | Pérez | 1980-03-14'],
   ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Hartmann | 1980-03-14 ||| ${home}`],
   [
     'the earlier surname in the mailbox',
@@ -145,6 +146,9 @@ it.each([
     'Anil Kumar | Sharma || s@example.com',
     'Ajay Kumar | Sharma || s@example.com',
   ],
+  ['brothers with similar names', 'Harpreet | Gill || gill@example.com', 'Harjeet | Gill || gill@example.com'],
+  ['sisters with two names', `Thị Hồng Nhung | Lê |||| ${home}`, `Thị Hồng Ngọc | Lê |||| ${home}`],
+  ['people whose names differ in the letter of a syllable', 'Wei | Wang | 1980-03-14', 'Wen | Wang | 1980-03-14'],
   ['brothers who share a syllable', `| Wang Xiao Ming |||| ${home}`, `| Wang Xiao Hong |||| ${home}`],
   ['strangers who share two first names', ' | Hans Peter Müller | 1950-03-14', ' | Hans Peter Schmidt | 1950-03-14'],
   ['brothers with a double name', `Jean-Pierre | Martin |||| ${home}`, `Jean-Paul | Martin |||| ${home}`],
@@ -269,6 +273,10 @@ it.each([
   ['Kaisen', 'Jaisen'],
   ['Juno', 'Jano'],
   ['伟', '伟强'],
+  ['지우', '지훈'],
+  ['Minji', 'Minju'],
+  ['محمد', 'محمود'],
+  ['Hassan', 'Hussain'],
 ])('keeps apart the twins %s and %s', (...names) => {
   const [one, other] = names.map((name) => person(`${name} | Berger | 2001-03-14 || 030 1234567 | ${home}`));
   expect(isJoined(people, one!, other!)).toBe(false);
@@ -278,6 +286,7 @@ it.each([
   ['Дмитрий | Щербаков', 'Dmitry | Shcherbakov'],
   ['Γιώργος | Ευαγγέλου', 'Giorgos | Evangelou'],
   ['محمد | الحسن', 'Mohammed | Al-Hassan'],
+  ['علي | الحسن', 'Ali | Hassan'],
   ['伟 | 曾', 'Wei | Zeng'],
   ['| 王小明', 'Xiao Ming | Wang'],
 ])('reads %s as %s', (...names) => {

@@ -1,5 +1,5 @@
-import { isChinese } from '../chinese-letters.ts';
 import { plainText } from '../folding.ts';
+import { isInitial as isLetter } from '../other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 
 export interface ParsedName {
@@ -26,10 +26,10 @@ export const onlyLetters = /^\p{L}+$/u;
 /** J.P. and J.-P. are two initials. */
 const joinedInitial = /(?<!\p{L})\p{L}\.-?(?=\p{L}(?!\p{L}))/gu;
 
-const isInitial = (word: string) => /^\p{L}\.?$/u.test(word) && !isChinese(word);
+const isInitial = (word: string) => /^\p{L}\.?$/u.test(word) && isLetter(word[0]!);
 
-/** In one field, the surname stands first: 王伟, 王小明, 欧阳小明. */
-const chineseName = /^([\u4e00-\u9fff]{2}(?=..)|[\u4e00-\u9fff])([\u4e00-\u9fff]{1,2})$/;
+/** In one field, the surname stands first: 王伟, 王小明, 欧阳小明, 김지우. */
+const eastAsianName = /^([\u4e00-\u9fff\uac00-\ud7a3]{1,2}?)([\u4e00-\u9fff\uac00-\ud7a3]{1,2})$/;
 
 /** Where a name ends with it, the surname stands first: Petrov Ivan Sergeevich. */
 const fathersName = /(?:v[iy]ch|witsch|[vw]na|ichna)$/;
@@ -77,7 +77,7 @@ export function nameParser(lists: ReferenceLists) {
     }
     if (given.length > 0 === family.length > 0) return { given, family, whole: [], generation };
     const all = given.length > 0 ? given : family;
-    const [, surname, name] = chineseName.exec(all.join('')) ?? [];
+    const [, surname, name] = eastAsianName.exec(all.join('')) ?? [];
     if (surname !== undefined) return { given: [name!], family: [surname], whole: [], generation };
     if (all.length < 2) return { given, family, whole: [], generation };
 

@@ -77,7 +77,7 @@ export const normalizeName: TransformerType = {
         given: withFormal,
         listed: lastNames.some(isNoSurname) ? NONE : listed,
         called: isVague ? NONE : withFormal,
-        further: distinct((vietnamese ? [...others, vietnamese.middle] : others).flatMap(spelledWord)),
+        further: distinct((vietnamese && others.length === 0 ? [vietnamese.middle] : others).flatMap(spelledWord)),
         family: variants,
         full: whole.length > 0 ? pairsOfParts(whole.slice(0, MAX_WORDS).map(oneWord)) : pairs(withFormal, variants),
         // Two words are a pair, whichever is which.
@@ -159,8 +159,14 @@ function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
 const isJoinedName = (givenNames: readonly string[]) =>
   givenNames.length > 1 && givenNames.slice(0, 2).every((name) => name.length > 2);
 
+/** Arabic has its article in one word with the name: الحسن is Al-Hassan. */
 const wordsOf = (text: string) =>
-  onlyLetters.test(text) ? [text] : text.split(/[^\p{L}\p{M}\p{N}'’`´]+/u).filter((word) => word !== '');
+  onlyLetters.test(text) && !text.startsWith('ال')
+    ? [text]
+    : text
+        .replace(/^ال(?=\p{L}{3})/u, 'ال ')
+        .split(/[^\p{L}\p{M}\p{N}'’`´]+/u)
+        .filter((word) => word !== '');
 
 /** Jean-Pierre is a name of his own, and neither Jean nor Pierre. */
 const oneWord = (text: string) => wordsOf(text).join('');
