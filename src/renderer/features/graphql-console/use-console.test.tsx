@@ -125,6 +125,17 @@ it('shows the examples of what is connected until the user writes something', as
   expect([gql().query, gql().samples.length]).toEqual(['{ mine }', 7]);
 });
 
+it('leaves variables in their editor that were too long for the history', async () => {
+  const { console: gql } = await openConsole();
+  await act(async () => connect(connected('north')));
+  const variables = '['.padEnd(100_001); // not sent anywhere
+  act(() => gql().setVariables(variables));
+  await act(async () => gql().run());
+  await waitFor(() => expect(gql().library.history).toMatchObject([{ vars: '', isPartial: true }]));
+  act(() => gql().pickRun(gql().library.history[0]!));
+  expect(gql().variables).toBe(variables);
+});
+
 it('sends no variables that aren’t JSON', async () => {
   const { console: gql } = await openConsole();
   await act(async () => connect(connected('north')));

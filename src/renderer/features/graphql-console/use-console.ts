@@ -147,8 +147,7 @@ export function useConsole() {
     pickSample: (sample: Pick<ConsoleSample, 'id' | 'query' | 'vars'>) => show(loaded(sample, variables)),
     pickRun: (entry: GraphQLHistoryEntry) =>
       show({
-        query: entry.query,
-        variables: entry.vars,
+        ...keptTexts(entry),
         isDirty: true,
         activeId: null,
         activeHid: entry.hid,
@@ -225,6 +224,11 @@ function historyEntry(op: string, query: string, vars: string, result: ConsoleRe
     vars,
     resultText: result.text,
   };
+}
+
+/** What was too long to keep may still stand in its editor, and stays there. */
+function keptTexts({ query, vars, isPartial }: GraphQLHistoryEntry): Partial<Shown> {
+  return { ...(!(isPartial && query === '') && { query }), ...(!(isPartial && vars === '') && { variables: vars }) };
 }
 
 function keptResult({ resultText, status, ms, error }: GraphQLHistoryEntry): ConsoleResult | null {
