@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import { fitText, textWidth } from '../diagrams/fit-text.ts';
 import type { OverlapLayout } from './lay-out-overlap.ts';
@@ -108,12 +109,16 @@ function ValueNode({
   onPick: () => void;
 }) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const { key, kind, a, b, x, top, center, height } = node;
   const value = key === '' ? t('exploration.charts.attributeOverlap.emptyValue') : node.value;
   const name = isCompared
-    ? t('exploration.charts.attributeOverlap.nodeTitle', { value, a, b })
-    : t('exploration.charts.attributeOverlap.nodeTitleSingle', { value, count: a });
-  const mostSize = Math.min(0.85 * (height + NODE_GAP), labelWidth / textWidth(value, { size: 1 }));
+    ? t('exploration.charts.attributeOverlap.nodeTitle', { value, a: formatNumber(a), b: formatNumber(b) })
+    : t('exploration.charts.attributeOverlap.nodeTitleSingle', {
+        count: a,
+        replace: { value, count: formatNumber(a) },
+      });
+  const mostSize = Math.min(0.85 * (height + NODE_GAP), labelWidth / textWidth(value, { size: 1.01 }));
   const size = Math.max(LABEL_SIZE, Math.min(labelSize, mostSize));
   const label = fitText(value, { width: labelWidth, size });
   const mark = (

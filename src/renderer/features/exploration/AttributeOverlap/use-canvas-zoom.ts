@@ -20,8 +20,8 @@ export function useCanvasZoom(layout: OverlapLayout | undefined) {
   const lowest = clamp(frameWidth / (layout?.width ?? 1), LOWEST, 1);
   const zoom = clamp(wanted, lowest, 1);
 
-  /** On the canvas: the height in the middle of the frame. */
-  const middle = useRef(0);
+  /** A height on the canvas, and the part of the frame's height at which it stands: the lower end stays at the lower edge. */
+  const level = useRef({ y: 0, part: 0.5 });
   /** The first attribute in view, and how far it stands from the frame's edge. */
   const first = useRef<{ id: string; offset: number } | null>(null);
   /** What to scroll to when the canvas has its new width. */
@@ -32,16 +32,16 @@ export function useCanvasZoom(layout: OverlapLayout | undefined) {
     if (nextLeft.current !== null) frame.scrollLeft = nextLeft.current;
     else if (firstAxis) frame.scrollLeft = firstAxis.x * zoom - first.current!.offset;
     nextLeft.current = null;
-    frame.scrollTop = HEAD + (middle.current - layout.viewTop) * zoom - frame.clientHeight / 2;
+    const { y, part } = level.current;
+    frame.scrollTop = HEAD + (y - layout.viewTop) * zoom - part * frame.clientHeight;
   }, [frame, frameWidth, layout, zoom]);
 
   /** The point is one of the frame. */
   const zoomAt = (next: number, x: number, y: number) => {
     const clamped = clamp(next, lowest, 1);
-    if (clamped === zoom || !frame) return;
+    if (clamped === zoom || !frame || !layout) return;
     nextLeft.current = ((frame.scrollLeft + x) * clamped) / zoom - x;
-    const fromMiddle = y - frame.clientHeight / 2;
-    middle.current += fromMiddle / zoom - fromMiddle / clamped;
+    level.current = { y: layout.viewTop + (frame.scrollTop + y - HEAD) / zoom, part: y / frame.clientHeight };
     setWanted(clamped);
   };
 
@@ -61,8 +61,10 @@ export function useCanvasZoom(layout: OverlapLayout | undefined) {
       const firstAxis = layout.axes.find(({ x }) => x * zoom >= frame.scrollLeft);
       if (firstAxis) first.current = { id: firstAxis.id, offset: firstAxis.x * zoom - frame.scrollLeft };
       // A canvas that fits whole says nothing about the height to return to when it has grown again.
-      if (frame.scrollHeight <= frame.clientHeight) return;
-      middle.current = layout.viewTop + (frame.scrollTop + frame.clientHeight / 2 - HEAD) / zoom;
+      const { scrollTop, scrollHeight, clientHeight } = frame;
+      if (scrollHeight <= clientHeight) return;
+      const part = scrollTop / (scrollHeight - clientHeight);
+      level.current = { y: layout.viewTop + (scrollTop + part * clientHeight - HEAD) / zoom, part };
     };
     const onWheel = (event: WheelEvent) => {
       if (!event.ctrlKey) return;
