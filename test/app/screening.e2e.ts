@@ -97,7 +97,7 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
   await expect.poll(results).toEqual(['W-2: No Hit Match Lost, Mette Aagesen 1990-02-03 0']);
 
   await choose('Update List');
-  const newer = queryFile('watch_list_2.csv', ADA.replace('-11', '-12'), METTE, 'W-4,"Lund, Ada",1984-07-11,');
+  const newer = queryFile('watch_list_2.csv', ADA.replace('1984', '1971'), METTE, 'W-4,"Lund, Ada",1984-07-11,');
   await chooseFile(program, newer, 'Comparison');
   expect(await page.locator('.vr-stat-tile-value:visible').allTextContents()).toEqual(['1', '1', '1', '1']);
   await page.getByRole('button', { name: 'Update List and Run' }).click();

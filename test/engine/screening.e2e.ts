@@ -86,7 +86,7 @@ it('finds the entities of each row of a file, and exports them', async () => {
   );
   expect(await call('batchSearch.plan')).toMatchObject({
     ruleSets: [
-      { name: 'default', ruleCount: 9 },
+      { name: 'default', ruleCount: 23 },
       { name: 'related', ruleCount: 6 },
     ],
     ruleConfigKnown: true,
@@ -96,7 +96,15 @@ it('finds the entities of each row of a file, and exports them', async () => {
     rows: 6,
     columns: ['id', 'first', 'last', 'born', 'status'],
     issues: [{ code: 'rules-unreachable' }],
-    reachableRules: ['NAME_BIRTH', 'ALL_GIVEN', 'SIMILAR_NAME'],
+    reachableRules: [
+      'NAME_BIRTH',
+      'TYPO_BIRTH',
+      'INITIAL_BIRTH',
+      'ALL_GIVEN',
+      'SIMILAR_NAME',
+      'NAME_LIKE_BIRTH',
+      'NAME_EITHER_WAY',
+    ],
   });
 
   const rowFilter = { column: 'status', values: ['new, "x"', 'no name', 'old', ''] };

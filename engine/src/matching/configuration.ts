@@ -70,7 +70,7 @@ const matcher = z.discriminatedUnion('type', [
   z.object({
     id: z.string().min(1),
     type: z.literal('words'),
-    attributes: z.object({ resolverID: z.string(), ...optional }),
+    attributes: z.object({ resolverID: z.string(), typingErrors: z.boolean().optional(), ...optional }),
   }),
   z.object({
     id: z.string().min(1),

@@ -11,9 +11,11 @@ import { areDigitsNear, areTextsSimilar, isMostlyContained, isOneTypingError } f
 export type Matcher = (a: Values, b: Values) => Finding;
 
 /** The words of a company's name that tell; a shorter name is contained when all of its words are. */
-export function isContained(a: readonly string[], b: readonly string[]): boolean {
+export function isContained(a: readonly string[], b: readonly string[], typingErrors = false): boolean {
   const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
-  return shorter.every((word) => longer.includes(word));
+  return shorter.every(
+    (word) => longer.includes(word) || (typingErrors && longer.some((other) => areTextsSimilar(word, other, {}))),
+  );
 }
 
 /** Where the values lie that a matcher compares: those of a new record may be without the too common ones. */
@@ -100,7 +102,7 @@ function comparison(
     const areAlike = some((a, b) => isMostlyContained(a, b) || isOneTypingError(a, b));
     return (a, b) => !(node.attributes.unequal && shareText(a, b)) && areAlike(a, b);
   }
-  if (node.type === 'words') return isContained;
+  if (node.type === 'words') return (a, b) => isContained(a, b, node.attributes.typingErrors);
   const { unequal, unlessBothIn, initials, typingErrors } = node.attributes;
   const distinctWords = distinctWordsOf(unlessBothIn, lists);
   const rules = { initials, typingErrors, distinctWords };

@@ -44,6 +44,9 @@ describe('a search', () => {
     ['a value that only one record has', '| Berger | 1980-03-14', { 0: 1, 1: 0.67 }],
     ['another e-mail address', '| Berger || other@example.com', { 1: 0.67 }],
     ['a telling pair, although the city differs', 'Robert | Berger | 1980-03-14 ||| Bonn', { 0: 0.89 }],
+    ['a date with a wrong digit', 'Robert | Berger | 1980-03-15', { 0: 0.85, 1: 0.77 }],
+    ['names in each other’s fields', 'Berger | Robert', { 0: 0.8, 1: 0.8 }],
+    ['a misspelt street', 'Robert | Berger |||| Hautpstr. 5, 10115 Berlin', { 0: 0.98 }],
     ['nothing but a source', '', {}],
     ['a city alone', '|||||Berlin', { 0: 1 }],
   ])('finds by %s what nothing contradicts', (_what, text, expected) => {
@@ -55,6 +58,7 @@ describe('a search', () => {
     expect(town.search(search, 'default')!.rulesByRecord.get(0)).toEqual([
       'NAME_BIRTH',
       'NAME_EMAIL',
+      'FIRST_BIRTH_CONTACT',
       'EMAIL',
       'ALL_GIVEN',
       'SIMILAR_NAME',
@@ -64,6 +68,25 @@ describe('a search', () => {
   it('finds what resembles an entity by the softer set', () => {
     expect(Object.keys(found('Anna | Berger | 1980-03-14', 'related'))).toEqual(['0', '2']);
     expect(town.search({ source: 'test' }, 'unknown')).toBeNull();
+  });
+
+  it.each([
+    ['a name without its legal form', 'Berg Maschinenbau', ['a', 'b']],
+    ['one misspelt word of a name', 'Telecom', ['c']],
+    ['a former name', 'Nordfunk', ['c']],
+    ['a number without its register', '| 58461237', ['b']],
+    ['a name and city, whatever the street', 'Berg Maschinenbau GmbH || Ring 9, Köln', ['b']],
+    ['a misspelt street', 'Alpina || Hautpstr. 5, Bonn', ['d']],
+    ['words that all of them have', 'GmbH', []],
+  ])('finds companies by %s', (_what, text, expected) => {
+    const companyIndex = indexOf(companies, [
+      company('Berg Maschinenbau Nord GmbH || Ring 9, Bonn'),
+      company('Berg Maschinenbau GmbH | CVR 58461237 | Am Markt 1, Köln'),
+      company('Deutsche Telekom AG (vormals Nordfunk)'),
+      company('Alpina AG || Hauptstr. 5, Bonn'),
+    ]);
+    const hits = companyIndex.search(company(text) as SearchParameters, 'default')!.rulesByRecord;
+    expect([...hits.keys()].map((handle) => 'abcd'[handle]).sort()).toEqual(expected);
   });
 
   it('finds companies by a part of their name, and never one that is gone', () => {
@@ -80,12 +103,16 @@ describe('a search', () => {
     expect(hits()).toEqual([1]);
   });
 
-  it('prefers the legal form that was given, and takes none for a fault', () => {
+  it('prefers the legal form that was given, and takes another for a fault, but none for none', () => {
     const names = ['Berg Bau GmbH & Co. KG', 'Berg Bau GmbH', 'Berg Bau'];
     const index = indexOf(companies, names.map(company));
     const hits = index.search({ source: 'test', companyName: 'Berg Bau G.m.b.H.' }, 'default')!;
     const scores = names.map((_name, handle) => hits.scoreOf([handle], [handle]));
-    expect(scores).toEqual([4, 5, 4].map((score) => ({ score, hitScore: 1 })));
+    expect(scores).toEqual([
+      { score: 4, hitScore: 0.8 },
+      { score: 5, hitScore: 1 },
+      { score: 4, hitScore: 1 },
+    ]);
   });
 });
 

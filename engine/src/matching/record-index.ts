@@ -63,7 +63,8 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     for (const { lookup, given } of rules) {
       for (const at of given) if (!fingerprints.has(at)) fingerprints.set(at, new Fingerprints());
       for (const at of resolversOf(lookup)) indexes[indexedAt(at)] ??= new ValueIndex();
-      if (lookup?.by === 'similar' && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
+      const hasErrors = lookup?.by === 'similar' || (lookup?.by === 'words' && lookup.typingErrors);
+      if (hasErrors && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
     }
   }
   for (const { resolver } of limits) indexes[resolver] ??= new ValueIndex();
@@ -123,10 +124,10 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
     return all;
   };
 
-  const found = (lookup: Lookup | null, search: Values): Iterable<Handle> => {
+  const found = (lookup: Lookup | null, search: Values, counts: (number | undefined)[]): Iterable<Handle> => {
     if (lookup === null) return [];
     if (lookup.by === 'equal') {
-      const at = mostTelling(lookup.resolvers, search);
+      const at = mostTelling(lookup.resolvers, search, counts);
       return at === undefined ? [] : search[at]!.flatMap((text) => indexes[at]!.find(text));
     }
     if (lookup.by === 'first given') {
@@ -138,8 +139,9 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const texts = new Set(search[at]!.flatMap((text) => [...similar.get(at)!.find(text)]));
       return [...texts].flatMap((text) => indexes[at]!.find(text));
     }
-    const [rarest] = search[at]!.toSorted((a, b) => indexes[at]!.countOf(a) - indexes[at]!.countOf(b));
-    return rarest === undefined ? [] : indexes[at]!.find(rarest);
+    const written = search[at]!.map((word) => (lookup.typingErrors ? [...similar.get(at)!.find(word)] : [word]));
+    const [rarest = []] = written.toSorted((a, b) => countOf(at, a) - countOf(at, b));
+    return rarest.flatMap((word) => indexes[at]!.find(word));
   };
 
   return {
@@ -217,12 +219,13 @@ export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) =>
       const search = withAll(plan.valuesOfSearch(parameters));
       const rules = ruleSet.rulesFor(search);
       const hits = new Set<Handle>();
+      const counts = new Array<number | undefined>(search.length).fill(undefined);
       // Each rule is asked about what it finds itself, the others about its hits: a common surname finds thousands.
       for (const rule of rules) {
         const isContradicted = rule.given
           .filter((at) => search[at]!.length > 0)
           .map((at) => fingerprints.get(at)!.contradicting(search[at]!));
-        for (const handle of found(rule.lookup, search)) {
+        for (const handle of found(rule.lookup, search, counts)) {
           if (isContradicted.some((isOther) => isOther(handle))) continue;
           const record = records[handle]!;
           if (!hits.has(handle) && ruleSet.holds(rule, search, record)) hits.add(handle);

@@ -6,7 +6,8 @@ import type { Values } from './rule-book.ts';
 /** How a rule finds its records in the index; the other matchers are checked on what was found. */
 export type Lookup =
   | { by: 'equal'; resolvers: readonly number[] }
-  | { by: 'similar' | 'words'; resolver: number }
+  | { by: 'similar'; resolver: number }
+  | { by: 'words'; resolver: number; typingErrors: boolean }
   | { by: 'first given'; resolvers: readonly number[] };
 
 export interface Rule {
@@ -148,8 +149,12 @@ function lookupOf(matchers: readonly MatcherNode[], { resolverAt, ownAt }: Posit
   const mustExist = matchers.filter(({ attributes }) => attributes.mustExist !== false);
   const equal = mustExist.flatMap((node) => (node.type === 'equal' ? ownAt(node) : []));
   if (equal.length > 0) return { by: 'equal', resolvers: equal };
-  for (const by of ['similar', 'words'] as const) {
-    for (const node of mustExist) if (node.type === by) return { by, resolver: resolverAt(node.attributes.resolverID) };
+  for (const { type, attributes } of mustExist) {
+    if (type === 'similar') return { by: type, resolver: resolverAt(attributes.resolverID) };
+    if (type === 'words') {
+      const typingErrors = attributes.typingErrors === true;
+      return { by: type, resolver: resolverAt(attributes.resolverID), typingErrors };
+    }
   }
   for (const node of matchers) {
     if (node.type === 'given' && node.attributes.first) {

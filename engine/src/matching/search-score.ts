@@ -2,11 +2,11 @@ import type { Configuration } from './configuration.ts';
 import { isContained } from './matchers.ts';
 import type { Values } from './rule-book.ts';
 import { shareText } from './share-text.ts';
-import { areTextsSimilar } from './typing-errors.ts';
+import { areDigitsNear, areTextsSimilar, isDate } from './typing-errors.ts';
 
 /** The fields of a search by the output that holds them, and how much each tells. */
 const scoredFields = [
-  { type: 'normalizename', pin: 'family', weight: 3 },
+  { type: 'normalizename', pin: 'family', weight: 3, wholePin: 'full' },
   { type: 'normalizename', pin: 'given', weight: 2, ownPin: 'own', wholePin: 'full', furtherPin: 'further' },
   { type: 'normalizedate', pin: 'main', weight: 3 },
   { type: 'normalizeemail', pin: 'mailbox', weight: 3 },
@@ -28,11 +28,11 @@ interface ScoredField {
   /** Names as delivered, without the full names that a nickname may stand for. */
   ownAt: number;
   wordsAt: number;
-  /** Both names in one field, where nobody can tell which is which. */
+  /** Both names, whichever stands first: in one field nobody can tell which is which, and some swap the two. */
   wholeAt: number;
   /** Anna is short for Anna-Maria, too. */
   furtherAt: number;
-  /** Speaks for an entity that has it, but not against one that hasn't: half of all sources leave legal forms out. */
+  /** Doesn't speak against an entity that has none: half of all sources leave legal forms out. */
   isPreference: boolean;
 }
 
@@ -75,7 +75,7 @@ export function createSearchScore(config: Configuration) {
         (highest, record) => (highest === 1 ? 1 : Math.max(highest, agreement(field, search, record))),
         0,
       );
-      if (best < 1 && field.isPreference) continue;
+      if (best < 1 && field.isPreference && hit.some((record) => record[field.at]!.length === 0)) continue;
       score += field.weight * best;
       const isKnown = best > 0 || all.some((record) => record[field.at]!.length > 0);
       possible += isKnown ? field.weight : field.weight / 2;
@@ -84,14 +84,21 @@ export function createSearchScore(config: Configuration) {
   };
 }
 
-function agreement({ at, ownAt, wordsAt, furtherAt }: ScoredField, search: Values, record: Values): number {
+function agreement({ at, ownAt, wordsAt, wholeAt, furtherAt }: ScoredField, search: Values, record: Values): number {
   const texts = record[at]!;
   if (texts.length === 0) return 0;
   if (shareText(search[ownAt]!, record[ownAt]!)) return 1;
+  const isAny = (areAlike: (text: string, other: string) => boolean) =>
+    search[at]!.some((text) => texts.some((other) => areAlike(text, other)));
   const isClose =
     shareText(search[at]!, texts) ||
     (furtherAt >= 0 && shareText(search[at]!, record[furtherAt]!)) ||
+    (wholeAt >= 0 && shareText(search[wholeAt]!, record[wholeAt]!)) ||
     (wordsAt >= 0 && isContained(search[wordsAt]!, record[wordsAt]!)) ||
-    search[at]!.some((text) => texts.some((other) => areTextsSimilar(text, other, { initials: true })));
-  return isClose ? 0.8 : 0;
+    isAny((text, other) => areTextsSimilar(text, other, { initials: true }));
+  if (isClose) return 0.8;
+  const isLikely =
+    isAny((text, other) => isDate(text) && areDigitsNear(text, other, 1)) ||
+    (wordsAt >= 0 && isContained(search[wordsAt]!, record[wordsAt]!, true));
+  return isLikely ? 0.6 : 0;
 }

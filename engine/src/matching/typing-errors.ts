@@ -98,6 +98,8 @@ function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: W
 
 const isoDate = /^\d{4}-\d\d-\d\d$/;
 
+export const isDate = (text: string) => isoDate.test(text);
+
 /** Two codes or dates with so many wrong digits. Of a date, day and month may also have changed places. */
 export function areDigitsNear(a: string, b: string, limit: number): boolean {
   if (!isoDate.test(a) || !isoDate.test(b)) return isWithinErrors(a, b, limit);
