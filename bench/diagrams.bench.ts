@@ -72,6 +72,23 @@ const hover = (page: Page, recordId: string) =>
     return performance.now() - start;
   }, recordId);
 
+/** Switches the weak points on, until they are told, and off again. */
+async function findWeakPoints(page: Page): Promise<{ ms: number; blockedMs: number }> {
+  return page.evaluate(async () => {
+    const buttons = [...document.querySelectorAll<HTMLElement>('.vr-diagram-action')];
+    const toggle = buttons.find(({ textContent }) => textContent === 'Connection Points')!;
+    const blockedMs = window.watchAnswers();
+    const start = performance.now();
+    toggle.click();
+    while (!document.querySelector('.vr-health-tiles')) await new Promise((resolve) => setTimeout(resolve, 2));
+    await window.drawn();
+    const ms = performance.now() - start;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    toggle.click();
+    return { ms, blockedMs: blockedMs() };
+  });
+}
+
 /** The longest frame while the wheel turns over the drawing. */
 async function zoom(page: Page): Promise<number> {
   const { x, y, width, height } = (await page.locator('.vr-diagram-card-content [role=img]').boundingBox())!;
@@ -124,6 +141,13 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
         await hover(page, '');
         if (name === 'Detailed Graph') {
           yield { name: '  a frame while zooming', unit: 'ms', atMost: 33, count: () => zoom(page) };
+          const findsThem = async () => {
+            const found = await findWeakPoints(page);
+            blockedMs = found.blockedMs;
+            return found.ms;
+          };
+          yield { name: '  its connection points', unit: 'ms', atMost: 3000, count: findsThem };
+          yield { name: '  longest time without an answer', unit: 'ms', atMost: 200, count: async () => blockedMs };
         }
         await show(page, FIRST);
       }

@@ -1,5 +1,6 @@
 import { type AdjacencyPair, pairKey } from './entity-graph.ts';
-import { bfs, buildMatchModel, type MatchModel } from './match-path.ts';
+import { LinkNetwork } from './link-network.ts';
+import { buildMatchModel, type MatchModel } from './match-path.ts';
 
 /** From so many independent routes on, a link counts as well supported and nobody asks for the exact number. */
 export const CONNECTIVITY_CAP = 3;
@@ -28,14 +29,18 @@ export interface ProblematicNode {
   cutVertex: true;
 }
 
-export interface ClusterHealthReport {
+/** What is shown of it. */
+export interface ClusterHealthFindings {
+  problematicEdges: ProblematicEdge[];
+  problematicNodes: ProblematicNode[];
+  counts: { healthy: number; warnJoints: number; criticalJoints: number; cutVertices: number };
+}
+
+export interface ClusterHealthReport extends ClusterHealthFindings {
   /** λ of every linked pair, by pair key. */
   connectivity: Map<string, number>;
   bridges: Set<string>;
   cutVertices: Set<string>;
-  problematicEdges: ProblematicEdge[];
-  problematicNodes: ProblematicNode[];
-  counts: { healthy: number; warnJoints: number; criticalJoints: number; cutVertices: number };
 }
 
 /**
@@ -46,11 +51,15 @@ export function analyzeClusterHealth(
   records: readonly { id: string }[],
   edges: readonly string[],
 ): ClusterHealthReport {
-  const model = buildMatchModel(records, edges);
+  return analyzeHealthOf(buildMatchModel(records, edges));
+}
+
+export function analyzeHealthOf(model: MatchModel): ClusterHealthReport {
   const { bridges, cutVertices } = findBridgesAndArticulations(model);
   // The link itself and a detour over each common neighbour: with two of them, three routes are certain.
   const provenSupport = CONNECTIVITY_CAP - 1;
   const support = computeLinkSupport(model, provenSupport);
+  const network = new LinkNetwork(model);
 
   const connectivity = new Map<string, number>();
   const problematicEdges: ProblematicEdge[] = [];
@@ -62,7 +71,7 @@ export function analyzeClusterHealth(
     if (support.get(key) === provenSupport) return { lambda: CONNECTIVITY_CAP, smallerSide: 0 };
     // With two links a record is cut off alone; each search would walk through the whole entity to find that.
     if (a !== b && (linksOf(a) === 2 || linksOf(b) === 2)) return { lambda: 2, smallerSide: 1 };
-    return conservativeLinkCut(model, a, b);
+    return mildestCut(network, a, b);
   };
   for (const pair of model.pairs) {
     const { key, a, b, rules } = pair;
@@ -200,51 +209,20 @@ export function computeLinkSupport(model: MatchModel, enough = Number.POSITIVE_I
 
 /** How many independent routes lead from one record to another, and what is cut off where they are fewest. */
 export function analyzeLinkCut(model: MatchModel, source: string, sink: string, cap = CONNECTIVITY_CAP): LinkCut {
-  if (source === sink) return { lambda: 0, smallerSide: 0 };
-  /** The links that a route takes, each in its direction. Going back over one frees it again. */
-  const taken = new Set<string>();
-  for (let lambda = 0; lambda < cap; lambda++) {
-    const cameFrom = reachOverFreeLinks(model, source, sink, taken);
-    if (!cameFrom.has(sink)) {
-      const componentSize = bfs(model, source).size;
-      return { lambda, smallerSide: Math.min(cameFrom.size, componentSize - cameFrom.size) };
-    }
-    for (let to = sink; to !== source; to = cameFrom.get(to)!) {
-      const from = cameFrom.get(to)!;
-      if (!taken.delete(direction(to, from))) taken.add(direction(from, to));
-    }
-  }
-  return { lambda: cap, smallerSide: 0 };
+  return new LinkNetwork(model).cut(source, sink, cap);
 }
-
-/** Every record that is reached before the sink, with the record that it was reached from. */
-function reachOverFreeLinks(
-  model: MatchModel,
-  source: string,
-  sink: string,
-  taken: ReadonlySet<string>,
-): Map<string, string> {
-  const cameFrom = new Map([[source, source]]);
-  for (const from of cameFrom.keys()) {
-    for (const { to } of model.neighbors.get(from) ?? []) {
-      if (cameFrom.has(to) || taken.has(direction(from, to))) continue;
-      cameFrom.set(to, from);
-      if (to === sink) return cameFrom;
-    }
-  }
-  return cameFrom;
-}
-
-/** Record ids hold no colon. */
-const direction = (from: string, to: string) => `${from}:${to}`;
 
 /**
  * Several smallest cuts may separate two records, and each direction finds the one nearest to its start. A link is only
  * as bad as the mildest of them, whichever of its records comes first.
  */
 export function conservativeLinkCut(model: MatchModel, a: string, b: string): LinkCut {
-  const there = analyzeLinkCut(model, a, b);
+  return mildestCut(new LinkNetwork(model), a, b);
+}
+
+function mildestCut(network: LinkNetwork, a: string, b: string): LinkCut {
+  const there = network.cut(a, b, CONNECTIVITY_CAP);
   if (there.lambda >= CONNECTIVITY_CAP || there.smallerSide < 2) return there;
-  const back = analyzeLinkCut(model, b, a);
+  const back = network.cut(b, a, CONNECTIVITY_CAP);
   return { lambda: there.lambda, smallerSide: Math.min(there.smallerSide, back.smallerSide) };
 }

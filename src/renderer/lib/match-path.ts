@@ -30,6 +30,13 @@ export interface MatchConnection {
 }
 
 export function buildMatchModel(records: readonly { id: string }[], edges: readonly string[]): MatchModel {
+  return matchModelOf(
+    records.map(({ id }) => id),
+    pairsOf(edges),
+  );
+}
+
+export function matchModelOf(recordIds: readonly string[], pairs: readonly AdjacencyPair[]): MatchModel {
   const neighbors = new Map<string, Neighbor[]>();
   const neighborsOf = (id: string) => {
     const known = neighbors.get(id);
@@ -38,10 +45,9 @@ export function buildMatchModel(records: readonly { id: string }[], edges: reado
     neighbors.set(id, added);
     return added;
   };
-  for (const { id } of records) if (id) neighborsOf(id);
+  for (const id of recordIds) if (id) neighborsOf(id);
 
   const rulesByPair = new Map<string, string[]>();
-  const pairs = pairsOf(edges);
   for (const { key, a, b, rules } of pairs) {
     neighborsOf(a).push({ to: b, rules });
     neighborsOf(b).push({ to: a, rules });

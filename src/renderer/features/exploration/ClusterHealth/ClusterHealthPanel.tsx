@@ -9,7 +9,7 @@ import { RecordHeader, recordTitle } from '../../../components/record-header/Rec
 import { RecordList, type RecordListItem } from '../../../components/record-list/RecordList.tsx';
 import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
-import type { ClusterHealthReport, ProblematicEdge } from '../../../lib/cluster-health.ts';
+import type { ClusterHealthFindings, ProblematicEdge } from '../../../lib/cluster-health.ts';
 import { recordsById } from '../../../lib/entity-graph.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { toggleRecordsFilter } from '../diagrams/record-clicks.ts';
@@ -21,7 +21,7 @@ import { HEALTH_CRITICAL, HEALTH_WEAK } from './colors.ts';
 export interface ClusterHealthPanelProps {
   entity: Entity;
   config: SchemaConfig;
-  health: ClusterHealthReport;
+  health: ClusterHealthFindings;
 }
 
 /** Lists the links and records by which alone an entity hangs together. */
@@ -89,7 +89,7 @@ function useGrowingList(length: number) {
   return { shown, growAtEnd };
 }
 
-function HealthTiles({ counts }: Pick<ClusterHealthReport, 'counts'>) {
+function HealthTiles({ counts }: Pick<ClusterHealthFindings, 'counts'>) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const tile = (id: string, count: number, highlighted = false) => ({

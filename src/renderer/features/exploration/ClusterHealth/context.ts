@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { ClusterHealthReport } from '../../../lib/cluster-health.ts';
+import type { ClusterHealthFindings } from '../../../lib/cluster-health.ts';
 
 /** The overlay that marks the links and records on which an entity hangs together. */
 export interface ClusterHealthOverlay {
@@ -7,7 +7,7 @@ export interface ClusterHealthOverlay {
   enabled: boolean;
   setEnabled: (on: boolean) => void;
   /** Worked out only while it is enabled. */
-  health: ClusterHealthReport | null;
+  health: ClusterHealthFindings | null;
   /** Whether the diagram shown now offers it at all. */
   available: boolean;
 }

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
 import { useMemo } from 'react';
 import type { DiagramLegendEntry } from '../../../components/diagram-card/LegendMark.tsx';
-import type { ClusterHealthReport } from '../../../lib/cluster-health.ts';
+import type { ClusterHealthFindings } from '../../../lib/cluster-health.ts';
 import { pairKey } from '../../../lib/entity-graph.ts';
 import type { DetailedModel } from '../diagrams/detailed-model.ts';
 import { CutRecordMark } from './CutRecordMark.tsx';
@@ -26,7 +26,7 @@ const HEALTHY: EdgeHealth = { joint: false, bridge: false };
 
 /** Finds what the report names among what a diagram draws. */
 export function projectHealth(
-  { problematicEdges, problematicNodes }: Pick<ClusterHealthReport, 'problematicEdges' | 'problematicNodes'>,
+  { problematicEdges, problematicNodes }: Pick<ClusterHealthFindings, 'problematicEdges' | 'problematicNodes'>,
   { nodes, edges }: DetailedModel,
 ): HealthOverlay {
   const joints = new Map(problematicEdges.map(({ key, severity }) => [key, severity]));

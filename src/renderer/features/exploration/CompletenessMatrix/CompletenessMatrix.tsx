@@ -36,14 +36,15 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
   const explainer = useMatchExplainerSelection();
   const hoveredId = useHoveredRecord(entity.id);
   const [pointedBlock, setPointedBlock] = useState<RecordBlock | null>(null);
-  const [isPointed, setIsPointed] = useState(false);
+  // A row is gone with its matrix: the click on it may have filtered the records.
+  const [rowsOf, setRowsOf] = useState<Completeness | null>(null);
 
   const hovered = records.findIndex(({ id }) => id === hoveredId);
   const recordAt = (event: React.MouseEvent<SVGGraphicsElement>) =>
     records[Math.floor((pointerPlace(event).y - GRID_TOP) / CELL)];
   const tip = pointedBlock
     ? t('exploration.charts.common.groupTitle', { label: pointedBlock.label, attribute })
-    : isPointed && hovered >= 0 && t('exploration.charts.common.linkedFilterTitle', { id: hoveredId });
+    : rowsOf === model && hovered >= 0 && t('exploration.charts.common.linkedFilterTitle', { id: hoveredId });
 
   return (
     <>
@@ -83,12 +84,12 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
           width={grid.width}
           height={grid.height}
           onPointerMove={(event) => {
-            setIsPointed(true);
+            setRowsOf(model);
             const id = recordAt(event)?.id;
             if (id !== undefined && id !== hoveredId) sendRecordHover(entity.id, id);
           }}
           onPointerLeave={() => {
-            setIsPointed(false);
+            setRowsOf(null);
             sendRecordHover(entity.id, null);
           }}
           onClick={(event) => {

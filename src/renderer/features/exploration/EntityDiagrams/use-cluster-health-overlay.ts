@@ -1,6 +1,8 @@
 import { useMemo, useState } from 'react';
 import type { Entity } from '../../../../shared/record-fields.ts';
+import { pairsOf } from '../../../lib/entity-graph.ts';
 import type { ClusterHealthOverlay } from '../ClusterHealth/context.ts';
+import { packPairs } from '../diagrams/packed-pairs.ts';
 import { useGraphJob } from '../diagrams/use-graph-job.ts';
 
 /** Marks the weak links of what is shown. `isDrawn`: the diagram shown now can do that. */
@@ -11,7 +13,7 @@ export function useClusterHealthOverlay(
   const [isOn, setIsOn] = useState(false);
   const enabled = isOn && isOffered && isDrawn;
   const request = useMemo(
-    () => (enabled ? { input: { records: records.map(({ id }) => ({ id })), edges } } : null),
+    () => (enabled ? { input: { recordIds: records.map(({ id }) => id), pairs: packPairs(pairsOf(edges)) } } : null),
     [enabled, records, edges],
   );
   const analyzed = useGraphJob('health', request);

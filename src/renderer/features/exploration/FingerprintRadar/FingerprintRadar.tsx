@@ -30,17 +30,21 @@ export function FingerprintRadar({ entity, config }: DiagramInput) {
     () => buildFingerprintModel(entity, config, axisIds),
     [entity, config, axisIds],
   );
-  const labels = axes.map((axis, at) => (
-    <AxisLabel key={axis.field.id} axis={axis} angle={angleOf(at, axes.length)} schemaId={config.id}>
-      <AxisPicker
-        axis={at}
-        axisIds={axisIds}
-        config={config}
-        counts={distinctTrueByFieldId}
-        onPick={(fieldId) => choose(axisIds.with(at, fieldId))}
-      />
-    </AxisLabel>
-  ));
+  const labels = axes.map((axis, at) => {
+    const angle = angleOf(at, axes.length);
+    return (
+      // Not by its field: another one is chosen here, and the focus stays.
+      <AxisLabel key={angle} axis={axis} angle={angle} schemaId={config.id}>
+        <AxisPicker
+          axis={at}
+          axisIds={axisIds}
+          config={config}
+          counts={distinctTrueByFieldId}
+          onPick={(fieldId) => choose(axisIds.with(at, fieldId))}
+        />
+      </AxisLabel>
+    );
+  });
   return (
     <>
       <div className="vr-radar">

@@ -37,7 +37,9 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
   const explainer = useMatchExplainerSelection();
   const hoveredId = useHoveredRecord(entity.id);
   const [pointedRow, setPointedRow] = useState<TimelineRow | null>(null);
-  const [isOnDot, setIsOnDot] = useState(false);
+  // A dot is gone with its timeline: the click on it may have filtered the records.
+  const [dotsOf, setDotsOf] = useState<Timeline | null>(null);
+  const isOnDot = dotsOf === timeline;
 
   const plot = plotOf(timeline);
   const markAt = (event: MouseEvent<SVGGraphicsElement>) => {
@@ -48,8 +50,8 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
   };
   const point = ({ row, recordId = null }: Partial<ReturnType<typeof markAt>>) => {
     setPointedRow(row ?? null);
-    setIsOnDot(recordId !== null);
-    if (recordId !== hoveredId && (recordId !== null || isOnDot)) sendRecordHover(entity.id, recordId);
+    setDotsOf(recordId === null ? null : timeline);
+    if (recordId !== hoveredId && (recordId !== null || dotsOf)) sendRecordHover(entity.id, recordId);
   };
   const pick = ({ row, recordId }: ReturnType<typeof markAt>) => {
     if (row) toggleGroupFilter(entity.id, config, groupBy, [row.id]);

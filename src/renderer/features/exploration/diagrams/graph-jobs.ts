@@ -1,14 +1,20 @@
-import { analyzeClusterHealth } from '../../../lib/cluster-health.ts';
+import { analyzeHealthOf, type ClusterHealthFindings } from '../../../lib/cluster-health.ts';
+import { matchModelOf } from '../../../lib/match-path.ts';
 import { layOutOverlap } from '../AttributeOverlap/lay-out-overlap.ts';
 import { placeRecords } from '../DetailedGraph/place-records.ts';
+import { type PackedPairs, unpackPairs } from './packed-pairs.ts';
 
 /** What takes seconds for an entity of thousands of records. */
 export const GRAPH_JOBS = {
   place: placeRecords,
   overlap: layOutOverlap,
-  health: ({ records, edges }: { records: readonly { id: string }[]; edges: readonly string[] }) =>
-    analyzeClusterHealth(records, edges),
+  health: findWeakPoints,
 };
+
+function findWeakPoints({ recordIds, pairs }: { recordIds: string[]; pairs: PackedPairs }): ClusterHealthFindings {
+  const { problematicEdges, problematicNodes, counts } = analyzeHealthOf(matchModelOf(recordIds, unpackPairs(pairs)));
+  return { problematicEdges, problematicNodes, counts };
+}
 
 export type GraphJobs = typeof GRAPH_JOBS;
 export type GraphJobInput<Name extends keyof GraphJobs> = Parameters<GraphJobs[Name]>[0];
