@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { GalleryServer } from './gallery-server.ts';
@@ -142,4 +142,26 @@ it('gives a picture of thousands of records', async () => {
   const [file] = await Promise.all([page.waitForEvent('download'), button('Download chart as PNG').click()]);
   expect(file.suggestedFilename()).toMatch(/^exploration-detailed-.*\.png$/);
   expect(statSync(await file.path()).size).toBeGreaterThan(100_000);
+});
+
+it('opens a long attribute flow where all attributes have values, and shows all of them in its picture', async () => {
+  page.setDefaultTimeout(60_000);
+  await button('1000 records').click();
+  await open('Attribute Flow');
+  const frame = page.locator('.vr-overlap-frame');
+  const scrolled = await frame.evaluate((frame) => ({
+    above: frame.scrollTop,
+    below: frame.scrollHeight - frame.clientHeight - frame.scrollTop,
+    width: frame.scrollWidth,
+  }));
+  expect(scrolled.above).toBeGreaterThan(1000);
+  expect(scrolled.below).toBeLessThan(1);
+  await frame
+    .getByRole('button', { name: / records$/ })
+    .first()
+    .waitFor();
+
+  const [file] = await Promise.all([page.waitForEvent('download'), button('Download chart as PNG').click()]);
+  const png = readFileSync(await file.path());
+  expect(png.readUInt32BE(16)).toBe(2 * scrolled.width); // where PNG images tell their width
 });
