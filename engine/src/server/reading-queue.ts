@@ -14,8 +14,7 @@ export class ReadingQueue {
     this.#waiting.set(id, read);
     if (this.#isReading) return;
     this.#isReading = true;
-    // Those that came together are all there by then.
-    queueMicrotask(() => this.#readAll());
+    void this.#readAll();
   }
 
   cancel(id: number): void {
@@ -32,10 +31,13 @@ export class ReadingQueue {
   }
 
   async #readAll(): Promise<void> {
-    let endsAt = performance.now() + READING_MS;
+    // The first one waits for the next turn, too: messages are handled in the same turn as long as more of them come, and
+    // each answer may bring another request.
+    let endsAt = 0;
     for (const [id, read] of this.#waiting) {
       if (this.#paused || performance.now() >= endsAt) {
-        await (this.#paused?.promise ?? nextTurn());
+        await this.#paused?.promise;
+        await nextTurn();
         endsAt = performance.now() + READING_MS;
       }
       if (this.#waiting.delete(id)) read();
