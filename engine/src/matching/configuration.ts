@@ -25,7 +25,6 @@ const matcher = z.discriminatedUnion('type', [
       resolverID: z.string(),
       maxEntities: z.number().int().positive().optional(),
       outOf: z.number().int().positive().optional(),
-      insteadID: z.string().optional(),
       ...optional,
     }),
   }),
@@ -86,7 +85,12 @@ const matcher = z.discriminatedUnion('type', [
   z.object({
     id: z.string().min(1),
     type: z.literal('resembles'),
-    attributes: z.object({ resolverID: z.string(), unequal: z.boolean().optional(), ...optional }),
+    attributes: z.object({
+      resolverID: z.string(),
+      unequal: z.boolean().optional(),
+      insteadID: z.string().optional(),
+      ...optional,
+    }),
   }),
   z.object({
     id: z.string().min(1),

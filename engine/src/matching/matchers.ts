@@ -55,7 +55,7 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
   const strangeAt =
     node.type === 'near' && node.attributes.strangeID ? resolverAt(node.attributes.strangeID) : undefined;
   const insteadAt =
-    node.type === 'equal' && node.attributes.insteadID ? resolverAt(node.attributes.insteadID) : undefined;
+    node.type === 'resembles' && node.attributes.insteadID ? resolverAt(node.attributes.insteadID) : undefined;
   const textsOf = (values: Values, place: number) =>
     strangeAt !== undefined && values[place]!.length === 0 ? values[strangeAt]! : values[place]!;
   return (a, b) => {

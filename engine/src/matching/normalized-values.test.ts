@@ -44,6 +44,7 @@ it.each<[written: Address, copy: Address]>([
     { street: 'C/ Mayor, nº 12, 3º B, 28013 Madrid' },
     { street: 'Calle Mayor', houseNumber: '12', postalCode: '28013', city: 'Madrid' },
   ],
+  [{ street: 'Dr.-Karl-Renner-Ring 3' }, { street: 'Dr.-Karl-Renner-Ring', houseNumber: '3' }],
   [
     { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
     { street: 'Am Markt', houseNumber: '3', lat: 52.5 },

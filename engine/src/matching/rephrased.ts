@@ -1,7 +1,9 @@
 import { isMisspelt } from './misspelt-names.ts';
 
 const isNumber = (word: string) => /^\d+$/.test(word);
-const isSameWord = (a: string, b: string) => a === b || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b));
+/** One letter may be wrong, in long words two: with more, north is south and men are women. */
+const isSameWord = (a: string, b: string) =>
+  a === b || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, a.length < 9 ? 1 : 2));
 
 /**
  * Tells whether one name can be the other in other words, as lists of places have it: "Firman West", "Friends of Firman".

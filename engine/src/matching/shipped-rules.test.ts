@@ -203,6 +203,7 @@ it.each([
   ['sisters at one address', `Berg Bau GmbH || ${home}`, `Berg Holding GmbH || ${home}`],
   ['sisters without legal forms', `Berg und Vogt Bau || ${home}`, `Berg und Vogt Gartenbau || ${home}`],
   ['a holding and its company', `Berg Maschinenbau || ${home}`, `Berg Maschinenbau Holding || ${home}`],
+  ['neighbours with similar words', `Larkfield Men's Shelter || ${home}`, `Larkfield Women's Shelter || ${home}`],
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],

@@ -87,7 +87,7 @@ const houseLast = new RegExp(
 const flatFirst = /^(?:(?:flat|apt|apartment|unit|suite)\b\.?\s*\w+|\d+(?:st|nd|rd|th)\s+floor)\s*[,/]\s*/i;
 const flatLast = new RegExp(
   `[\\s,]+(?:${[
-    String.raw`(?:(?:flat|apt|apartment|unit|suite|ste|floor|lok|whg|wohnung|lgh|piso|planta|app|appt|interno|int|bte)\b\.?|m\.|#)\s*[\w-]+.*`,
+    String.raw`(?:(?:flat|apt|apartment|unit|suite|ste|floor|lok|whg|wohnung|lgh|piso|planta|app|appt|rm|room|interno|int|bte)\b\.?|m\.|#)\s*[\w-]+.*`,
     String.raw`\d+(?:st|nd|rd|th|[.e])?\s*(?:fl|floor|og|etage|étage|stock|piano)\b.*`,
     String.raw`\d+\s?[ºª°].*`,
     String.raw`(?<=\d )[a-z]\s?\d+`, // Mannerheimintie 3 A 5
@@ -156,19 +156,19 @@ function streetWords(lists: ReferenceLists) {
     if (full !== undefined) fullWords.set(plainText(word), full);
     foldedWords.set(fold(word), full === undefined ? '' : fold(full));
   }
-  const isSaint = (word: string, at: number) => at === 0 && plainText(word) === 'st';
+  const isTitle = (word: string, at: number) => at === 0 && /^(?:st|dr)$/.test(plainText(word));
   const writtenWord = (word: string, at: number) => {
-    const full = isSaint(word, at) ? undefined : fullWords.get(plainText(word));
+    const full = isTitle(word, at) ? undefined : fullWords.get(plainText(word));
     // Shorter ones only serve comparing.
     if (full === undefined || full.length <= word.length) return word;
     return /^\p{Lu}/u.test(word) ? full.replace(/^\p{L}/u, (letter) => letter.toUpperCase()) : full;
   };
   const germanStreet = /(?<=\p{L}{2})str(?:\.|$|(?=\s))/giu;
-  /** Kirchg. is Kirchgasse and Marktpl. Marktplatz, but neither Weg. nor Bldg. is short for a lane. */
+  /** Kirchg. is Kirchgasse and Marktpl. Marktplatz, but neither Weg., Ring. nor Bldg. is short for a lane. */
   const inFull = (street: string) =>
     street.includes('.')
       ? street
-          .replace(/(?<!we)g\.(?!\p{L})(?<=[aeiouäöü]\p{L}*\.)/giu, 'gasse')
+          .replace(/(?<!we|rin|stei|ber|bur)g\.(?!\p{L})(?<=[aeiouäöü]\p{L}*\.)/giu, 'gasse')
           .replace(/(?<=\p{L}{3})pl\.(?!\p{L})/giu, 'platz')
           // V.le Monza, P.zza Duomo
           .replace(/(?<!\p{L})\p{L}\.\p{L}+/gu, (word) => {
@@ -185,7 +185,7 @@ function streetWords(lists: ReferenceLists) {
       const words = fold(inFull(street)).split(' ');
       const full = words
         .map((word, at) =>
-          isSaint(word, at) ? word : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),
+          isTitle(word, at) ? word : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),
         )
         .join('');
       return full === '' ? words.join('') : full;
