@@ -105,7 +105,7 @@ export function DatasetsOverlapPanel({ profileId, useCaseId, batches }: Datasets
         onIntersectionClick={selection.clickIntersection}
         placeholder={isLoading && <ViewState kind="loading">{text('loading')}</ViewState>}
       />
-      {(mode === 'venn' || upset.intersections.length > 0) && (
+      {!isLoading && (mode === 'venn' || upset.intersections.length > 0) && (
         <RegionMatchedEntitiesTable
           {...table}
           profileId={profileId}
