@@ -88,7 +88,7 @@ shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 void pruneAvatarCache();
 const window = await createWindow(shell).catch((error) => (isQuitting() ? quit() : endWith(messageOf(error))));
-window?.on('crashed', giveUpImports);
+window?.on('pageLeft', () => void giveUpImports());
 removeCutOffWrites(appDataDir).catch((error) => log.warn('[main] could not remove cut-off writes', error));
 track('App Started');
 initUpdater();

@@ -8,6 +8,7 @@ import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
 import { persistence } from '../../src/main/persistence/index.ts';
+import { giveUpImports } from '../../src/main/services/batches.ts';
 import { entityStream } from '../../src/main/vandrel/entity-stream.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { batchDir, batchesDir, defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
@@ -203,7 +204,7 @@ it('lists the records of an import that was cut off, and of a folder that anothe
   await isListed();
 });
 
-it('lists the records of an import that could not be saved, or whose page has crashed, while the engine runs', async () => {
+it('lists the records of an import that could not be saved, or whose page has left, while the engine runs', async () => {
   const listed = () => persistence.listBatches(profileId).map(({ kind, totalRecords }) => [kind, totalRecords]);
   // Stands where the folder of all datasets has to be, as a full disk would.
   const obstacle = batchesDir(profileId);
@@ -215,7 +216,7 @@ it('lists the records of an import that could not be saved, or whose page has cr
   await call('batches.reserve', profileId, 'crashed', ['c1', 'd1', 'e1']);
   await submit('c1', 'd1');
   await expect.poll(() => JSON.stringify(pushed)).toContain('"d1"');
-  entityStream.giveUpReserved();
+  await giveUpImports();
   await submit('e1');
   await expect.poll(listed, { timeout: 10_000 }).toEqual([['direct', 5]]);
 });

@@ -71,14 +71,16 @@ it('tells of a browser that was killed, and ends as if the window had been close
   expect(program.output()).toMatch(/The browser has ended \(SIGKILL\)[\s\S]*all windows closed/);
 });
 
-it('loads a crashed page again, with its bridge', async () => {
+it('loads a crashed page again, with its bridge, and tells of each page that has left', async () => {
   const { page, window, userData, close } = await openTestShell();
   onTestFinished(close);
-  let crashes = 0;
-  window.on('crashed', () => crashes++);
+  let left = 0;
+  window.on('pageLeft', () => left++);
+  await page.reload();
+  await expect.poll(() => left).toBe(1);
   const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});
-  await expect.poll(() => crashes, { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => left, { timeout: 10_000 }).toBe(2);
   const echo = async () => (await connectToPage(userData)).evaluate(() => transport.call('echo', [1]));
   await expect.poll(() => echo().catch(String), { timeout: 20_000 }).toEqual([1]);
 });

@@ -5,7 +5,7 @@ import type { WrittenValue } from '../../shared/wire/value-slices.ts';
 import { readForPage } from '../file-reader/file-reader.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
-import { finishedBeforeQuit } from '../quit.ts';
+import { finishedBeforeQuit, finishTasks } from '../quit.ts';
 import { GatheredRecords, readRecordIds } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
 import { dropRecordIndexCache } from '../vandrel/batch-reads.ts';
@@ -26,10 +26,11 @@ export async function reserveRecords({ profileId, batchId, recordIds }: BatchRes
 /** Records of datasets that more are to come for. A program that ends before lists them again at its next start. */
 const received = new Map<string, GatheredRecords>();
 
-/** To be called when a page has crashed, which may have been importing. */
-export function giveUpImports(): void {
+/** To be called when a page has crashed or was reloaded, which may have been importing. */
+export async function giveUpImports(): Promise<void> {
   received.clear();
-  entityStream.giveUpReserved();
+  // What had come in whole is still being saved.
+  await entityStream.giveUpReserved(finishTasks());
 }
 
 /** Keeps an import, with its records where they are given, once all of them are there. */

@@ -29,6 +29,8 @@ export interface BridgeOptions extends BridgeHandlers {
   preload: string;
   isDevelopment: boolean;
   log(message: string): void;
+  /** The page was reloaded or has crashed: whatever its scripts were about will not go on. */
+  onPageLeft(): void;
 }
 
 /** The page asks for several at once. To pass on all of them would hold up the answers to other calls. */
@@ -187,8 +189,11 @@ export interface BridgeTransport {
 export async function openBridge(page: DevToolsSession, options: BridgeOptions): Promise<BridgeTransport> {
   let line: PageLine | undefined;
   const replaceLine = (next?: PageLine) => {
-    line?.end();
+    const left = line;
     line = next;
+    if (!left) return;
+    left.end();
+    options.onPageLeft();
   };
   page.on('Runtime.executionContextCreated', ({ context }) => {
     const { frameId, isDefault } = context.auxData ?? {};

@@ -14,7 +14,7 @@ export interface Display {
   primary: boolean;
 }
 
-export type WindowEvent = 'boundsChanged' | 'maximizedChanged' | 'closed' | 'crashed';
+export type WindowEvent = 'boundsChanged' | 'maximizedChanged' | 'closed' | 'pageLeft';
 
 export interface ShellWindow {
   /** What the window returns to when it is not maximised. */
@@ -106,6 +106,7 @@ export class BrowserWindow implements ShellWindow {
     return openBridge(this.#page, {
       ...this.#options,
       frameId: this.#frameId,
+      onPageLeft: () => this.#emit('pageLeft'),
       handle: (channel, args) =>
         channel.startsWith(SHELL_CHANNEL)
           ? own.answer(channel.slice(SHELL_CHANNEL.length), args)
@@ -170,7 +171,6 @@ export class BrowserWindow implements ShellWindow {
   #revive(): void {
     const { log, origin } = this.#options;
     this.#connection.abandon(this.#page);
-    this.#emit('crashed');
     const isRepeated = performance.now() - this.#crashedAt < REPEATED_CRASH_MS;
     this.#crashedAt = performance.now();
     if (isRepeated) {

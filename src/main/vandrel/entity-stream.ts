@@ -58,9 +58,9 @@ class EntityStream {
     return (await this.getActive(profileId))?.index ?? null;
   }
 
-  /** For when the page that was importing is gone. */
-  giveUpReserved(): void {
-    this.#followed?.giveUpReserved();
+  /** For when the page that was importing is gone: what is reserved now and not listed once all is `saved`. */
+  async giveUpReserved(saved: Promise<unknown>): Promise<void> {
+    await this.#followed?.giveUpReserved(saved);
   }
 
   /** Null unless this profile is followed and its index complete. */

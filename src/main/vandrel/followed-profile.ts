@@ -89,9 +89,11 @@ export class FollowedProfile {
   }
 
   /** For when nobody is left who would save the datasets that records were reserved for. */
-  giveUpReserved(): void {
+  async giveUpReserved(saved: Promise<unknown>): Promise<void> {
+    const reserved = this.index.batchIds();
+    await saved;
     const listed = new Set(persistence.listBatches(this.profileId).map(({ id }) => id));
-    for (const batchId of this.index.batchIds()) if (!listed.has(batchId)) void this.settleReserved(batchId, []);
+    for (const batchId of reserved) if (!listed.has(batchId)) await this.settleReserved(batchId, []);
   }
 
   /** Null while the index is being filled. */
