@@ -222,23 +222,37 @@ it('lists the records of an import that could not be saved, or whose page has le
 });
 
 it('gets the records of a dataset back whose file is lost or damaged', async () => {
-  const [lost, damaged] = ['lost', 'damaged'].map((id) => join(batchDir(profileId, id), 'records.json'));
-  await importRecords('lost', 'a1', 'b1');
+  const fileOf = (id: string, name = 'records.json') => join(batchDir(profileId, id), name);
+  const cutShort = (file: string) => writeFileSync(file, readFileSync(file, 'utf8').slice(0, -20));
+  await importRecords('lost', 'a1', 'a2', 'b1');
   await importRecords('damaged', 'c1', 'd1');
-  for (const id of ['lost', 'damaged']) {
+  await importRecords('unknown', 'e1', 'f1');
+  for (const id of ['lost', 'damaged', 'unknown']) {
     await expect.poll(async () => (await call('batches.project', profileId, id))?.entityIds.length).toBe(2);
   }
+  rmSync(fileOf('lost'));
+  await disassemble('a2'); // which its dataset can't be told any more
   await call('runtime.deactivate');
   await entityStream.written();
-  rmSync(lost!);
-  writeFileSync(damaged!, readFileSync(damaged!, 'utf8').slice(0, -20));
+  cutShort(fileOf('damaged'));
+  for (const name of ['records.json', 'reconciled.json']) cutShort(fileOf('unknown', name));
 
   await activate();
   const held = async (id: string) => (await call('batches.loadDetail', profileId, id)).records;
   const found = [{ id: 'c1', lastName: 'Bergcccc' }, { id: 'd1' }];
   await expect.poll(() => held('damaged').catch(() => [])).toMatchObject(found);
   await expect.poll(() => held('lost')).toMatchObject([{ id: 'a1' }, { id: 'b1' }]);
-  expect(persistence.listBatches(profileId)).toHaveLength(2);
+  // Nobody knows any more which records the last one held.
+  const listed = () =>
+    persistence.listBatches(profileId).map(({ id, kind, currentRecords }) => [kind ?? id, currentRecords]);
+  const counted = [
+    ['direct', 2],
+    ['unknown', 0],
+    ['damaged', 2],
+    ['lost', 2],
+  ];
+  await expect.poll(listed, { timeout: 10_000 }).toEqual(counted);
+  expect(await held('unknown')).toEqual([]);
 });
 
 it('shows what the engine holds after its folder was changed, and removes both folders with the profile', async () => {

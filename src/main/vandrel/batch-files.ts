@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { copyFile, stat, truncate, writeFile } from 'node:fs/promises';
+import { copyFile, rename, stat, truncate, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import { log } from '../logger.ts';
@@ -15,6 +15,12 @@ const reconciledPath = (profileId: string, batchId: string) => join(batchDir(pro
 /** False while the import that the dataset comes from still runs. */
 export function hasRecords(profileId: string, batchId: string): boolean {
   return existsSync(recordsPath(profileId, batchId));
+}
+
+/** For a damaged file: the dataset holds nothing from then on. */
+export async function setRecordsAside(profileId: string, batchId: string): Promise<void> {
+  const file = recordsPath(profileId, batchId);
+  await rename(file, `${file}.damaged`);
 }
 
 async function* unlessMissing<T>(parts: AsyncIterable<T>): AsyncGenerator<T> {

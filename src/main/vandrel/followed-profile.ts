@@ -6,7 +6,7 @@ import { ENTITY_EVENTS_SUBSCRIPTION } from '../../shared/vandrel-documents.ts';
 import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
-import { hasRecords, readReconciledMap, readRecordIds } from './batch-files.ts';
+import { hasRecords, readReconciledMap, readRecordIds, setRecordsAside } from './batch-files.ts';
 import { DirectSubmissions } from './direct-submissions.ts';
 import { EntityIndex } from './entity-index.ts';
 import { EventForwarding } from './event-forwarding.ts';
@@ -14,7 +14,7 @@ import { createEntityStreamClient } from './http-query.ts';
 import { Projections } from './projection.ts';
 import { type HeldRecords, heldRecords } from './reconcile.ts';
 import { tsMillis } from './record-index-file.ts';
-import { restoreRecords } from './restore-records.ts';
+import { liveRecordIds, restoreRecords } from './restore-records.ts';
 import { gathered, TRY_AGAIN_MS } from './shared-run.ts';
 
 const FLUSH_DEBOUNCE_MS = 1_000;
@@ -46,6 +46,9 @@ export class FollowedProfile {
   #knowsAllDatasets = true;
   /** Datasets whose records are lost or damaged, although their ids are known. */
   readonly #unreadable = new Set<string>();
+  /** Damaged datasets of which nobody knows what they held: their records are filed like ones without an import. */
+  readonly #lost = new Set<string>();
+  readonly #restoreAgain = gathered(TRY_AGAIN_MS, () => void this.#restoreUnreadable());
   /** Whether the datasets have been brought in line with the index since the start. */
   #hasProjectedAll = false;
 
@@ -121,15 +124,18 @@ export class FollowedProfile {
   }
 
   async #recordIdsOf(batchId: string): Promise<string[]> {
-    const hasFile = hasRecords(this.profileId, batchId);
+    let failure: unknown;
     try {
-      if (hasFile) return await readRecordIds(this.profileId, batchId);
+      if (hasRecords(this.profileId, batchId)) return await readRecordIds(this.profileId, batchId);
     } catch (error) {
+      failure = error;
       log.warn(`[entity-stream] failed to read records.json for batch ${batchId}`, error);
     }
     const recordIds = [...((await readReconciledMap(this.profileId, batchId))?.keys() ?? [])];
     if (recordIds.length > 0) this.#unreadable.add(batchId);
-    else if (hasFile) this.#knowsAllDatasets = false;
+    // What the system refuses to read today may be whole.
+    else if ((failure as NodeJS.ErrnoException)?.code) this.#knowsAllDatasets = false;
+    else if (failure) this.#lost.add(batchId);
     return recordIds;
   }
 
@@ -189,22 +195,39 @@ export class FollowedProfile {
     this.#hasProjectedAll = true;
     this.#flushSoon.ask();
     await this.#restoreUnreadable();
+    await this.#setLostAside();
     if (this.#knowsAllDatasets) await this.#fileStrays();
     // A program that was killed may have saved the index without the datasets that follow from it.
-    await this.projections.project(isFirst ? this.index.batchIds() : [...this.index.batchesForRecords(touched)]);
+    const listed = persistence.listBatches(this.profileId).map(({ id }) => id);
+    await this.projections.project(isFirst ? listed : [...this.index.batchesForRecords(touched)]);
     if ((!isFirst || touched.size > 0) && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
   }
 
   async #restoreUnreadable(): Promise<void> {
     for (const batchId of this.#unreadable) {
+      if (liveRecordIds(this.index, batchId).length === 0) continue;
       try {
         await restoreRecords(this.index, batchId, { endpointUrl: this.endpointUrl, signal: this.#ending.signal });
         this.#unreadable.delete(batchId);
         log.info(`[entity-stream] restored the records of batch ${batchId}`);
+        await this.projections.project([batchId]);
         broadcast('entityStream.onEvent', { batchesChanged: true });
       } catch (error) {
         if (this.hasEnded) return;
         log.warn(`[entity-stream] could not restore the records of batch ${batchId}`, error);
+        this.#restoreAgain.ask();
+      }
+    }
+  }
+
+  async #setLostAside(): Promise<void> {
+    for (const batchId of this.#lost) {
+      try {
+        await setRecordsAside(this.profileId, batchId);
+        this.#lost.delete(batchId);
+      } catch (error) {
+        this.#knowsAllDatasets = false;
+        log.warn(`[entity-stream] could not set the damaged records of batch ${batchId} aside`, error);
       }
     }
   }
@@ -251,6 +274,7 @@ export class FollowedProfile {
     this.#ending.abort();
     this.#forwarding.end();
     this.#flushSoon.cancel();
+    this.#restoreAgain.cancel();
     this.#tellConnected(false);
     // Rejects when the engine has gone first.
     void Promise.resolve(this.#client.dispose()).catch(() => {});

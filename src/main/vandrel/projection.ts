@@ -69,12 +69,15 @@ export class Projections {
     return failures;
   }
 
-  /** Null while the import of the dataset still runs. */
+  /** Null while the import of the dataset still runs, or its records can't be read. */
   #write(batchId: string): Promise<BatchCounts | null> {
     const { profileId } = this.#index;
     return withBatchLock(profileId, batchId, async () => {
       const recordIds = this.#index.recordIdsForBatch(batchId);
-      if (recordIds.size === 0 || !hasRecords(profileId, batchId)) return null;
+      const hasFile = hasRecords(profileId, batchId);
+      // Lost: what the engine holds of it counts elsewhere.
+      if (recordIds.size === 0 && !hasFile) return { duplicateGroups: 0, singletons: 0, currentRecords: 0 };
+      if (recordIds.size === 0 || !hasFile) return null;
       const sizes = new Map<string, number>();
       // Looked up as they are written, in slices. Events that come meanwhile ask for another round.
       await writeReconciled(profileId, batchId, this.#assigned(recordIds, sizes));

@@ -5,7 +5,7 @@ import { serialize } from './direct-batches.ts';
 import type { EntityIndex } from './entity-index.ts';
 import { recordsOfEntities } from './reconcile.ts';
 
-/** Writes the records of a dataset anew whose file is lost or damaged: the engine holds them, too. */
+/** Writes the records of a dataset anew whose file is lost or damaged: the engine holds all that were not removed. */
 export async function restoreRecords(
   index: EntityIndex,
   batchId: string,
@@ -13,8 +13,8 @@ export async function restoreRecords(
 ): Promise<void> {
   const { profileId } = index;
   const useCaseId = persistence.listBatches(profileId).find(({ id }) => id === batchId)?.useCaseId ?? 'person';
-  const recordIds = [...index.recordIdsForBatch(batchId)];
-  const entityIds = new Set(recordIds.flatMap((id) => index.lookup(id) ?? []));
+  const recordIds = liveRecordIds(index, batchId);
+  const entityIds = new Set(recordIds.map((id) => index.lookup(id)!));
   const found = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {
     signal,
     onFailure(error) {
@@ -29,4 +29,9 @@ export async function restoreRecords(
     await writeRecords(profileId, batchId, records);
     dropRecordIndexCache(profileId, batchId);
   });
+}
+
+/** Nothing while the profile has another folder of data, say. */
+export function liveRecordIds(index: EntityIndex, batchId: string): string[] {
+  return [...index.recordIdsForBatch(batchId)].filter((id) => index.lookup(id) !== undefined);
 }
