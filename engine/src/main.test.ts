@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient } from 'graphql-ws';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
 import { buildEngine, engineResources } from '../build.ts';
 import { callerOperations } from '../test/caller-operations.ts';
 import { engineEnvironment, executableOf, freePort, RunningEngine, spawnEngine } from '../test/running-engine.ts';
@@ -177,6 +178,21 @@ it('stores nothing of a refused submission', async () => {
     errors: [{ message: 'input.records[1].address.lat: "abc" is no number from -90 to 90', path: ['submit'] }],
   });
   expect(await engine.query(submit, { input: { records: [good] } })).toEqual({ submit: { recordsAdded: 1 } });
+});
+
+it('takes a caller who goes before he is answered for no failure', async () => {
+  const engine = await start('left');
+  const client = new WebSocket(engine.url.replace('http', 'ws'), 'graphql-transport-ws');
+  await once(client, 'open');
+  client.send('{"type":"connection_init"}');
+  await once(client, 'message');
+  const payload = { query: '{ reviewCases { openCount } }' };
+  for (let id = 0; id < 500; id++) client.send(JSON.stringify({ type: 'subscribe', id: String(id), payload }));
+  await once(client, 'message');
+  client.terminate();
+  await engine.assembled();
+  expect(await engine.stop()).toBe(0);
+  expect(engine.errorOutput).toBe('');
 });
 
 describe.concurrent('a start that fails', () => {

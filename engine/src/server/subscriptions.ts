@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { useServer as serveOperations } from 'graphql-ws/use/ws';
-import { WebSocketServer } from 'ws';
+import { type WebSocket, WebSocketServer } from 'ws';
 import type { GraphQLService } from './graphql-service.ts';
 import { MAX_BODY } from './http-server.ts';
 
@@ -10,6 +10,12 @@ function gatherWrites({ extra }: { extra: { request: IncomingMessage } }): void 
   const { socket } = extra.request;
   socket.cork();
   setImmediate(() => socket.uncork());
+}
+
+/** An answer to somebody who has gone is no failure: each of the thousands under way would be logged as one. */
+function ignoreLostAnswers(client: WebSocket): void {
+  const send = client.send.bind(client);
+  client.send = (data: string, onSent?: unknown) => send(data, () => typeof onSent === 'function' && onSent());
 }
 
 /** The WebSocket side of the endpoint: subscriptions need it, and jobs of thousands of requests are faster over it. */
@@ -26,7 +32,10 @@ export function subscriptionServer(service: Pick<GraphQLService, 'check' | 'exec
   );
   return {
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer): void =>
-      sockets.handleUpgrade(request, socket, head, (client) => sockets.emit('connection', client, request)),
+      sockets.handleUpgrade(request, socket, head, (client) => {
+        ignoreLostAnswers(client);
+        sockets.emit('connection', client, request);
+      }),
     close: (): void => void server.dispose(),
   };
 }
