@@ -51,6 +51,11 @@ it('filters the records table by what is clicked in a diagram, and lights up the
   await choose(page, 'Chord Diagram');
   await page.locator('.vr-record-id', { hasText: 'r1' }).hover();
   await expect.poll(() => page.locator('.vr-chord .vr-chord-ring').count()).toBe(1);
+  await page.locator('.vr-chord').getByText('webshop').hover();
+  const tip = page.getByRole('tooltip').getByText('webshop');
+  await tip.waitFor();
+  await page.mouse.move(0, 0);
+  await tip.waitFor({ state: 'hidden' });
 
   await choose(page, 'Attribute Flow');
   const shop = page.getByRole('button', { name: 'webshop · 2 records' });
