@@ -5,6 +5,7 @@ import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useWorkspaceTab } from '../../../providers/workspace-tab.ts';
 import { useReportMatrixOnScreen } from '../../easter-egg/matrix-store.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
+import { textGrowth } from '../diagrams/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { pointerPlace } from '../diagrams/pointer-place.ts';
 import type { RecordBlock } from '../diagrams/ranked-groups.ts';
@@ -122,6 +123,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
             key={block.id}
             block={block}
             left={left}
+            growth={textGrowth(drawnWidth)}
             hasNames={isReadable}
             onPoint={setPointed}
             onPick={() => toggleGroupFilter(entity.id, config, groupBy, [block.id])}

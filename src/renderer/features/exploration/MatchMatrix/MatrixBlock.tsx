@@ -1,22 +1,27 @@
 import { inkOf } from '../../../lib/palette.ts';
 import { cutText } from '../diagrams/cut-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
-import { fitText, MOST_GROWTH, ROOM_ABOVE_GRID } from '../diagrams/fit-text.ts';
+import { fitText, ROOM_ABOVE_GRID } from '../diagrams/fit-text.ts';
 import type { RecordBlock } from '../diagrams/ranked-groups.ts';
 import { CELL, TOP } from './matrix-geometry.ts';
 
 const LONGEST_LABEL = 18;
+const SIZE = 11;
+const BESIDE_GRID = 10;
 
 /** A group's square on the diagonal, with its name above and beside the grid. */
 export function MatrixBlock({
   block,
   left,
+  growth,
   hasNames,
   onPoint,
   onPick,
 }: {
   block: RecordBlock;
   left: number;
+  /** Of the names, against the drawing. */
+  growth: number;
   hasNames: boolean;
   onPoint: (block: RecordBlock | null) => void;
   onPick: () => void;
@@ -32,7 +37,8 @@ export function MatrixBlock({
     onClick: onPick,
   };
   const name = cutText(label, LONGEST_LABEL);
-  const text = { size: 11, style: { fill: inkOf(color) } };
+  const text = { size: SIZE, style: { fill: inkOf(color) } };
+  const fitted = (room: number) => fitText(name, { width: room / growth, size: SIZE });
   return (
     <>
       <rect
@@ -48,10 +54,10 @@ export function MatrixBlock({
       {hasNames && (
         <g {...handlers}>
           <DiagramText {...text} transform={`translate(${left + middle} 92) rotate(-60)`}>
-            {fitText(name, { width: ROOM_ABOVE_GRID / MOST_GROWTH, size: 11 })}
+            {fitted(ROOM_ABOVE_GRID)}
           </DiagramText>
-          <DiagramText {...text} x={left - 10} y={TOP + middle} textAnchor="end" dominantBaseline="central">
-            {name}
+          <DiagramText {...text} x={left - BESIDE_GRID} y={TOP + middle} textAnchor="end" dominantBaseline="central">
+            {fitted(left - BESIDE_GRID)}
           </DiagramText>
         </g>
       )}

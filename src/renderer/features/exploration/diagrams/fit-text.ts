@@ -21,6 +21,11 @@ function widthOf(character: string, isMono: boolean): number {
 /** Texts keep their size on screen when a drawing shrinks, so at its narrowest they need so much more room. */
 export const MOST_GROWTH = 1.22;
 
+/** How much that is in a drawing of this width on screen, in px; 0 is not known yet. */
+export function textGrowth(drawnWidth: number): number {
+  return drawnWidth === 0 ? MOST_GROWTH : Math.min(MOST_GROWTH, Math.max(1, 1100 / drawnWidth));
+}
+
 /** Above the grid of a matrix, where names stand on end, leaning to the right. */
 export const ROOM_ABOVE_GRID = 92 / Math.sin(Math.PI / 3);
 
