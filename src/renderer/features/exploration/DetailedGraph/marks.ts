@@ -3,7 +3,7 @@ import type { Bundle } from './bundles.ts';
 import type { FittedLayout } from './fit.ts';
 
 /** From more lines on, none of them answers the pointer: they lie too close to be told apart. */
-const MOST_HIT_LINES = 2500;
+export const MOST_HIT_LINES = 2500;
 /** Half the width of the strip in which a line answers, in pixels. */
 const LINE_REACH = 4;
 
@@ -27,7 +27,6 @@ export function markAt(
     if (beyond < nearest) [node, nearest] = [at, beyond];
   }
   if (node >= 0) return { kind: 'record', node };
-  if (bundles.length > MOST_HIT_LINES) return null;
   let found: Bundle | undefined;
   let closest = LINE_REACH * pixel;
   for (const bundle of bundles) {

@@ -3,7 +3,7 @@ import type { DetailedModel } from '../diagrams/detailed-model.ts';
 import { sendRecordHover } from '../record-events.ts';
 import type { Bundle } from './bundles.ts';
 import type { FittedLayout } from './fit.ts';
-import { isSameMark, type Mark, markAt } from './marks.ts';
+import { isSameMark, type Mark, MOST_HIT_LINES, markAt } from './marks.ts';
 import type { useGraphClicks } from './use-graph-clicks.ts';
 
 /** The different records that a bundle's links join. */
@@ -34,7 +34,8 @@ export function useGraphPointer(
     const matrix = drawingRef.current?.getScreenCTM();
     if (!matrix) return null;
     const point = new DOMPoint(event.clientX, event.clientY).matrixTransform(matrix.inverse());
-    const lines = clicks.takesSingleLinks ? bundles.filter(({ edges }) => edges.length === 1) : bundles;
+    const told = bundles.length > MOST_HIT_LINES ? [] : bundles;
+    const lines = clicks.takesSingleLinks ? told.filter(({ edges }) => edges.length === 1) : told;
     const clique = (event.target as SVGElement).dataset.records;
     return markAt(point, 1 / matrix.a, layout, lines) ?? (clique ? { kind: 'clique', records: Number(clique) } : null);
   };

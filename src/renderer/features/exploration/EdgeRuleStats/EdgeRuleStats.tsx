@@ -32,7 +32,7 @@ export function EdgeRuleStats({ entity, config }: DiagramInput) {
         hasGlow
       >
         {isEmpty ? (
-          <DiagramText x={WIDTH / 2} y={COMPACT_HEIGHT / 2} size={13} look="note" textAnchor="middle">
+          <DiagramText x={WIDTH / 2} y={COMPACT_HEIGHT / 2} size={13} look="message" textAnchor="middle">
             {t('exploration.charts.ruleStats.noConnections')}
           </DiagramText>
         ) : (

@@ -56,7 +56,7 @@ export function FingerprintRadar({ entity, config }: DiagramInput) {
           over={labels}
         >
           {axes.length === 0 ? (
-            <DiagramText x={WIDTH / 2} y={HEIGHT / 2} size={13} look="note" textAnchor="middle">
+            <DiagramText x={WIDTH / 2} y={HEIGHT / 2} size={13} look="message" textAnchor="middle">
               {t('exploration.charts.radar.noAttributes')}
             </DiagramText>
           ) : (

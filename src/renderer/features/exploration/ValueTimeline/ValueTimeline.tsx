@@ -84,7 +84,7 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
         }
       >
         {rows.length === 0 ? (
-          <DiagramText x={WIDTH / 2} y={HEIGHT / 2} size={13} look="note" textAnchor="middle">
+          <DiagramText x={WIDTH / 2} y={HEIGHT / 2} size={13} look="message" textAnchor="middle">
             {entity.records.length === 0
               ? t('exploration.charts.common.noRecords')
               : countText('exploration.charts.timeline.noTimestamps', entity.records.length)}

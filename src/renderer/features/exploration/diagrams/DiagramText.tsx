@@ -4,8 +4,11 @@ import './DiagramText.css';
 export interface DiagramTextProps extends ComponentProps<'text'> {
   /** On screen, in px. */
   size?: number;
-  /** `figure` for numbers and ids, `caption` for small headings in capitals, `note` for what explains. */
-  look?: 'figure' | 'code' | 'caption' | 'note';
+  /**
+   * `figure` for numbers and ids, `caption` for small headings in capitals, `note` for what explains, `message`
+   * for what stands in place of a drawing.
+   */
+  look?: 'figure' | 'code' | 'caption' | 'note' | 'message';
   /** Has just the room it needs, so it always shrinks with the drawing. */
   isTight?: boolean;
   /** Stays readable over links. */
