@@ -2,6 +2,8 @@ import type { ComparedKey, Slice } from './consistency.ts';
 
 const BARS_HEIGHT = 240;
 const UNIT = { least: 1.5, most: 6 };
+/** All bars of a side together, however many records there are: the names beside them stay in view. */
+const MOST_HEIGHT = 450;
 const LOWEST_BAR = 12;
 const BAR_GAP = 10;
 const MARGIN = 10;
@@ -76,7 +78,8 @@ const sumOf = (rows: readonly { count: number }[]) => rows.reduce((sum, { count 
 function unitFor(rowsA: readonly Row[], rowsB: readonly Row[]): number {
   const records = Math.max(sumOf(rowsA), sumOf(rowsB), 1);
   const gaps = Math.max(rowsA.length, rowsB.length, 1) - 1;
-  return Math.min(UNIT.most, Math.max(UNIT.least, (BARS_HEIGHT - gaps * BAR_GAP) / records));
+  const unit = Math.min(UNIT.most, Math.max(UNIT.least, (BARS_HEIGHT - gaps * BAR_GAP) / records));
+  return Math.min(unit, MOST_HEIGHT / records);
 }
 
 const barHeight = ({ count }: Row, unit: number) => Math.max(LOWEST_BAR, count * unit);

@@ -41,6 +41,14 @@ it('stacks the values of both sides and joins those of the same key', () => {
   expect([badgeX.A, badgeX.B].map(Math.round)).toEqual([192, 708]);
 });
 
+it.each([
+  [300, 470],
+  [5000, 470],
+])('keeps %i records in view', (count, height) => {
+  const { keys } = compareConsistency(valuesOf(`born 1984 ${count}`), valuesOf('born 1961 2'));
+  expect(placeBars(keys).height).toBe(height);
+});
+
 it('puts the ninth value and all after it together, joined to none', () => {
   const many = Array.from({ length: 10 }, (_, at) => `key v${at}`).join(', ');
   const { a, ribbons } = placeBars(compareConsistency(valuesOf(many), valuesOf('key v0')).keys);
