@@ -75,4 +75,4 @@ const ARABIC = '\u0600';
 const EAST_ASIAN = '\u3000';
 
 /** A. is short for Anna; 伟 is a whole name. */
-export const isInitial = (name: string) => name.length === 1 && name < EAST_ASIAN;
+export const isInitial = (name: string) => name.length === 1 && name > '9' && name < EAST_ASIAN;

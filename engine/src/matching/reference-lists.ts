@@ -23,6 +23,7 @@ export const listNames = [
   'other-names',
   'countries',
   'street-words',
+  'city-names',
   'placeholders',
   'shared-mailboxes',
 ] as const;

@@ -188,6 +188,9 @@ it.each([
     'Rossi Srl || V.le G. Verdi 12/A, 20121 Milano',
     'Rossi Srl || Viale Giuseppe Verdi 12a, 20121 Milano',
   ],
+  ['a name without blanks', `株式会社田中 || ${home}`, `田中(株) || ${home}`],
+  ['a city in another language', 'Berg Bau GmbH || Ring 7, Munich', 'Berg Bau GmbH || Ring 7, München'],
+  ['a short city', 'Berg Bau GmbH || Ring 7, Bad Homburg v.d.H.', 'Berg Bau GmbH || Ring 7, Bad Homburg vor der Höhe'],
   ['words that mean no more', `Firma Berg Bros. Company Ltd || ${home}`, `Berg Brothers Company Limited || ${home}`],
   [
     'a place that each list names in its own way',
@@ -226,6 +229,10 @@ it('never lets a record without a street bring two branches together', () => {
   expect(fits(merge(marks(one!), marks(vague!)), marks(other!))).toBe(false);
   const moved = marks(company('Berg | HRB 1234 | Am Markt 9, Köln'));
   expect(fits(marks(company('Berg | HRB 1234 | Ring 7, Köln')), moved)).toBe(true);
+});
+
+it.each(['Self-employed', 'Privat', 'GmbH'])('takes the company name "%s" for none', (name) => {
+  expect(isJoined(companies, company(`${name} || ${home}`), company(`${name} || ${home}`))).toBe(false);
 });
 
 it.each(['0', '00000', '123456', 'DE123456789', 'pending', 'in Gründung', 'HRB'])(

@@ -20,7 +20,10 @@ export const normalizeAddress: TransformerType = {
     const readableStreet = rememberTexts((street) => words.writtenOut(capitalized(street)));
     const readableCity = rememberTexts(capitalized);
     const streetOf = rememberTexts(words.folded);
-    const citiesOf = rememberTexts(foldedCities);
+    const ownNames = new Map(
+      lists.pairs('city-names').flatMap(([city, others]) => others.map((other) => [fold(other), fold(city)] as const)),
+    );
+    const citiesOf = rememberTexts((city) => foldedCities(city, ownNames));
     return {
       readable([writtenStreet], [houseNumberText], [writtenCode], [writtenCity]) {
         const [streetText, postalCode, cityText] = separated(writtenStreet, writtenCode, writtenCity);
@@ -141,13 +144,18 @@ function foldedPostalCode(text: string): string {
     .replace(/^0+(?=.)/, '');
 }
 
-/** Frankfurt am Main is also written Frankfurt. */
-function foldedCities(text: string): Texts {
-  const city = fold(text);
+/** Frankfurt am Main is also written Frankfurt, and Frankfurt a. M.; Munich is München. */
+function foldedCities(text: string, ownNames: ReadonlyMap<string, string>): Texts {
+  const city = foldedCity(text);
   if (city === '') return NONE;
-  const withoutAddition = fold(text.replace(/[(/,].*$/, '')).replace(/ (?:am|an|im|in|bei|ob|upon|on|sur) .*$/, '');
-  return withoutAddition === '' ? [city] : distinct([city, withoutAddition]);
+  const withoutAddition = foldedCity(text.replace(/[(/,].*$/, '')).replace(
+    / (?:am|an|im|in|bei|ob|vor|upon|on|sur|[aiov]) .*$/,
+    '',
+  );
+  return distinct([city, withoutAddition || city].map((name) => ownNames.get(name) ?? name));
 }
+
+const foldedCity = (text: string) => fold(text).replace(/^(?:saint|sankt) /, 'st ');
 
 function streetWords(lists: ReferenceLists) {
   const fullWords = new Map<string, string>();

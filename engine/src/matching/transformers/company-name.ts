@@ -31,17 +31,34 @@ interface FoundForm {
   isUnsure?: boolean;
 }
 
+const eastAsian = /[\p{Script=Han}\p{Script=Hangul}]/u;
+
 /** Knows each written form of a legal form ("mbH", "Gesellschaft mit beschränkter Haftung"), wherever its blanks stand. */
 export function companyNameReader(lists: ReferenceLists): (text: string) => CompanyName {
   const forms = new Map<string, string>();
+  const attached = new Map<string, string>();
   let longest = 1;
   for (const [form, others] of lists.pairs('legal-forms')) {
     for (const written of [form, ...others]) {
+      if (eastAsian.test(written)) {
+        attached.set(written, form);
+        continue;
+      }
       const words = foldedWords(written);
       forms.set(joined(words), form);
       longest = Math.max(longest, words.length);
     }
   }
+  const attachedForm = new RegExp(
+    Array.from(attached.keys(), (form) => form.replace(/[()]/g, String.raw`\$&`))
+      .toSorted((a, b) => b.length - a.length)
+      .join('|'),
+  );
+  /** East Asian names have no blanks: 株式会社田中 and 田中株式会社 are 田中 KK. */
+  const withFormBehind = (text: string) => {
+    const [written] = eastAsian.test(text) ? (attachedForm.exec(text) ?? []) : [];
+    return written === undefined ? text : `${text.replace(written, ' ').trim()} ${attached.get(written)}`;
+  };
   const sisterWords = new Set(lists.entries('sister-words').map(fold));
 
   const findForm = (text: string, words: readonly Word[]): FoundForm | undefined => {
@@ -67,7 +84,8 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
     return possible;
   };
 
-  return (text) => {
+  return (written) => {
+    const text = withFormBehind(written);
     const words = foldedWords(text);
     const found = findForm(text, words);
     const withForm = (form: string, name: readonly Word[]) =>
