@@ -3,7 +3,7 @@ import { useCountText } from '../../../lib/use-count-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import type { ColorBucket } from '../diagrams/record-colors.ts';
 import { arcPath, type GroupSpan } from './chord-layout.ts';
-import { LABEL_SIZE, labelSpans } from './label-room.ts';
+import { COUNT_SIZE, LABEL_SIZE, labelSpans } from './label-room.ts';
 
 export interface GroupArcsProps {
   spans: readonly GroupSpan[];
@@ -40,7 +40,7 @@ export const GroupArcs = memo(
                 {label.text}
               </DiagramText>
               {hasCounts && (
-                <DiagramText className="vr-chord-count" x={label.x} y={label.y + 4} size={10} look="figure">
+                <DiagramText className="vr-chord-count" x={label.x} y={label.y + 4} size={COUNT_SIZE} look="figure">
                   {countText('exploration.charts.common.recordCount', bucket.count)}
                 </DiagramText>
               )}

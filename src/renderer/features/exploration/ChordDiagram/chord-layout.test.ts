@@ -50,7 +50,7 @@ it('cuts names that would reach out of the drawing', () => {
 it.each([
   ['names and counts a few groups', 12, 1, { named: 12, hasCounts: true }],
   ['names all of many', 50, 1, { named: 50, hasCounts: false }],
-  ['names fewer where the drawing is small', 50, 1.7, { named: 36, hasCounts: false }],
+  ['names fewer where the drawing is small', 50, 1.7, { named: 35, hasCounts: false }],
 ])('%s', (_case, groups, pixel, expected) => {
   const { spans } = layoutOf(Array.from({ length: groups }, (_, at) => `g${at}`).join(' '));
   const { labels, hasCounts } = labelSpans(spans, pixel);

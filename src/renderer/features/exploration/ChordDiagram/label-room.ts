@@ -1,9 +1,13 @@
-import { fitText } from '../diagrams/fit-text.ts';
+import { fitText, textWidth } from '../diagrams/fit-text.ts';
 import { CENTER, type GroupSpan, LABEL_RADIUS, pointAt, WIDTH } from './chord-layout.ts';
 
 export const LABEL_SIZE = 11.5;
-const CHARACTER_WIDTH = 6.6;
+export const COUNT_SIZE = 10;
+/** Between a label and the edge of the drawing. */
+const MARGIN = 8;
 const LINE_HEIGHT = 13;
+/** What the buttons take in the upper right corner, in px. */
+const TOOLS = { width: 52, height: 116 };
 /** The part of the groups that have to be named before their sizes are told too. */
 const MOST = 0.75;
 
@@ -22,7 +26,8 @@ function labelOf(span: GroupSpan, pixel: number): SpanLabel {
   const middle = (span.start + span.end) / 2;
   const sideways = Math.cos(middle);
   const place = pointAt(middle, LABEL_RADIUS);
-  const room = WIDTH / 2 - Math.abs(place.x - CENTER.x);
+  const isBesideTools = sideways > 0 && place.y < TOOLS.height * pixel;
+  const room = WIDTH / 2 - MARGIN - Math.abs(place.x - CENTER.x) - (isBesideTools ? TOOLS.width * pixel : 0);
   return {
     ...place,
     span,
@@ -37,8 +42,8 @@ function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, hasCounts:
   const height = (hasCounts ? 2 : 1) * LINE_HEIGHT * pixel;
   const taken: { left: number; right: number; top: number }[] = [];
   return labels.filter(({ span, text, x, y, anchor, isAbove }) => {
-    const countLength = hasCounts ? `${span.bucket.count} records`.length : 0;
-    const width = Math.max(text.length, countLength) * CHARACTER_WIDTH * pixel;
+    const countWidth = hasCounts ? textWidth(`${span.bucket.count} records`, { size: COUNT_SIZE, isMono: true }) : 0;
+    const width = Math.max(textWidth(text, { size: LABEL_SIZE }), countWidth) * pixel;
     const left = x - { start: 0, middle: width / 2, end: width }[anchor];
     const box = { left, right: left + width, top: isAbove ? y - height : y };
     const overlaps = taken.some(

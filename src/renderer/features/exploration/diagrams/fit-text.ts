@@ -41,13 +41,12 @@ export function textWidth(text: string, { size, isMono = false }: Omit<TextRoom,
 
 /** Cuts a text so that it fits, with "…" in place of the rest. */
 export function fitText(text: string, { width, size, isMono = false }: TextRoom): string {
+  if (textWidth(text, { size, isMono }) <= width) return text;
   const characters = [...text];
-  const widths = characters.map((character) => widthOf(character, isMono) * size);
-  if (widths.reduce((sum, each) => sum + each, 0) <= width) return text;
   const room = width - widthOf('…', isMono) * size;
   let used = 0;
-  const end = widths.findIndex((each) => {
-    used += each;
+  const end = characters.findIndex((character) => {
+    used += widthOf(character, isMono) * size;
     return used > room;
   });
   return `${characters.slice(0, end).join('').trimEnd()}…`;
