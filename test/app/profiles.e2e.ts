@@ -79,7 +79,26 @@ it('fills the first profile of a schema with sample data, and no later one', asy
   await expect.poll(() => populate.isChecked()).toBe(true);
   await page.getByLabel('Name', { exact: true }).fill('Customers');
   await page.getByRole('button', { name: 'Create Profile' }).click();
-  await page.getByText('All sample imports are complete.').waitFor({ timeout: 120_000 });
+  const done = page.getByText('All sample imports are complete.');
+  await done.waitFor({ timeout: 120_000 });
+
+  // Those that have been deleted since are imported again.
+  const datasets = () =>
+    page.evaluate(async () => {
+      const { batches, profiles } = window.vandrel!;
+      return batches.list((await profiles.activeId())!);
+    });
+  const [newest] = await datasets();
+  await page.evaluate(async (id) => {
+    const { batches, profiles } = window.vandrel!;
+    await batches.remove((await profiles.activeId())!, id);
+  }, newest!.id);
+  await page.keyboard.press('5');
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Sample Data' }).click();
+  await page.getByRole('menuitem', { name: 'Import Sample Data' }).click();
+  await page.getByText('Already Imported').nth(1).waitFor();
+  await done.waitFor({ timeout: 120_000 });
+  expect((await datasets()).map(({ fileName }) => fileName)).toContain(newest!.fileName);
 
   await page.getByRole('link', { name: 'Profiles' }).click();
   await page.getByRole('row', { name: /Customers .* \d,\d{3} \d,\d{3} / }).waitFor();

@@ -58,6 +58,16 @@ export async function ensureSampleRun(sample: SampleImport): Promise<void> {
   }
 }
 
+/** Lets another run begin where the last one has failed in part, or its datasets have been deleted; tells whether so. */
+export async function forgetOutdatedRun(profileId: string): Promise<boolean> {
+  const run = sampleRuns.get(profileId);
+  if (!isSampleRunDone(run)) return false;
+  const datasets = new Set((await vandrelBridge().batches.list(profileId)).map(({ id }) => id));
+  if (run.files.every(({ batchId }) => batchId !== undefined && datasets.has(batchId))) return false;
+  sampleRuns.forget(profileId);
+  return true;
+}
+
 async function importSamples(sample: SampleImport): Promise<void> {
   const { profileId, useCaseId } = sample;
   const { sampleData, batches } = vandrelBridge();

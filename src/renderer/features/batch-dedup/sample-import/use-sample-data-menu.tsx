@@ -5,7 +5,9 @@ import type { UseCaseId } from '../../../../shared/use-cases.ts';
 import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 import { useOpenAndShow } from '../../exploration/workspace/use-open-and-show.ts';
+import { forgetOutdatedRun } from './sample-runs.ts';
 
 type DownloadKind = 'zip' | 'header';
 
@@ -13,9 +15,17 @@ type DownloadKind = 'zip' | 'header';
 export function useSampleDataMenu(useCaseId: UseCaseId | undefined): HeaderAction | undefined {
   const { t } = useTranslation();
   const openAndShow = useOpenAndShow();
+  const { activeProfile } = useVandrel();
   const [busy, setBusy] = useState<DownloadKind | null>(null);
   if (!useCaseId) return undefined;
 
+  const importSamples = async () => {
+    const isOutdated = activeProfile !== null && (await forgetOutdatedRun(activeProfile.id).catch(() => false));
+    openAndShow(({ openSampleImportTab, closeTabById }) => {
+      if (isOutdated) closeTabById(openSampleImportTab()); // a new tab begins a new run
+      openSampleImportTab();
+    });
+  };
   const download = async (kind: DownloadKind) => {
     const { downloadZip, downloadHeader } = vandrelBridge().sampleData;
     setBusy(kind);
@@ -46,7 +56,7 @@ export function useSampleDataMenu(useCaseId: UseCaseId | undefined): HeaderActio
           {
             ...text('import'),
             icon: Upload,
-            onSelect: () => openAndShow(({ openSampleImportTab }) => openSampleImportTab()),
+            onSelect: () => void importSamples(),
           },
           { ...text('downloadZip'), icon: Download, ...downloads('zip') },
           { ...text('downloadHeader'), icon: FileDown, ...downloads('header') },
