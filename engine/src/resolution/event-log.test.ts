@@ -45,6 +45,19 @@ it('refuses a subscriber when it has forgotten some of what he missed', async ()
   expect(() => log.subscribe(() => {}, first)).toThrow('not all events');
 });
 
+it('keeps fewer events when they are long', () => {
+  const recordIDs = Array.from({ length: 100_000 }, (_, number) => `record ${number}`);
+  const entities = [{ id: 'large', recordIDs, obsoleteRecordIDs: [] }];
+  store.begin();
+  for (let count = 0; count < 40; count++) log.append([{ type: 'UPDATE', data: { entities, obsoleteEntities: [] } }]);
+  store.commit();
+  log.publish();
+  const { count } = store.prepare<{ count: number }>('SELECT count(*) AS count FROM events').get()!;
+  expect(count).toBeGreaterThan(20);
+  expect(count).toBeLessThan(40);
+  expect(new EventLog(store).lastTimestamp).toBe(log.lastTimestamp);
+});
+
 it('forgets the events of a change that could not be stored', async () => {
   const start = log.lastTimestamp;
   happen(1);

@@ -3,11 +3,21 @@ import { EngineError, type EntityEvent, type LoggedEvent } from '../engine.ts';
 import type { Store } from './store.ts';
 
 const KEPT_EVENTS = 10_000;
+/** Each change of an entity names all of its records: thousands of events of a large one would outgrow the records. */
+const KEPT_BYTES = 50_000_000;
 const HIDDEN_MS = 3 * 60_000;
 const REPLAY_PAGE = 200;
 
 type Listener = (event: EntityEvent) => void;
 type EventRow = { number: number; type: EntityEvent['type']; timestamp: number; data: string };
+
+/** What the log holds: the numbers of its oldest and its newest event, when that was, and the size of all. */
+interface Extent {
+  first: number;
+  last: number;
+  timestamp: number;
+  bytes: number;
+}
 
 /** The events in their order: for the subscription as they happen, and for readers who fetch and acknowledge them. */
 export class EventLog {
@@ -16,14 +26,16 @@ export class EventLog {
   /** Those who still read what was logged before they came, and the number of the event that each reads next. */
   readonly #behind = new Map<Listener, number>();
   #unsent: EntityEvent[] = [];
-  /** Of the newest event, and of the newest one that is in the file for good. */
-  #last: { number: number; timestamp: number };
-  #lastStored: { number: number; timestamp: number };
+  #extent: Extent;
+  /** Without the transaction under way. */
+  #storedExtent: Extent;
 
   constructor(store: Store) {
     this.#statements = {
       insert: store.prepare('INSERT INTO events (number, type, timestamp, data) VALUES (?, ?, ?, ?)'),
-      prune: store.prepare('DELETE FROM events WHERE number < ?'),
+      delete: store.prepare<{ bytes: number }>(
+        'DELETE FROM events WHERE number = ? RETURNING octet_length(data) AS bytes',
+      ),
       page: store.prepare<EventRow>(
         'SELECT number, type, timestamp, data FROM events WHERE number >= ? ORDER BY number LIMIT ?',
       ),
@@ -33,42 +45,43 @@ export class EventLog {
       hide: store.prepare('UPDATE events SET ack_token = ?, hidden_until = ? WHERE number = ?'),
       acknowledge: store.prepare('UPDATE events SET acknowledged = 1, ack_token = NULL WHERE ack_token = ?'),
     };
-    const last = store.prepare<EventRow>('SELECT * FROM events ORDER BY number DESC LIMIT 1').get();
-    this.#last = last ?? { number: 0, timestamp: 0 };
-    this.#lastStored = this.#last;
+    this.#extent = store
+      .prepare<Extent>(`SELECT ifnull(min(number), 1) AS first, ifnull(max(number), 0) AS last,
+        ifnull(max(timestamp), 0) AS timestamp, ifnull(sum(octet_length(data)), 0) AS bytes FROM events`)
+      .get()!;
+    this.#storedExtent = this.#extent;
   }
 
   /** Where somebody who has just looked at the entities has to subscribe from. */
   get lastTimestamp(): string {
-    return new Date(this.#last.timestamp).toISOString();
+    return new Date(this.#extent.timestamp).toISOString();
   }
 
   /** Part of the transaction that made the change; `publish` follows its commit. */
   append(events: readonly Pick<EntityEvent, 'type' | 'data'>[]): void {
     for (const { type, data } of events) {
       // Readers compare no finer than a millisecond, and drop the second of two equal events.
-      const timestamp = Math.max(Date.now(), this.#last.timestamp + 1);
-      this.#last = { number: this.#last.number + 1, timestamp };
-      this.#statements.insert.run(this.#last.number, type, timestamp, JSON.stringify(data));
+      const timestamp = Math.max(Date.now(), this.#extent.timestamp + 1);
+      const text = JSON.stringify(data);
+      const { first, last, bytes } = this.#extent;
+      this.#extent = { first, last: last + 1, timestamp, bytes: bytes + Buffer.byteLength(text) };
+      this.#statements.insert.run(last + 1, type, timestamp, text);
       this.#unsent.push({ type, timestamp: new Date(timestamp).toISOString(), data });
     }
-    if (events.length) {
-      // Nor those that a subscriber is still to read.
-      this.#statements.prune.run(Math.min(this.#last.number - KEPT_EVENTS + 1, ...this.#behind.values()));
-    }
+    if (events.length) this.#prune();
   }
 
   publish(): void {
     const events = this.#unsent;
     this.#unsent = [];
-    this.#lastStored = this.#last;
+    this.#storedExtent = this.#extent;
     for (const event of events) for (const listener of this.#listeners) listener(event);
   }
 
   /** The transaction that made them failed: whoever reads the log would wait for them in vain. */
   drop(): void {
     this.#unsent = [];
-    this.#last = this.#lastStored;
+    this.#extent = this.#storedExtent;
   }
 
   /** Whether subscribers have received all there is. */
@@ -79,8 +92,8 @@ export class EventLog {
   /** All events later than `after`, or null for those from now on. */
   subscribe(onEvent: Listener, after: string | null): () => void {
     const listener: Listener = (event) => onEvent(event); // one of its own, should somebody subscribe twice
-    const next = after === null ? this.#last.number + 1 : this.#numberAfter(after);
-    if (next > this.#last.number) {
+    const next = after === null ? this.#extent.last + 1 : this.#numberAfter(after);
+    if (next > this.#extent.last) {
       this.#listeners.add(listener);
     } else {
       this.#behind.set(listener, next);
@@ -102,7 +115,7 @@ export class EventLog {
   offer(limit: number): LoggedEvent[] {
     const now = Date.now();
     // One that is hidden for longer was so before the clock was set back.
-    const rows = this.#statements.offered.all(this.#last.number - KEPT_EVENTS, now + 1, now + HIDDEN_MS, limit);
+    const rows = this.#statements.offered.all(this.#extent.last - KEPT_EVENTS, now + 1, now + HIDDEN_MS, limit);
     return rows.map((row) => {
       const ackToken = randomUUID();
       this.#statements.hide.run(ackToken, now + HIDDEN_MS, row.number);
@@ -115,12 +128,22 @@ export class EventLog {
     return { acknowledged: tokens.length - invalidAckTokens.length, invalidAckTokens };
   }
 
+  #prune(): void {
+    let { first, last, bytes } = this.#extent;
+    // The newest one tells the next run the time, and others are still to be read by a subscriber.
+    const firstNeeded = Math.min(last, ...this.#behind.values());
+    while (first < firstNeeded && (last - first >= KEPT_EVENTS || bytes > KEPT_BYTES)) {
+      bytes -= this.#statements.delete.get(first++)?.bytes ?? 0;
+    }
+    this.#extent = { ...this.#extent, first, bytes };
+  }
+
   /** A subscriber who missed one event would be wrong for good, so he is told when the log doesn't reach back to him. */
   #numberAfter(after: string): number {
     const time = Date.parse(after);
-    if (!(time <= this.#last.timestamp)) throw new EngineError(`after: no event of "${after}" is known here`);
+    if (!(time <= this.#extent.timestamp)) throw new EngineError(`after: no event of "${after}" is known here`);
     const first = this.#statements.firstAfter.get(time);
-    if (!first) return this.#last.number + 1;
+    if (!first) return this.#extent.last + 1;
     const [oldest] = this.#statements.page.all(0, 1);
     if (first.number === oldest!.number && first.number > 1) {
       throw new EngineError(`after: not all events since "${after}" are kept any more`);
@@ -137,7 +160,7 @@ export class EventLog {
       for (const row of rows) listener(eventOf(row));
       if (!this.#behind.has(listener)) return;
       const next = rows.at(-1)!.number + 1;
-      if (next <= this.#last.number) {
+      if (next <= this.#extent.last) {
         this.#behind.set(listener, next);
         this.#catchUp(listener);
       } else {
