@@ -136,7 +136,7 @@ export function GraphDrawing({
             {review ? (
               <OtherLines edges={review.others} layout={layout} />
             ) : health ? (
-              <HealthyLines edges={model.edges} health={health} layout={layout} />
+              <HealthyLines edges={model.edges} bundles={bundles} health={health} layout={layout} />
             ) : (
               <BundleLines bundles={bundles} values={colored.values} />
             )}

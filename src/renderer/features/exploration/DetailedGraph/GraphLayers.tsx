@@ -53,9 +53,16 @@ export const BundleLines = memo(function BundleLines({
 });
 
 /** Those that the entity doesn't hang together by. */
-export const HealthyLines = memo(function HealthyLines({ edges, health, layout }: HealthLinesProps) {
+export const HealthyLines = memo(function HealthyLines({
+  edges,
+  bundles,
+  health,
+  layout,
+}: HealthLinesProps & { bundles: readonly Bundle[] }) {
   const healthy = edges.filter((_, at) => !health.edgeHealth[at]!.joint);
-  return <Lines d={linesPath(bundleEdges(healthy, layout))} stroke="var(--vr-fg-subtle)" width={0.5} />;
+  // Often it hangs together by none: tens of thousands of links need not be gathered again.
+  const drawn = healthy.length === edges.length ? bundles : bundleEdges(healthy, layout);
+  return <Lines d={linesPath(drawn)} stroke="var(--vr-fg-subtle)" width={0.5} />;
 });
 
 interface HealthLinesProps {

@@ -20,10 +20,13 @@ export function packPairs(pairs: readonly AdjacencyPair[]): PackedPairs {
     places.set(key, places.size);
     return places.size - 1;
   };
-  for (const [at, { a, b, rules }] of pairs.entries()) {
+  let at = 0;
+  for (const { a, b, rules } of pairs) {
     const set = placeOf(setPlaces, rules.join('\n'));
     ruleSets[set] ??= rules;
-    numbers.set([placeOf(places, a), placeOf(places, b), set], at * 3);
+    numbers[at++] = placeOf(places, a);
+    numbers[at++] = placeOf(places, b);
+    numbers[at++] = set;
   }
   return { ids: [...places.keys()], numbers, ruleSets };
 }
