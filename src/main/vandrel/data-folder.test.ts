@@ -2,7 +2,9 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, symlinkSyn
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { appDataDir } from '../app-data-dir.ts';
+import { persistence } from '../persistence/index.ts';
 import { absoluteFolder, openDataFolder, removeProfileFolders } from './data-folder.ts';
 import { batchDir, defaultDataDir, externalInstanceDir } from './profile-dirs.ts';
 
@@ -46,6 +48,18 @@ it('refuses to begin anew where a folder that held records is gone', async () =>
   expect(existsSync(drive)).toBe(false);
   renameSync(`${drive} away`, drive);
   expect(await use(folder, 'unplugged')).toBe(folder);
+});
+
+it('refuses to begin anew where the file of listed records is gone or empty, until they are there again', async () => {
+  const file = join(defaultDataDir('lost'), 'engine.db');
+  const open = () => openDataFolder({ id: 'lost' });
+  await open();
+  persistence.saveBatch({ id: 'b', profileId: 'lost', totalRecords: 3 } as BatchHistoryEntry);
+  await expect(open()).rejects.toThrow(`records is gone: ${file}`);
+  writeFileSync(file, '');
+  await expect(open()).rejects.toThrow(`records is gone: ${file}`);
+  writeFileSync(file, 'records');
+  await open();
 });
 
 it('deletes what the engine wrote to every folder that the profile had, with its own folder', async () => {

@@ -1,16 +1,18 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { mkdir, readFile, realpath, rm, rmdir, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
+import { persistence } from '../persistence/index.ts';
 import { writeAtomic } from '../write-atomic.ts';
 import { defaultDataDir } from './profile-dirs.ts';
 
 /** Tells that a folder of the user's choice held no engine's data when this profile's engine first used it. */
 const MARKER = '.vandrel-data';
 const MARKER_TEXT = 'Vandrel Amblet keeps the data of a profile here, and deletes it together with that profile.\n';
+const RECORDS_FILE = 'engine.db';
 /** All that an engine writes. The user may keep other things in the folder. */
-const ENGINE_FILES = ['engine.db', 'engine.db-wal', 'engine.db-shm', 'engine.db-journal'];
+const ENGINE_FILES = [RECORDS_FILE, 'engine.db-wal', 'engine.db-shm', 'engine.db-journal'];
 
 type WithData = Pick<Profile, 'id' | 'dataDir'>;
 
@@ -33,11 +35,22 @@ async function readUsedFolders(profileId: string): Promise<string[]> {
     .catch(() => []);
 }
 
+/** Deleted or emptied, although datasets are listed whose records it held. */
+function hasLostRecords(profileId: string, folder: string): boolean {
+  const size = statSync(join(folder, RECORDS_FILE), { throwIfNoEntry: false })?.size ?? 0;
+  return size === 0 && persistence.sumRecordsForProfile(profileId) > 0;
+}
+
 /** The folder that a profile's engine is about to use. One that can't be made is for the engine to report. */
 export async function openDataFolder(profile: WithData): Promise<string> {
   const folder = dataFolder(profile);
   const used = await readUsedFolders(profile.id);
   // An engine that began anew there would look as if all records were lost, and later stand in the way of the old data.
+  if (!profile.dataDir && used.length === 0 && hasLostRecords(profile.id, folder)) {
+    throw new Error(
+      `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Put it back from a backup. Without one, export the profile's data and import it into a new profile.`,
+    );
+  }
   if (profile.dataDir && used.includes(folder) && !existsSync(folder)) {
     throw new Error(
       `The data folder ${folder} is gone. Connect its drive or put it back, or create it empty to start without records.`,
@@ -46,7 +59,7 @@ export async function openDataFolder(profile: WithData): Promise<string> {
   try {
     await mkdir(folder, { recursive: true });
     if (!profile.dataDir) return folder;
-    if (!existsSync(join(folder, 'engine.db'))) await writeFile(join(folder, MARKER), MARKER_TEXT);
+    if (!existsSync(join(folder, RECORDS_FILE))) await writeFile(join(folder, MARKER), MARKER_TEXT);
     if (!used.includes(folder)) await writeAtomic(usedFoldersPath(profile.id), JSON.stringify([...used, folder]));
   } catch {}
   return folder;
