@@ -10,11 +10,14 @@ export function temporaryPath(destPath: string): string {
   return `${destPath}.${process.pid}.${writes++}.tmp`;
 }
 
-/** A payload in pieces leaves the process free between them. The file has its `mode` from the first byte on. */
+/**
+ * A payload in pieces leaves the process free between them. The file has its `mode` from the first byte on. What nothing
+ * else holds needs `flush`: after a power cut, the file might be there and empty.
+ */
 export async function writeAtomic(
   destPath: string,
   payload: string | Uint8Array | Iterable<string>,
-  options?: { mode: number },
+  options?: { mode?: number; flush?: boolean },
 ): Promise<void> {
   await replaceAtomic(destPath, (temporary) => writeFile(temporary, payload, options));
 }

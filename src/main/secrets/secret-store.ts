@@ -94,5 +94,5 @@ async function readAll(): Promise<Secrets> {
 
 async function writeAll(secrets: Secrets): Promise<void> {
   const data = await desktop().secrets.encrypt(JSON.stringify({ version: 1, secrets }));
-  await writeAtomic(storeFile, data, { mode: 0o600 });
+  await writeAtomic(storeFile, data, { mode: 0o600, flush: true });
 }

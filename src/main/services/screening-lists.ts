@@ -136,7 +136,8 @@ async function readList(folder: string): Promise<ScreeningList> {
   }
 }
 
-const writeList = (folder: string, list: ScreeningList) => writeAtomic(join(folder, 'list.json'), JSON.stringify(list));
+const writeList = (folder: string, list: ScreeningList) =>
+  writeAtomic(join(folder, 'list.json'), JSON.stringify(list), { flush: true });
 
 /** Each list is changed by one at a time, and always as it is on disk. */
 const inTurn = keyedQueue();
