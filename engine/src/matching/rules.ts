@@ -134,8 +134,8 @@ function neededValues(matchers: readonly MatcherNode[], { resolverAt, ownAt }: P
   return matchers.flatMap((node) => {
     if (node.attributes.mustExist === false) return [];
     if (node.type === 'equal') return ownAt(node);
-    const isNeeded = node.type === 'similar' || node.type === 'words' || node.type === 'different';
-    return isNeeded ? resolverAt(node.attributes.resolverID) : [];
+    const isNeeded = ['similar', 'words', 'different', 'resembles'].includes(node.type);
+    return isNeeded && 'resolverID' in node.attributes ? resolverAt(node.attributes.resolverID) : [];
   });
 }
 
