@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -44,22 +53,29 @@ it('refuses to begin anew where a folder that held records is gone', async () =>
   const drive = join(root(), 'drive');
   const folder = await use(join(drive, 'data'), 'unplugged');
   renameSync(drive, `${drive} away`);
-  await expect(use(folder, 'unplugged')).rejects.toThrow(`The data folder ${folder} is gone`);
+  await expect(use(folder, 'unplugged')).rejects.toThrow(`records is gone: ${join(folder, 'engine.db')}`);
   expect(existsSync(drive)).toBe(false);
   renameSync(`${drive} away`, drive);
   expect(await use(folder, 'unplugged')).toBe(folder);
 });
 
-it('refuses to begin anew where the file of listed records is gone or empty, until they are there again', async () => {
-  const file = join(defaultDataDir('lost'), 'engine.db');
-  const open = () => openDataFolder({ id: 'lost' });
-  await open();
-  persistence.saveBatch({ id: 'b', profileId: 'lost', totalRecords: 3 } as BatchHistoryEntry);
-  await expect(open()).rejects.toThrow(`records is gone: ${file}`);
-  writeFileSync(file, '');
-  await expect(open()).rejects.toThrow(`records is gone: ${file}`);
+it.each([
+  ['its own folder', undefined],
+  ['where a drive was mounted', root()],
+])('refuses to begin anew without the file of listed records: %s', async (id, dataDir) => {
+  const profile = { id: id.replaceAll(' ', '-'), ...(dataDir && { dataDir }) };
+  const folder = await openDataFolder(profile);
+  persistence.saveBatch({ id: 'b', profileId: profile.id, totalRecords: 3 } as BatchHistoryEntry);
+  const file = join(folder, 'engine.db');
   writeFileSync(file, 'records');
-  await open();
+  await openDataFolder(profile);
+
+  writeFileSync(file, '');
+  await expect(openDataFolder(profile)).rejects.toThrow(`records is gone: ${file}`);
+  for (const name of readdirSync(folder)) rmSync(join(folder, name));
+  await expect(openDataFolder(profile)).rejects.toThrow(`records is gone: ${file}`);
+  writeFileSync(file, 'records');
+  await openDataFolder(profile);
 });
 
 it('deletes what the engine wrote to every folder that the profile had, with its own folder', async () => {

@@ -35,10 +35,14 @@ async function readUsedFolders(profileId: string): Promise<string[]> {
     .catch(() => []);
 }
 
-/** Deleted or emptied, although datasets are listed whose records it held. */
-function hasLostRecords(profileId: string, folder: string): boolean {
-  const size = statSync(join(folder, RECORDS_FILE), { throwIfNoEntry: false })?.size ?? 0;
-  return size === 0 && persistence.sumRecordsForProfile(profileId) > 0;
+/** Whether the engine's file has gone from a folder that it was in, or was emptied there. */
+function hasLostRecords({ id, dataDir }: WithData, folder: string, used: readonly string[]): boolean {
+  const wasUsed = dataDir ? used.includes(folder) : used.length === 0;
+  const size = statSync(join(folder, RECORDS_FILE), { throwIfNoEntry: false })?.size;
+  // The marker goes with the drive. It stays alone where the engine never got to begin.
+  const isGone = size === 0 || (size === undefined && !existsSync(join(folder, MARKER)));
+  const mayHoldRecords = persistence.sumRecordsForProfile(id) > 0 || (dataDir !== undefined && !existsSync(folder));
+  return wasUsed && isGone && mayHoldRecords;
 }
 
 /** The folder that a profile's engine is about to use. One that can't be made is for the engine to report. */
@@ -46,14 +50,9 @@ export async function openDataFolder(profile: WithData): Promise<string> {
   const folder = dataFolder(profile);
   const used = await readUsedFolders(profile.id);
   // An engine that began anew there would look as if all records were lost, and later stand in the way of the old data.
-  if (!profile.dataDir && used.length === 0 && hasLostRecords(profile.id, folder)) {
+  if (hasLostRecords(profile, folder, used)) {
     throw new Error(
-      `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Put it back from a backup. Without one, export the profile's data and import it into a new profile.`,
-    );
-  }
-  if (profile.dataDir && used.includes(folder) && !existsSync(folder)) {
-    throw new Error(
-      `The data folder ${folder} is gone. Connect its drive or put it back, or create it empty to start without records.`,
+      `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Connect its drive, or put it back from a backup. Without them, export the profile's data and import it into a new profile.`,
     );
   }
   try {
