@@ -347,12 +347,15 @@ it('refuses what is no list or no newer version of one, and leaves nothing behin
   );
   expect(readdirSync(screeningFolder(id, 'versions'))).toHaveLength(1);
 
-  // A list that has lost its file takes the next one.
+  // A list that has lost its file, or what was in it, takes the next one.
   rmSync(screeningFolder(id, 'versions'), { recursive: true });
   await expect(call('screeningLists.run', id, 'bs_1')).rejects.toThrow('The list "Watch list" has no file.');
   await expect(call('screeningLists.update', id, other)).rejects.toThrow('so it is not a newer version of it');
   await call('screeningLists.update', id, fileOf('3,Zoe,Unheard,,'));
-  expect(readdirSync(screeningFolder(id, 'versions'))).toHaveLength(1);
+  const [kept, ...others] = readdirSync(screeningFolder(id, 'versions'));
+  expect(others).toEqual([]);
+  writeFileSync(screeningFolder(id, 'versions', kept!), '');
+  await call('screeningLists.update', id, fileOf('4,Zoe,Unheard,,'));
 
   await expect(call('screeningLists.get', '../settings')).rejects.toThrow('No screening list "../settings".');
   await expect(call('screeningLists.run', id, '../../x')).rejects.toThrow('letters, digits');

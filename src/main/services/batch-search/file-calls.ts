@@ -92,11 +92,10 @@ function compareFiles(
   newerFile: string,
   identity: RowIdentity,
 ): ScreeningListUpdatePreview {
-  const earlier = parsedOrNull(listFile) ?? { columns, rows: [] };
+  const earlier = parsedOrNull(listFile) ?? { rows: [] };
   const newer = readScreenedFile(newerFile);
   const columnsChanged =
-    earlier.columns.length !== newer.columns.length ||
-    newer.columns.some((column) => !earlier.columns.includes(column));
+    columns.length !== newer.columns.length || newer.columns.some((column) => !columns.includes(column));
   const [before, after] = [earlier, newer].map(({ rows }) => rows.map(({ values }) => values));
   return { columnsChanged, rows: diffVersions(before!, after!, identity) };
 }
