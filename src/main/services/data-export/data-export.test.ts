@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
 import { autoMap } from '../../../shared/auto-map.ts';
@@ -12,6 +12,7 @@ import { broadcastTo } from '../../broadcast.ts';
 import { readInThread } from '../../file-reader/file-reader.ts';
 import { persistence } from '../../persistence/index.ts';
 import { writeReconciled, writeRecords } from '../../vandrel/batch-files.ts';
+import { batchDir } from '../../vandrel/profile-dirs.ts';
 import { StringSink } from './export-sinks.ts';
 import { cancelDataExport, startDataExport } from './file-export.ts';
 import { exportAllDatasetsCsv, planDataExport, subjectForProfileId } from './run-data-export.ts';
@@ -160,6 +161,16 @@ it('says why nothing was written', async () => {
   const sink = new StringSink();
   for (let i = 0; i < 50; i++) await sink.writeLine('x'.repeat(2 ** 20 - 1));
   await expect(sink.writeLine('')).rejects.toThrow('This export is larger than 50 MB.');
+});
+
+it('exports what can be read, and counts what is lost or damaged', async () => {
+  persistence.saveProfiles([...persistence.listProfiles(), { id: 'hurt', name: 'Hurt', useCaseId: 'person' }]);
+  for (const id of ['whole', 'lost', 'damaged']) await importPeople('hurt', id, ['Ada', 'Bob']);
+  const fileOf = (id: string) => join(batchDir('hurt', id), 'records.json');
+  rmSync(fileOf('lost'));
+  truncateSync(fileOf('damaged'), 100);
+  expect(await start('hurt').result).toMatchObject({ recordsWritten: 2, skippedRecords: 4 });
+  await expect(exportAllDatasetsCsv('hurt')).rejects.toThrow('4 records are lost or damaged.');
 });
 
 it('plans an export', async () => {
