@@ -105,6 +105,8 @@ it('lists the entities of a region of the overlap, and follows what happens to t
   await regions.nth(5).click();
   await table.getByText('5 entities in total').waitFor();
   expect(await rows.count()).toBe(5);
+  // The datasets keep the letters of the diagram.
+  expect(await rows.filter({ hasText: 'Bergbbbb' }).innerText()).toMatch(/B·1 {2}C·1/);
 
   await table.getByPlaceholder('Filter entities…').fill('BERGD');
   await table.getByText('Showing 1 of 1 matched entity · filtered from 5').waitFor();

@@ -9,7 +9,7 @@ import { useCountText } from '../../../lib/use-count-text.ts';
 import { useShowInRoute } from '../use-tab-actions.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { regionLabel } from './charts/region-label.ts';
-import { datasetLetter } from './charts/upset-plot.ts';
+import { datasetLetter, type UpsetDataset } from './charts/upset-plot.ts';
 import type { DatasetLabel } from './matched-entities/matched-entity-row.ts';
 import { RegionMatchedEntitiesTable } from './matched-entities/RegionMatchedEntitiesTable.tsx';
 import { OverlapCard } from './OverlapCard.tsx';
@@ -54,19 +54,16 @@ export function DatasetsOverlapPanel({ profileId, useCaseId, batches }: Datasets
       .toSorted((a, b) => sizeOf(b) - sizeOf(a))
       .map(({ id, fileName }) => ({ batchId: id, fileName: fileName || unnamed }));
   }, [batches, upset, t]);
-  const upsetLabels = useMemo(
-    () => labelsOf(upsetDatasets.map((dataset, at) => ({ ...dataset, letter: datasetLetter(at) }))),
-    [upsetDatasets],
+  const upsetLabels = useMemo(() => labelsOf(upsetDatasets), [upsetDatasets]);
+  const vennDatasets = useMemo(
+    () => slots.flatMap((id) => upsetDatasets.find(({ batchId }) => batchId === id) ?? []),
+    [slots, upsetDatasets],
   );
-  const vennLabels = useMemo(
-    () =>
-      labelsOf(
-        venn.slots.map((slot) => ({
-          ...slot,
-          fileName: upsetDatasets.find(({ batchId }) => batchId === slot.batchId)?.fileName ?? '',
-        })),
-      ),
-    [venn, upsetDatasets],
+  const vennLabels = useMemo(() => labelsOf(vennDatasets), [vennDatasets]);
+  /** A letter of the diagram means the same dataset below it. */
+  const allVennLabels = useMemo(
+    () => labelsOf([...vennDatasets, ...upsetDatasets.filter((dataset) => !vennDatasets.includes(dataset))]),
+    [vennDatasets, upsetDatasets],
   );
 
   const listed = () => {
@@ -80,7 +77,8 @@ export function DatasetsOverlapPanel({ profileId, useCaseId, batches }: Datasets
       const inAll = upset.entitiesByKey.get(selection.intersection) ?? NO_ENTITIES;
       return { title: regionLabel(letters, t), entities: inAll, datasetLabels: upsetLabels };
     }
-    return { title: text('allEntities'), entities: all, datasetLabels: upsetLabels };
+    const datasetLabels = mode === 'venn' ? allVennLabels : upsetLabels;
+    return { title: text('allEntities'), entities: all, datasetLabels };
   };
   const isFiltered = mode === 'venn' ? selection.region !== '' : selection.intersection !== null;
   const table = listed();
@@ -124,6 +122,6 @@ export function DatasetsOverlapPanel({ profileId, useCaseId, batches }: Datasets
   );
 }
 
-function labelsOf(datasets: readonly ({ batchId: string } & DatasetLabel)[]): ReadonlyMap<string, DatasetLabel> {
-  return new Map(datasets.map(({ batchId, letter, fileName }) => [batchId, { letter, fileName }]));
+function labelsOf(datasets: readonly UpsetDataset[]): ReadonlyMap<string, DatasetLabel> {
+  return new Map(datasets.map(({ batchId, fileName }, at) => [batchId, { letter: datasetLetter(at), fileName }]));
 }
