@@ -210,6 +210,7 @@ it.each([
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],
+  ['groups numbered behind a short legal form', `Berg e.V. Abt. 1 || ${home}`, `Berg e.V. Abt. 2 || ${home}`],
   ['companies numbered behind their legal form', `Berg GmbH 1 || ${home}`, `Berg GmbH 2 || ${home}`],
   ['sisters with a word in their legal form', `Berg GmbH & Co. Bau KG || ${home}`, `Berg GmbH & Co. KG || ${home}`],
   ['clubs whose first letters look like a legal form', 'SC Berg || Berlin', 'AG Berg || Berlin'],
@@ -235,7 +236,7 @@ it.each(['Self-employed', 'Privat', 'GmbH'])('takes the company name "%s" for no
   expect(isJoined(companies, company(`${name} || ${home}`), company(`${name} || ${home}`))).toBe(false);
 });
 
-it.each(['0', '00000', '123456', 'DE123456789', 'pending', 'in Gründung', 'HRB'])(
+it.each(['0', '12', '00000', '123456', 'DE123456789', 'pending', 'in Gründung', 'HRB'])(
   'takes the registration number "%s" for none',
   (filler) => {
     const [one, other] = ['Berg Bau GmbH', 'Berg Bau GmbH'].map((name) => company(`${name} | ${filler}`));

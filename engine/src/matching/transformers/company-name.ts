@@ -60,6 +60,12 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
     return written === undefined ? text : `${text.replace(written, ' ').trim()} ${attached.get(written)}`;
   };
   const sisterWords = new Set(lists.entries('sister-words').map(fold));
+  /**
+   * What stands behind a legal form is mostly a department, a branch or "in liquidation". But Berg GmbH 2 and Berg GmbH
+   * Holding are others than Berg GmbH, and so is Berg GmbH & Co. Bau KG.
+   */
+  const isAddition = (words: readonly Word[]) =>
+    words.length > 0 && !words.some(({ word }) => /\d/.test(word) || sisterWords.has(word) || forms.has(word));
 
   const findForm = (text: string, words: readonly Word[]): FoundForm | undefined => {
     const [first, last] = [words[0], words.at(-1)];
@@ -78,7 +84,7 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
           at + length === words.length || /^(?:,| ?\(| [-–/] )/.test(text.slice(words[at + length - 1]!.end));
         const found = { form, at, length };
         if (phrase.length > 2 || isAtEnd) return found;
-        if (at > 0) possible = { ...found, isUnsure: true };
+        if (at > 0 && isAddition(words.slice(at + length))) possible = { ...found, isUnsure: true };
       }
     }
     return possible;
@@ -100,11 +106,9 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
     const after = text.slice(words[end - 1]!.end, isAround ? words.at(-1)!.start : undefined).replace(/^[\s,.)]+/, '');
     const nameText = `${before} ${after}`.trim();
     const name = words.slice(0, at);
-    const addition = words.slice(end, isAround ? -1 : undefined);
-    const readings = [[...name, ...addition]];
-    // A department, a branch, "in liquidation"; but Berg GmbH 2 and Berg GmbH Holding are others, and so is Berg GmbH & Co. Bau KG.
-    const isPartOfName = addition.some(({ word }) => /\d/.test(word) || sisterWords.has(word) || forms.has(word));
-    if (name.length > 0 && addition.length > 0 && !isPartOfName) readings.push(name);
+    const rest = words.slice(end, isAround ? -1 : undefined);
+    const readings = [[...name, ...rest]];
+    if (name.length > 0 && isAddition(rest)) readings.push(name);
     const [, trade] = /^(.{3,})gesellschaft$/.exec(name.at(-1)?.word ?? '') ?? [];
     // Berg Baugesellschaft mbH is Berg Bau GmbH.
     if (trade !== undefined && words[at]!.word.startsWith('mbh'))

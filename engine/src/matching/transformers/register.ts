@@ -24,9 +24,10 @@ const numbersOf = (texts: Texts) =>
     .map((text) => text.toUpperCase().replace(/[^\p{L}\p{N}]+/gu, ''))
     .filter((text) => /[1-9]/.test(text) && !isNoNumber(text));
 
-/** "Pending", "HRB", 00000 and DE123456789 stand in many records that have nothing in common; HRB 12345 is a company. */
+/** "Pending", "HRB", 12, 00000 and DE123456789 stand in records that have nothing in common; HRB 12345 is a company. */
 function isNoNumber(text: string): boolean {
   const digits = text.replace(/\D+/g, '');
+  if (text.length < 4) return true;
   return isFiller(digits) && (digits === text || digits.length > 5);
 }
 
