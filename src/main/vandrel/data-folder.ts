@@ -52,7 +52,7 @@ export async function openDataFolder(profile: WithData): Promise<string> {
   // An engine that began anew there would look as if all records were lost, and later stand in the way of the old data.
   if (hasLostRecords(profile, folder, used)) {
     throw new Error(
-      `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Connect its drive, or put it back from a backup. Without them, export the profile's data and import it into a new profile.`,
+      `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Connect its drive or put it back. Without it, export the profile's data and import it into a new profile.`,
     );
   }
   try {
