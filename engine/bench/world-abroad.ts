@@ -416,7 +416,9 @@ export function createPeopleAbroad(options: WorldOptions): World {
     const first = settle();
     const { home, surname, landline, born } = first;
     const second = settle({ home, surname, landline, born });
-    const names = (second.sex === 'm' ? home.country.men : home.country.women).filter((name) => name !== first.given);
+    // Nobody calls his twins Jean and Jean-Pierre.
+    const isOther = (name: string) => !name.includes(first.given) && !`${first.given} ${first.middle}`.includes(name);
+    const names = (second.sex === 'm' ? home.country.men : home.country.women).filter(isOther);
     second.given = random.pick(names);
     twins.push([first.party, second.party]);
   };

@@ -110,12 +110,8 @@ function comparison(
     !(unequal && shareText(a, b)) && a.some((text) => b.some((other) => areTextsSimilar(text, other, rules)));
 }
 
-/** A short form is as well known as the name itself: Hussain is no typing error of Hassan. */
-function distinctWordsOf(list: string | undefined, lists: ReferenceLists): ReadonlySet<string> | undefined {
-  if (list === undefined) return undefined;
-  const shortForms = list === 'given-names' ? lists.pairs('nicknames').map(([name]) => name) : [];
-  return new Set([...lists.entries(list as ListName), ...shortForms].map(plainText));
-}
+const distinctWordsOf = (list: string | undefined, lists: ReferenceLists) =>
+  list === undefined ? undefined : new Set(lists.entries(list as ListName).map(plainText));
 
 function givenMatcher(features: readonly number[], first: boolean): Matcher {
   return (search, record) => {

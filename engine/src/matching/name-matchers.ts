@@ -159,7 +159,10 @@ export function calledMatcher(
   const lacksOneOf = (a: readonly Texts[], b: readonly Texts[]) => {
     const words = a.flat();
     const text = words.join('');
-    return b.some((forms) => !forms.some((name) => text.includes(name)) && !areMisspelt(forms, words));
+    const stands = (name: string) =>
+      (name.length > 1 && text.includes(name)) ||
+      words.some((word) => word[0] === name[0] && (isInitial(word) || isInitial(name)));
+    return b.some((forms) => !forms.some(stands) && !areMisspelt(forms, words));
   };
   return (a, b) => {
     // Nobody can tell which is which: Wang Xiao Ming and Wang Xiao Hong are two, Xiaoming Wang is one of them.

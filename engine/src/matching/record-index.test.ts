@@ -20,6 +20,8 @@ describe('a search', () => {
     person('Jan | van der Meer'),
     person('Nerea | García López'),
     person('Eva-Maria | Kellner'),
+    person('Eva Sophie | Kellner'),
+    person('伟 | 王'),
   ]);
   const found = (text: string, rules = 'default') => {
     const hits = town.search(person(text) as SearchParameters, rules)!;
@@ -39,7 +41,9 @@ describe('a search', () => {
     ['a surname of several words', '| van der Meer', { 3: 1 }],
     ['two surnames', '| García López', { 4: 1 }],
     ['a whole name in one field', '| Robert Berger', { 0: 1, 1: 1 }],
-    ['one of two first names', 'Eva | Kellner', { 5: 0.92 }],
+    ['one of two first names', 'Eva | Kellner', { 5: 0.92, 6: 1 }],
+    ['names in each other’s fields', 'Berger | Robert', { 0: 0.8, 1: 0.8 }],
+    ['the sound of a Chinese name', 'Wei | Wang', { 7: 0.92 }],
     ['a name and a city', 'Robert | Berger |||| Köln', { 1: 1 }],
     ['a value that only one record has', '| Berger | 1980-03-14', { 0: 1, 1: 0.67 }],
     ['another e-mail address', '| Berger || other@example.com', { 1: 0.67 }],
@@ -51,6 +55,11 @@ describe('a search', () => {
     ['a city alone', '|||||Berlin', { 0: 1 }],
   ])('finds by %s what nothing contradicts', (_what, text, expected) => {
     expect(found(text)).toEqual(expected);
+  });
+
+  it('puts the person first who also has the second of the names', () => {
+    const hits = town.search(person('Eva Maria | Kellner') as SearchParameters, 'default')!;
+    expect(hits.scoreOf([5], [5]).score).toBeGreaterThan(hits.scoreOf([6], [6]).score);
   });
 
   it('names the rules that hold, in the order of the set', () => {

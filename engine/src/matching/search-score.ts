@@ -8,6 +8,7 @@ import { areDigitsNear, areTextsSimilar, isDate } from './typing-errors.ts';
 const scoredFields = [
   { type: 'normalizename', pin: 'family', weight: 3, wholePin: 'full' },
   { type: 'normalizename', pin: 'given', weight: 2, ownPin: 'own', wholePin: 'full', furtherPin: 'further' },
+  { type: 'normalizename', pin: 'further', weight: 1, isPreference: true },
   { type: 'normalizedate', pin: 'main', weight: 3 },
   { type: 'normalizeemail', pin: 'mailbox', weight: 3 },
   { type: 'normalizephonenumber', pin: 'line', weight: 2 },

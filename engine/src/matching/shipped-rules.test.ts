@@ -44,6 +44,7 @@ it.each([
   ['a first name that looks like no value', 'Na | Li | 1980-03-14', '娜 | 李 | 1980-03-14'],
   ['initials without a blank', 'Jean-Pierre | Martin | 1980-03-14', 'J.-P. | Martin | 1980-03-14'],
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
+  ['a whole name in capitals with an initial', 'Rosalind | Lewis | 1980-03-14', ' | ROSALIND A. LEWIS | 1980-03-14'],
   ['an initial in the wrong column', 'Mark | Perez | 1980-03-14', 'Perez | M. | 1980-03-14'],
   [
     'a surname with a particle in the wrong column',
@@ -60,6 +61,11 @@ it.each([
   ['one of two first names', 'Eva-Maria | Kellner || eva@example.com', 'Eva | Kellner || eva@example.com'],
   ['the second of two first names', 'Francisco Javier | Pérez | 1980-03-14', 'Javier | Pérez | 1980-03-14'],
   ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Hartmann | 1980-03-14 ||| ${home}`],
+  [
+    'a number and a date, the first name misspelt and the surname changed',
+    'Christa | Berger | 1980-03-14 || 030 1234567',
+    'Crhista | Hartmann | 1980-03-14 || 030 1234567',
+  ],
   [
     'the earlier surname in the mailbox',
     'Anna | Berger | 1980-03-14',

@@ -42,6 +42,7 @@ export function nameParser(lists: ReferenceLists) {
   );
   const particles = new Set(lists.entries('name-particles').map(plainText));
   const givenNames = new Set(lists.entries('given-names').map(plainText));
+  const surnames = new Set(lists.entries('surnames').map(plainText));
   const isTitle = (word: string) =>
     plainText(word)
       .split(' ')
@@ -59,6 +60,8 @@ export function nameParser(lists: ReferenceLists) {
     return named.length > 0 ? named : all;
   };
   const mayBeGiven = (word: string) => isInitial(word) || givenNames.has(plainText(word));
+  const mayBeSurname = (word: string) =>
+    surnames.has(plainText(word)) || !(mayBeGiven(word) || particles.has(plainText(word)));
   /** Takes the Jr. off the end: it is what tells a son from his father. */
   const takeGeneration = (name: string[]) => {
     const last = name.length > 1 ? name.at(-1)! : '';
@@ -96,20 +99,28 @@ export function nameParser(lists: ReferenceLists) {
 
   function splitWholeName(all: readonly string[]): Omit<ParsedName, 'generation'> {
     const capitals = all.filter(isCapital);
-    if (capitals.length > 0 && capitals.length < all.length) {
-      return { given: all.filter((word) => !isCapital(word)), family: capitals, whole: [] };
-    }
+    const others = all.filter((word) => !isCapital(word));
+    if (capitals.length > 0 && !others.every(isInitial)) return { given: others, family: capitals, whole: [] };
     if (all.length === 3 && fathersName.test(plainText(all[2]!))) {
       return { given: all.slice(1), family: all.slice(0, 1), whole: [] };
     }
+    // Rosalind A. van Dyke
+    const initialAt = all.findLastIndex(isInitial);
+    if (initialAt > 0 && initialAt < all.length - 1) {
+      return { given: all.slice(0, initialAt + 1), family: all.slice(initialAt + 1), whole: [] };
+    }
     const givenEnd = all.findIndex((word) => !mayBeGiven(word));
-    if (givenEnd > 0) return { given: all.slice(0, givenEnd), family: all.slice(givenEnd), whole: [] };
+    if (givenEnd > 0) {
+      // María Ángeles Castillo has two first names, María Castillo López two surnames.
+      const isSure = all.slice(1).filter(mayBeSurname).length < 2;
+      return { given: all.slice(0, givenEnd), family: all.slice(givenEnd), whole: isSure ? [] : all };
+    }
     const familyEnd = all.findLastIndex((word) => !mayBeGiven(word)) + 1;
-    // Nagy István, Smith J. A.
-    if (familyEnd === 1) return { given: all.slice(1), family: all.slice(0, 1), whole: [] };
-    // García López Juan, Wang Xiao Ming
-    if (familyEnd > 0 && familyEnd < all.length)
-      return { given: all.slice(familyEnd), family: all.slice(0, familyEnd), whole: all };
+    if (familyEnd > 0 && familyEnd < all.length) {
+      // Nagy István and Smith J. A., but not García López Juan, Wang Xiao Ming or Rosalind Lewis
+      const isSure = familyEnd === 1 && !mayBeSurname(all.at(-1)!);
+      return { given: all.slice(familyEnd), family: all.slice(0, familyEnd), whole: isSure ? [] : all };
+    }
     let surnameAt = all.length - 1;
     while (surnameAt > 1 && particles.has(plainText(all[surnameAt - 1]!))) surnameAt--;
     return { given: all.slice(0, surnameAt), family: all.slice(surnameAt), whole: all };
