@@ -219,6 +219,14 @@ it('lists the records of an import that could not be saved, or whose page has le
   await giveUpImports();
   await submit('e1');
   await expect.poll(listed, { timeout: 10_000 }).toEqual([['direct', 5]]);
+
+  pushed.length = 0;
+  await call('batches.reserve', profileId, 'saved', ['f1', 'f2']);
+  await submit('f1', 'f2');
+  await expect.poll(() => JSON.stringify(pushed)).toContain('"f2"');
+  await call('batches.save', { entry: entryOf('saved'), sourceFilePath, records: [person('f1'), person('f2')] });
+  await giveUpImports();
+  expect((await call('batches.loadDetail', profileId, 'saved')).entities).toHaveLength(1);
 });
 
 it('gets the records of a dataset back whose file is lost or damaged', async () => {

@@ -97,6 +97,9 @@ export class FollowedProfile {
     await saved;
     const listed = new Set(persistence.listBatches(this.profileId).map(({ id }) => id));
     for (const batchId of reserved) if (!listed.has(batchId)) await this.settleReserved(batchId, []);
+    // One that was saved a moment ago still waits for its entities, which the page would have asked for.
+    await this.projections.project(reserved);
+    broadcast('entityStream.onEvent', { batchesChanged: true });
   }
 
   /** Null while the index is being filled. */
