@@ -120,7 +120,7 @@ it('leads to what a hit has become, and runs a list again whose results are gone
   await page.getByRole('button', { name: 'Run Screening' }).click();
   const panel = page.getByRole('tabpanel');
   const row = panel.getByRole('row', { name: /W-1/ }).last(); // the header tells of it, too
-  await row.waitFor();
+  await panel.getByText('Showing 1 of 1 row').waitFor(); // the mapping lists the row, too
 
   // The larger entity takes in the one that the row has hit.
   await importRecords(page, 'news.csv', [{ ...byEmail('n1'), dateOfBirth: '1984-07-11' }]);
@@ -137,7 +137,7 @@ it('leads to what a hit has become, and runs a list again whose results are gone
   await page.getByRole('row', { name: /Watch List/ }).click();
   await panel.getByText("The results of the last run can't be opened").waitFor();
   await panel.getByRole('button', { name: 'Run Again' }).click();
-  await row.waitFor();
+  await panel.getByText('Showing 1 of 1 row').waitFor();
   expect(program.pageErrors).toEqual([]);
 });
 
