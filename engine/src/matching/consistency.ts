@@ -24,9 +24,7 @@ export function keyOfValues(
 ): ConsistencyKey {
   const agree = byPrefix ? agreeByPrefix : shareText;
   const areFitting = (a: readonly Texts[], b: readonly Texts[]) =>
-    nearDates
-      ? a.some((texts) => b.some((others) => areNear(texts, others)))
-      : a.every((texts) => b.every((others) => agree(texts, others)));
+    nearDates ? areOfOneDay(a, b) : a.every((texts) => b.every((others) => agree(texts, others)));
   const held = (records: readonly Values[]) =>
     records.map((values) => values[resolver]!).filter((texts) => texts.length > 0);
   return {
@@ -90,8 +88,15 @@ export function countValues(keys: readonly ConsistencyKey[], records: readonly V
 const isSameList = (a: readonly string[], b: readonly string[]) =>
   a === b || (a.length === b.length && a.every((text, at) => text === b[at]));
 
-const areNear = (a: readonly string[], b: readonly string[]) =>
-  a.some((date) => b.some((other) => areDatesSimilar(date, other)));
+/**
+ * One of the dates is right, and the others are errors of it. Errors of errors would lead from each namesake in a house
+ * to the next.
+ */
+function areOfOneDay(a: readonly Texts[], b: readonly Texts[]): boolean {
+  if (a.some((dates) => b.some((others) => shareText(dates, others)))) return true;
+  const all = [...a, ...b];
+  return all.flat().some((right) => all.every((dates) => dates.some((date) => areDatesSimilar(right, date))));
+}
 
 /**
  * The letters in front belong to the key: HRB123 and DE999 are numbers of two registers. Two letters name the register;

@@ -181,3 +181,21 @@ it('leaves nothing to read of removed records', async () => {
   await test.assembled();
   expect(isReadable()).toBe(false);
 });
+
+describe('namesakes in one house', () => {
+  const address = { street: 'Ring 7', city: 'Berlin' };
+  const born = (...dates: string[]) => dates.map((dateOfBirth) => person(dateOfBirth, { dateOfBirth, address }));
+  const joinedWith = (id: string) => test.entityOf(id).records.length - 1;
+
+  it('are not strung together by dates that are each nearly like the next', async () => {
+    await test.send(...born('1950-03-14', '1950-03-17', '1950-08-17', '1980-08-17'));
+    expect(joinedWith('1950-03-14')).toBe(2);
+    expect(joinedWith('1980-08-17')).toBe(0);
+  });
+
+  it('are told apart by each digit of their dates where they are many', async () => {
+    const years = Array.from({ length: 12 }, (_, at) => `${1930 + 5 * at}-${10 + (at % 3)}-${11 + at}`);
+    await test.send(...born(...years, '1999-03-14', '1999-03-15'));
+    expect(joinedWith('1999-03-15')).toBe(0);
+  });
+});

@@ -12,6 +12,8 @@ export type Verdict = 'keep' | 'reject';
 const EDGES_PER_ENTITY = 8;
 /** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
 const RELINKED_AT_ONCE = 32;
+/** A rule that links a record with more parties that it can't be says nothing about the others either. */
+const MANY_STRANGERS = 8;
 
 /** All links between a record and one entity, strongest first. */
 interface LinkedEntity {
@@ -110,7 +112,7 @@ export class Linker {
     const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
-    const byStrength = this.#linkedEntities(member);
+    const byStrength = this.#telling(member, this.#linkedEntities(member));
     const rivals = this.#rivals(member, byStrength);
     const linkedEntities = rivals.length > 0 ? [...new Set([...rivals, ...byStrength])] : byStrength;
     const excluded: LinkedEntity[] = [];
@@ -205,6 +207,26 @@ export class Linker {
         this.#strengthOf(b.links[0]!) - this.#strengthOf(a.links[0]!) ||
         b.ruleIDs.size - a.ruleIDs.size ||
         firstArrival(a.entity) - firstArrival(b.entity),
+    );
+  }
+
+  /**
+   * Without those that are linked by nothing but rules which also link the record with many whom it can't be: where
+   * hundreds of namesakes have one address, a date of birth nearly like another's is no error.
+   */
+  #telling(member: Member, linked: LinkedEntity[]): LinkedEntity[] {
+    if (linked.length <= MANY_STRANGERS) return linked;
+    const { graph } = this.#parts;
+    const { fits } = graph.index.consistency;
+    const own = graph.marksOf(member.entity!);
+    const strangers = new Map<string, number>();
+    for (const { entity, ruleIDs } of linked) {
+      if (entity === member.entity || fits(own, graph.marksOf(entity))) continue;
+      for (const rule of ruleIDs) strangers.set(rule, (strangers.get(rule) ?? 0) + 1);
+    }
+    return linked.filter(
+      ({ entity, ruleIDs }) =>
+        entity === member.entity || [...ruleIDs].some((rule) => (strangers.get(rule) ?? 0) <= MANY_STRANGERS),
     );
   }
 
