@@ -19,6 +19,9 @@ const otherLetters: Record<string, string> = {
   ک: 'ك',
 };
 
+/** In South and East Asia, marks are vowels and voiced letters: सीता is no सुता. Only the dot below is often left out. */
+const accents = /(?![\u0900-\u093b\u093d-\u1aaf\u3099\u309a])\p{M}/gu;
+
 /** Lower case, without accents, all but letters and digits turned to single blanks. */
 export function plainText(text: string): string {
   const lower = text.toLowerCase();
@@ -30,10 +33,10 @@ export function plainText(text: string): string {
       .replace(/[ßøæœłđðþıىیةک]/g, (letter) => otherLetters[letter]!)
       // Also the wide letters of East Asian keyboards and the joined ones of typesetters.
       .normalize('NFKD')
-      .replace(/\p{M}+/gu, '')
+      .replace(accents, '')
       // Korean syllables come apart above.
       .normalize('NFC')
-      .replace(/[^\p{L}\p{N}]+/gu, ' ')
+      .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
       .trim()
   );
 }

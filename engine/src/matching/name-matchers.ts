@@ -143,13 +143,15 @@ export function calledMatcher(
       ![a, b].every((values) => arePinyin(values[full]!, values[surname]!)));
   const standsAt = (at: number, a: Values, b: Values, names = first) =>
     shareText(a[names]!, b[at]!) || shareText(b[names]!, a[at]!);
-  /** María José and María Carmen. */
-  const areFurtherOthers = (a: Texts, b: Texts) =>
-    a.length > 0 &&
-    b.length > 0 &&
-    !shareText(a, b) &&
-    !haveInitial(a, b) &&
-    ((a.some(names.isCommon) && b.some(names.isCommon)) || !areMisspelt(a, b));
+  /** María José and María Carmen, Marie-Claire and Marie-Claude. */
+  const areFurtherOthers = (a: Texts, b: Texts) => {
+    const [ownA, ownB] = [a.filter((name) => !b.includes(name)), b.filter((name) => !a.includes(name))];
+    if (ownA.length === 0 || ownB.length === 0 || haveInitial(ownA, ownB)) return false;
+    // Sisters share the first half, and Jan-Luc is Jean-Luc.
+    const isFirstHalf = ownA.length < a.length && ownA[0] === a[0];
+    if (!isFirstHalf && ownA.some(names.isCommon) && ownB.some(names.isCommon)) return true;
+    return !areMisspelt(ownA, ownB, isFirstHalf ? 1 : undefined);
+  };
   const areSwapped = (a: Values, b: Values) => areMisspelt(a[own]!, b[surname]!) && areMisspelt(a[surname]!, b[own]!);
   /** Each in all of its forms. */
   const namesOf = (values: Values): Texts[] =>

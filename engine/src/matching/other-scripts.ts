@@ -57,7 +57,7 @@ function consonantsOf(word: string): string {
   return latin.replace(/(.)\1+/g, '$1').replace(/h$/, '');
 }
 
-/** Undefined: both words are in the same script. */
+/** Undefined: both words are in the same script, and may differ in a typing error. A Chinese letter is a word. */
 export function haveSameSound(a: string, b: string): boolean | undefined {
   // Nearly all are Latin.
   if (a < ARABIC && b < ARABIC) return undefined;
@@ -67,7 +67,7 @@ export function haveSameSound(a: string, b: string): boolean | undefined {
     return own === other && (own.length > 1 || Math.max(a.length, b.length) < 4);
   }
   if (isChinese(a) !== isChinese(b)) return isChinese(a) ? asPinyin(a) === b : asPinyin(b) === a;
-  return undefined;
+  return isChinese(a) ? false : undefined;
 }
 
 const ARABIC = '\u0600';

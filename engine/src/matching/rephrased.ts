@@ -1,9 +1,12 @@
 import { isMisspelt } from './misspelt-names.ts';
 
-const isNumber = (word: string) => /^\d+$/.test(word);
+const isNumber = (word: string) => /^(?:\d+(?:st|nd|rd|th)?|first|second|third|fourth|fifth|sixth)$/.test(word);
 /** One letter may be wrong, in long words two: with more, north is south and men are women. */
 const isSameWord = (a: string, b: string) =>
-  a === b || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, a.length < 9 ? 1 : 2));
+  a === b || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, Math.min(a.length, b.length) < 9 ? 1 : 2));
+
+/** What two names share by them says nothing: Ministry of Finance, Ministry of Home Affairs. */
+const joiners = new Set(['for', 'fur', 'of', 'de', 'des', 'der', 'del', 'di', 'du']);
 
 /**
  * Tells whether one name can be the other in other words, as lists of places have it: "Firman West", "Friends of Firman".
@@ -20,7 +23,10 @@ export function rephrasedTest(sharedWords: number, sisterWords: ReadonlySet<stri
     const other = [...onlyA, ...onlyB];
     if (other.length === 0) return true;
     if ((onlyA.length === 1 && onlyB.length === 1) || other.every(isNumber)) return false;
+    // The first church's day care isn't the second church.
+    if (onlyA.some(isNumber) && onlyB.some(isNumber)) return false;
     if (other.some((word) => sisterWords.has(word))) return false;
-    return onlyA.length === 0 || onlyB.length === 0 || wordsA.length - onlyA.length >= sharedWords;
+    if (onlyA.length === 0 || onlyB.length === 0) return true;
+    return wordsA.filter((word) => !joiners.has(word) && !onlyA.includes(word)).length >= sharedWords;
   };
 }

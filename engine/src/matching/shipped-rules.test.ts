@@ -155,6 +155,12 @@ it.each([
   ['brothers with similar names', 'Harpreet | Gill || gill@example.com', 'Harjeet | Gill || gill@example.com'],
   ['sisters with two names', `Thị Hồng Nhung | Lê |||| ${home}`, `Thị Hồng Ngọc | Lê |||| ${home}`],
   ['people whose names differ in the letter of a syllable', 'Wei | Wang | 1980-03-14', 'Wen | Wang | 1980-03-14'],
+  [
+    'strangers who share one of two surnames',
+    'José Luis | Lasarte Mendoza | 1980-03-14',
+    'José Luis | Marañón Mendoza | 1980-03-14',
+  ],
+  ['brothers whose surname looks like a first name', '| Li Jian Guo | 1980-03-14', '| Li Jian Jun | 1980-03-14'],
   ['brothers who share a syllable', `| Wang Xiao Ming |||| ${home}`, `| Wang Xiao Hong |||| ${home}`],
   ['strangers who share two first names', ' | Hans Peter Müller | 1950-03-14', ' | Hans Peter Schmidt | 1950-03-14'],
   ['brothers with a double name', `Jean-Pierre | Martin |||| ${home}`, `Jean-Paul | Martin |||| ${home}`],
@@ -213,6 +219,8 @@ it.each([
   ['sisters without legal forms', `Berg und Vogt Bau || ${home}`, `Berg und Vogt Gartenbau || ${home}`],
   ['a holding and its company', `Berg Maschinenbau || ${home}`, `Berg Maschinenbau Holding || ${home}`],
   ['neighbours with similar words', `Larkfield Men's Shelter || ${home}`, `Larkfield Women's Shelter || ${home}`],
+  ['churches counted in words', `First Baptist Church Day Care || ${home}`, `Second Baptist Church || ${home}`],
+  ['companies that differ in a Chinese letter', `山田商事株式会社 || ${home}`, `山田商店株式会社 || ${home}`],
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],
@@ -292,6 +300,9 @@ it.each([
   ['Minji', 'Minju'],
   ['محمد', 'محمود'],
   ['Hassan', 'Hussain'],
+  ['Marie-Claire', 'Marie-Claude'],
+  ['Anna-Lena', 'Anna-Lina'],
+  ['राम', 'श्याम'],
 ])('keeps apart the twins %s and %s', (...names) => {
   const [one, other] = names.map((name) => person(`${name} | Berger | 2001-03-14 || 030 1234567 | ${home}`));
   expect(isJoined(people, one!, other!)).toBe(false);

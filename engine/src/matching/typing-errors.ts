@@ -1,3 +1,4 @@
+import { isChinese } from './chinese-letters.ts';
 import { isInitial } from './other-scripts.ts';
 
 /** One letter changed, missing or added, or two neighbours swapped. */
@@ -33,7 +34,7 @@ function areWordsSimilar(a: string, b: string, { distinctWords, initials, typing
   if (a === b) return true;
   if (a.length < 3 || b.length < 3) return initials === true && (isInitial(a) || isInitial(b)) && a[0] === b[0];
   if (typingErrors === false || (a.length < 4 && b.length < 4)) return false;
-  if (!isOneTypingError(a, b)) return false;
+  if (!isOneTypingError(a, b) || isChinese(a)) return false;
   if (distinctWords && (isOtherGender(a, b) || (distinctWords.has(a) && distinctWords.has(b)))) return false;
   return !(digit.test(a) || digit.test(b)) || a.replace(/\D+/g, ' ') === b.replace(/\D+/g, ' ');
 }

@@ -1,3 +1,4 @@
+import { arePinyin } from '../chinese-letters.ts';
 import { plainText } from '../folding.ts';
 import { isInitial as isLetter } from '../other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
@@ -103,6 +104,10 @@ export function nameParser(lists: ReferenceLists) {
     if (capitals.length > 0 && !others.every(isInitial)) return { given: others, family: capitals, whole: [] };
     if (all.length === 3 && fathersName.test(plainText(all[2]!))) {
       return { given: all.slice(1), family: all.slice(0, 1), whole: [] };
+    }
+    // Xiao is a surname, too, so that Xiao Ming Wang may be read wrongly.
+    if (all.length === 3 && arePinyin([plainText(all.slice(1).join(''))], [plainText(all[0]!)])) {
+      return { given: all.slice(1), family: all.slice(0, 1), whole: all };
     }
     // Rosalind A. van Dyke
     const initialAt = all.findLastIndex(isInitial);

@@ -26,6 +26,7 @@ export const normalizeName: TransformerType = {
     'called',
     'further',
     'family',
+    'surnames',
     'full',
     'whole',
     'generation',
@@ -70,7 +71,9 @@ export const normalizeName: TransformerType = {
       const { own, withFormal, listed, isVague } = isJoinedName(firstNames)
         ? readGivenName(first, spelledWord(firstNames.slice(0, 2).join('')))
         : singleGivenName(first);
-      const variants = familyVariants(lastNames, isTelling);
+      const telling = lastNames.filter(isTelling);
+      const variants = familyVariants(lastNames, telling);
+      const isDouble = telling.length > 1 && whole.length === 0 && !lastNames.some(isNoSurname);
       const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(isNoParticle);
       return {
         own,
@@ -79,6 +82,7 @@ export const normalizeName: TransformerType = {
         called: isVague ? NONE : withFormal,
         further: distinct((vietnamese && others.length === 0 ? [vietnamese.middle] : others).flatMap(spelledWord)),
         family: variants,
+        surnames: isDouble ? distinct(telling.map(plainText)) : NONE,
         full: whole.length > 0 ? pairsOfParts(whole.slice(0, MAX_WORDS).map(oneWord)) : pairs(withFormal, variants),
         // Two words are a pair, whichever is which.
         whole: whole.length > 2 ? whole.flatMap(wordsOf).filter(isNoParticle).map(plainText) : NONE,
@@ -113,6 +117,7 @@ export const normalizeName: TransformerType = {
           all('called'),
           all('further'),
           all('family'),
+          all('surnames'),
           all('full'),
           all('whole'),
           all('generation'),
@@ -139,6 +144,8 @@ interface MatchedName {
   /** The other given names, and the parts of a double one: they tell María José from María Carmen. */
   further: Texts;
   family: Texts;
+  /** The parts of a double surname: García López may be García, but not Pérez López. */
+  surnames: Texts;
   full: Texts;
   /** All words of a name in one field that can be read in several ways. */
   whole: Texts;
@@ -174,11 +181,11 @@ const oneWord = (text: string) => wordsOf(text).join('');
 const spelledWord = (word: string) => spellings(word.replace(/['’`´]+/g, '').slice(0, MAX_LETTERS));
 
 /** One word, whatever stood between its parts, and each part by itself, since people drop a half of a double name. */
-function familyVariants(words: readonly string[], isTelling: (word: string) => boolean): Texts {
+function familyVariants(words: readonly string[], telling: readonly string[]): Texts {
   if (words.length === 0) return NONE;
   const whole = spelledWord(words.join(''));
   if (isChinese(whole[0] ?? '')) return [...whole, asPinyin(whole[0]!)];
-  return words.length === 1 ? whole : distinct([...whole, ...words.filter(isTelling).flatMap(spelledWord)]);
+  return words.length === 1 ? whole : distinct([...whole, ...telling.flatMap(spelledWord)]);
 }
 
 const pair = (a: string, b: string) => (a < b ? `${a} ${b}` : `${b} ${a}`);
