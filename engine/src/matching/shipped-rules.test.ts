@@ -181,6 +181,12 @@ it.each([
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
   ['a short "and"', `Müller & Söhne GmbH & Co. KG || ${home}`, `Müller u. Söhne GmbH u. Co. KG || ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
+  [
+    'an address, with an error in each field',
+    'Berg Spedition GmbH || Lindenallee 5, 20095 Hamburg',
+    'Berg Speditoin GmbH || Lindenaleee 5, 20059 Hamburg',
+  ],
+  ['a first name that one abbreviates', `Karl Mertens Bau KG || ${home}`, `K. Mertens Bau KG || ${home}`],
   ['a short word', `Sté Dupont SARL || ${home}`, `Société Dupont SARL || ${home}`],
   ['a misspelt word that looks short', `Pharm aHandel AG || ${home}`, `Pharma Handel AG || ${home}`],
   ['a number that lost its zero', 'Smith & Sons Ltd | 01274563', 'Smith and Sons Limited | 1274563'],
