@@ -112,6 +112,12 @@ describe('a search', () => {
     expect(hits()).toEqual([1]);
   });
 
+  it('puts the company first whose number was given, whatever its name is by now', () => {
+    const index = indexOf(companies, ['Alpina Druck GmbH', 'Berg Bau GmbH | HRB 9981'].map(company));
+    const hits = index.search(company('Alpina | HRB 9981') as SearchParameters, 'default')!;
+    expect(hits.scoreOf([1], [1]).hitScore).toBeGreaterThan(hits.scoreOf([0], [0]).hitScore);
+  });
+
   it('prefers the legal form that was given, and takes another for a fault, but none for none', () => {
     const names = ['Berg Bau GmbH & Co. KG', 'Berg Bau GmbH', 'Berg Bau'];
     const index = indexOf(companies, names.map(company));

@@ -14,7 +14,7 @@ const scoredFields = [
   { type: 'normalizephonenumber', pin: 'line', weight: 2 },
   { type: 'normalizecompany', pin: 'key', weight: 4, wordsPin: 'words' },
   { type: 'normalizecompany', pin: 'legalForm', weight: 1, isPreference: true },
-  { type: 'normalizeregister', pin: 'number', weight: 4 },
+  { type: 'normalizeregister', pin: 'number', weight: 5 },
   { type: 'field', pin: 'main', weight: 3 },
   { type: 'normalizeaddress', pin: 'street', weight: 1 },
   { type: 'normalizeaddress', pin: 'houseNumber', weight: 1 },
