@@ -62,6 +62,7 @@ const matcher = z.discriminatedUnion('type', [
     attributes: z.object({
       resolverID: z.string(),
       sharedWords: z.number().int().positive().optional(),
+      cityID: z.string().optional(),
       unlessIn: z.string().optional(),
       ...optional,
     }),
@@ -224,6 +225,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
       'fullID',
       'strangeID',
       'insteadID',
+      'cityID',
       'furtherID',
       'textID',
       'surnameID',

@@ -56,6 +56,7 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     node.type === 'near' && node.attributes.strangeID ? resolverAt(node.attributes.strangeID) : undefined;
   const insteadAt =
     node.type === 'resembles' && node.attributes.insteadID ? resolverAt(node.attributes.insteadID) : undefined;
+  const cityAt = node.type === 'rephrased' && node.attributes.cityID ? resolverAt(node.attributes.cityID) : undefined;
   const textsOf = (values: Values, place: number) =>
     strangeAt !== undefined && values[place]!.length === 0 ? values[strangeAt]! : values[place]!;
   return (a, b) => {
@@ -63,7 +64,7 @@ export function createMatcher(node: MatcherNode, { resolverAt, ownAt }: Position
     const textsA = textsOf(a, own);
     const textsB = textsOf(b, at);
     if (textsA.length === 0 || textsB.length === 0) return missing;
-    if (compare(textsA, textsB)) return SHARED;
+    if (compare(textsA, textsB, cityAt === undefined ? undefined : b[cityAt])) return SHARED;
     return furtherAt !== undefined && shareText(textsA, b[furtherAt]!) ? SHARED : DIFFERENT;
   };
 }
@@ -75,14 +76,14 @@ const missingFinding = ({ attributes }: MatcherNode) =>
 const standsIn = (values: readonly string[], texts: readonly string[]) =>
   texts.some((text) => values.some((value) => value.length > 3 && text.includes(value)));
 
-type Comparison = (a: readonly string[], b: readonly string[]) => boolean;
+type Comparison = (a: readonly string[], b: readonly string[], cities?: readonly string[]) => boolean;
 
 type NodeOf<Type extends MatcherNode['type']> = Extract<MatcherNode, { type: Type }>;
 
 const some =
-  (areAlike: (a: string, b: string) => boolean): Comparison =>
-  (a, b) =>
-    a.some((text) => b.some((other) => areAlike(text, other)));
+  (areAlike: (a: string, b: string, cities?: readonly string[]) => boolean): Comparison =>
+  (a, b, cities) =>
+    a.some((text) => b.some((other) => areAlike(text, other, cities)));
 
 function comparison(
   node: NodeOf<'equal' | 'similar' | 'words' | 'near' | 'resembles' | 'rephrased'>,

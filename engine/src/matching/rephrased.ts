@@ -5,7 +5,7 @@ const isNumber = (word: string) => /^(?:\d+(?:st|nd|rd|th)?|first|second|third|f
 const isSameWord = (a: string, b: string) =>
   a === b || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, Math.min(a.length, b.length) < 9 ? 1 : 2));
 
-/** What two names share by them says nothing: Ministry of Finance, Ministry of Home Affairs. */
+/** They say as little as the name of the city: Norwich Museum of Art, Museum of Natural History, Norwich. */
 const joiners = new Set(['for', 'fur', 'of', 'de', 'des', 'der', 'del', 'di', 'du']);
 
 /**
@@ -13,7 +13,7 @@ const joiners = new Set(['for', 'fur', 'of', 'de', 'des', 'der', 'del', 'di', 'd
  * The names of sister companies differ in one word each or in a number, or one of them has a word such as "holding".
  */
 export function rephrasedTest(sharedWords: number, sisterWords: ReadonlySet<string>) {
-  return (a: string, b: string): boolean => {
+  return (a: string, b: string, cities: readonly string[] = []): boolean => {
     const [wordsA, wordsB] = [new Set(a.split(' ')), new Set(b.split(' '))].map((words) => [...words]) as [
       string[],
       string[],
@@ -27,6 +27,7 @@ export function rephrasedTest(sharedWords: number, sisterWords: ReadonlySet<stri
     if (onlyA.some(isNumber) && onlyB.some(isNumber)) return false;
     if (other.some((word) => sisterWords.has(word))) return false;
     if (onlyA.length === 0 || onlyB.length === 0) return true;
-    return wordsA.filter((word) => !joiners.has(word) && !onlyA.includes(word)).length >= sharedWords;
+    const isTelling = (word: string) => !joiners.has(word) && !cities.some((city) => city.split(' ').includes(word));
+    return wordsA.filter((word) => isTelling(word) && !onlyA.includes(word)).length >= sharedWords;
   };
 }

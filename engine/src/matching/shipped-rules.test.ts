@@ -227,6 +227,11 @@ it.each([
   ['neighbours with similar words', `Larkfield Men's Shelter || ${home}`, `Larkfield Women's Shelter || ${home}`],
   ['churches counted in words', `First Baptist Church Day Care || ${home}`, `Second Baptist Church || ${home}`],
   ['companies that differ in a Chinese letter', `山田商事株式会社 || ${home}`, `山田商店株式会社 || ${home}`],
+  [
+    'departments whose names share the city',
+    'School of Economics, University of Norwich || Ring 7, Norwich',
+    'University of Norwich Students Union || Ring 7, Norwich',
+  ],
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],
