@@ -69,7 +69,7 @@ it('joins entities by hand, but not people born in different years', async () =>
     await submitOnePerson(endpointUrl, [person('g', 'Friederike')]),
     await submitOnePerson(endpointUrl, [person('h', 'Freya', { dateOfBirth: '1990-05-06' })]),
   ];
-  const joinWith = async (entityId: string) => {
+  const joinWith = async (entityId: string, firstName: string) => {
     await page.evaluate((id) => (location.hash = `#/exploration?id=${id}`), frida);
     await page.getByRole('button', { name: 'Entity actions' }).click();
     await page.getByRole('menuitem', { name: 'Compare With' }).click();
@@ -81,20 +81,21 @@ it('joins entities by hand, but not people born in different years', async () =>
     await page.getByRole('button', { name: 'Create Edge' }).click();
     for (const [side, name] of [
       ['A', 'Frida'],
-      ['B', 'Fr'],
+      ['B', firstName],
     ]) {
       await page.getByRole('button', { name: `Choose Record ${side}` }).click();
       await page.keyboard.type(name!);
-      await page.getByRole('menu', { name: 'Choose a Record' }).getByRole('menuitem').last().click();
+      // By its name: on a busy machine the others leave the list a moment later.
+      await page.getByRole('menu', { name: 'Choose a Record' }).getByRole('menuitem', { name }).click();
     }
     await page.getByRole('button', { name: 'Merge', pressed: true }).waitFor();
     await page.getByRole('button', { name: 'Apply Decision' }).click();
   };
-  await joinWith(others[0]!);
+  await joinWith(others[0]!, 'Friederike');
   await page.getByText('Joining the kept links.').waitFor();
   expect((await entityByRecordId(endpointUrl, 'f'))?.recordIds.toSorted()).toEqual(['f', 'g']);
 
-  await joinWith(others[1]!);
+  await joinWith(others[1]!, 'Freya');
   await page.getByText(/^"f" and "h" can't be joined/).waitFor();
   expect(await page.getByText('1 of 1 decided').isVisible()).toBe(true);
   expect(program!.pageErrors).toEqual([]);
