@@ -94,7 +94,8 @@ const isSameList = (a: readonly string[], b: readonly string[]) =>
  */
 function areOfOneDay(a: readonly Texts[], b: readonly Texts[]): boolean {
   if (a.some((dates) => b.some((others) => shareText(dates, others)))) return true;
-  const all = [...a, ...b];
+  // Thousands of records may have one date between them.
+  const all = [...new Map([...a, ...b].map((dates) => [dates.join(), dates])).values()];
   return all.flat().some((right) => all.every((dates) => dates.some((date) => areDatesSimilar(right, date))));
 }
 
