@@ -232,6 +232,7 @@ it.each([
     'School of Economics, University of Norwich || Ring 7, Norwich',
     'University of Norwich Students Union || Ring 7, Norwich',
   ],
+  ['two who trade under one name', `Alpha Foods Ltd t/a Corner || ${home}`, `Beta Foods Ltd t/a Corner || ${home}`],
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],
   ['companies with Roman numbers', `Berg Fonds II GmbH || ${home}`, `Berg Fonds III GmbH || ${home}`],

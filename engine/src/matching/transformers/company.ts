@@ -1,10 +1,10 @@
 import { fold } from '../folding.ts';
 import { companyNameReader, otherNamesFinder, type Word } from './company-name.ts';
-import { distinct, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, NONE, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {
   inputs: ['default'],
-  outputs: ['main', 'legalForm', 'key', 'spaced', 'words'],
+  outputs: ['main', 'legalForm', 'key', 'spaced', 'words', 'names'],
   create(lists) {
     const readName = companyNameReader(lists);
     const read = rememberLatest((text) => readName(text!));
@@ -46,6 +46,16 @@ export const normalizeCompany: TransformerType = {
           // What looks short may be misspelt: Pharm is Pharmacy, or Pharma without its last letter.
           distinct(joined('spelled', ' ', [...full, ...typed])),
           tellingWords.length === 0 ? words : tellingWords,
+          // Two who trade under one name are two, unless they have their other names in common as well.
+          names.length < 2
+            ? NONE
+            : distinct(
+                joined(
+                  'word',
+                  '',
+                  names.map(({ readings }) => inFull(readings.at(-1)!)),
+                ),
+              ),
         ];
       },
     };
