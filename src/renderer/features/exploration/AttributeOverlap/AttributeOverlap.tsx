@@ -81,7 +81,7 @@ export function AttributeOverlap({
   const drawnZoom = useDeferredValue(zoom);
   const height = (layout?.viewHeight ?? 0) * zoom;
   const isPicturedWhole = height <= HIGHEST_PICTURE;
-  const inView = usePartInView(drawing, height, isPicturedWhole);
+  const inView = usePartInView(drawing, layout, zoom, isPicturedWhole);
 
   const text = (key: string, values?: object) => t(`exploration.charts.attributeOverlap.${key}`, { ...values });
   const count = visibleKeys.length;
@@ -170,7 +170,14 @@ function AxisTitles({
       className="vr-overlap-axes"
       // Names that no longer shrink with the drawing come close to each other.
       data-close={size < SMALLEST_TITLE || undefined}
-      style={{ width, fontSize: Math.max(SMALLEST_TITLE, size), '--vr-gap': `${gap * zoom}px` } as CSSProperties}
+      style={
+        {
+          width,
+          fontSize: Math.max(SMALLEST_TITLE, size),
+          '--vr-gap': `${gap * zoom}px`,
+          '--vr-margin': `${(axes[0]?.x ?? 0) * zoom}px`,
+        } as CSSProperties
+      }
     >
       {axes.map(({ id, x }) => (
         <button

@@ -7,7 +7,9 @@ import type { OverlapLayout } from './lay-out-overlap.ts';
 import { LABEL_SIZE, labelRooms, NODE_GAP, NODE_WIDTH, type OverlapNode } from './overlap-geometry.ts';
 import type { Part } from './use-part-in-view.ts';
 
-const BADGE = { x: 38, radius: 11 };
+const BADGE = { x: 38, radius: 11, gap: 4 };
+/** On screen, in px. */
+const READABLE_BADGE = 8;
 /** On screen, in px: a smaller drawing has larger labels, as far as there is room between them. */
 const READABLE = 9;
 /** On screen, in px: a bar that is higher than the view bears its label so often that one is in view. */
@@ -29,11 +31,15 @@ export interface OverlapDrawingProps {
 
 export const OverlapDrawing = memo(
   function OverlapDrawing({ layout, zoom, inView, isCompared, onTip, onPick }: OverlapDrawingProps) {
-    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY, viewTop, viewHeight } = layout;
+    const { axes, ribbons, bandPath, axisTop, axisBottom, badgeY } = layout;
     const labelSize = Math.max(LABEL_SIZE, READABLE / zoom);
     const labelWidths = labelRooms(axes, labelSize / LABEL_SIZE);
-    const isInView = ({ top, bottom }: OverlapNode) =>
-      bottom >= viewTop + inView.from * viewHeight && top <= viewTop + inView.to * viewHeight;
+    const badgeRadius = Math.max(
+      BADGE.radius,
+      Math.min(READABLE_BADGE / zoom, Math.abs(badgeY.B - badgeY.A) / 2 - BADGE.gap),
+    );
+    const badgeX = Math.max(BADGE.x, badgeRadius + BADGE.gap);
+    const isInView = ({ top, bottom }: OverlapNode) => bottom >= inView.from && top <= inView.to;
     return (
       <>
         {bandPath && <path className="vr-overlap-band" d={bandPath} />}
@@ -63,8 +69,8 @@ export const OverlapDrawing = memo(
         {isCompared &&
           (['A', 'B'] as const).map((side) => (
             <g key={side} className="vr-overlap-badge" data-compare-side={side} textAnchor="middle">
-              <circle cx={BADGE.x} cy={badgeY[side]} r={BADGE.radius} />
-              <DiagramText x={BADGE.x} y={badgeY[side] + 4} size={11} isTight>
+              <circle cx={badgeX} cy={badgeY[side]} r={badgeRadius} />
+              <DiagramText x={badgeX} y={badgeY[side] + 0.36 * badgeRadius} size={badgeRadius} isTight>
                 {side}
               </DiagramText>
             </g>
@@ -160,8 +166,8 @@ function ValueNode({
   );
 }
 
-/** From the middle of a bar on, in equal steps up and down. */
+/** From the middle of a bar: each label stands in the middle of an equal part, so that none is far from an end. */
 function labelPlaces(height: number, step: number): number[] {
-  const each = Math.floor(height / 2 / step);
-  return Array.from({ length: 2 * each + 1 }, (_, at) => (at - each) * step);
+  const count = Math.ceil(height / step);
+  return Array.from({ length: count }, (_, at) => ((at + 0.5) / count - 0.5) * height);
 }

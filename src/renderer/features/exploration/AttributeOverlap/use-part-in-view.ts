@@ -1,14 +1,15 @@
 import { type RefObject, startTransition, useEffect, useState } from 'react';
 import { onScrollAround, scrollerOf, viewOf } from '../../../lib/scroll-view.ts';
 import { useIsPictured } from '../../../lib/whole-picture.ts';
+import type { OverlapLayout } from './lay-out-overlap.ts';
 
-/** From one end to the other, as shares of the whole. */
+/** From one height on the canvas to another. When other records are laid out, what stays in view stands there still. */
 export interface Part {
   from: number;
   to: number;
 }
 
-const WHOLE: Part = { from: 0, to: 1 };
+const WHOLE: Part = { from: -Infinity, to: Infinity };
 
 /** In px: so far beyond the view it reaches, and so far the view may move until it changes. */
 const STEP = 500;
@@ -16,16 +17,17 @@ const STEP = 500;
 /** The part of a high drawing that somebody sees; all of it for a picture, if that shows it whole. */
 export function usePartInView(
   drawing: RefObject<SVGSVGElement | null>,
-  height: number,
+  layout: OverlapLayout | undefined,
+  zoom: number,
   isPicturedWhole: boolean,
 ): Part {
   const isPictured = useIsPictured(drawing);
   const [part, setPart] = useState<Part>({ from: 0, to: 0 });
   useEffect(() => {
     const element = drawing.current;
-    if (!element) return;
+    if (!element || !layout) return;
     // Hundreds of labels come in small steps, between which the page answers.
-    const update = () => startTransition(() => setPart((before) => updated(before, element, height)));
+    const update = () => startTransition(() => setPart((before) => updated(before, element, layout.viewTop, zoom)));
     const sizes = new ResizeObserver(update);
     sizes.observe(element);
     const stop = onScrollAround(element, update);
@@ -33,15 +35,15 @@ export function usePartInView(
       sizes.disconnect();
       stop();
     };
-  }, [drawing, height]);
+  }, [drawing, layout, zoom]);
   return isPictured && isPicturedWhole ? WHOLE : part;
 }
 
-function updated(before: Part, element: Element, height: number): Part {
+function updated(before: Part, element: Element, viewTop: number, zoom: number): Part {
   const view = viewOf(scrollerOf(element, 'overflowY'));
   const above = view.top - element.getBoundingClientRect().top;
   const top = Math.floor(above / STEP - 1) * STEP;
   const bottom = Math.ceil((above + view.bottom - view.top) / STEP + 1) * STEP;
-  const next = { from: top / height, to: bottom / height };
+  const next = { from: viewTop + top / zoom, to: viewTop + bottom / zoom };
   return next.from === before.from && next.to === before.to ? before : next;
 }
