@@ -6,6 +6,8 @@ export const COUNT_SIZE = 10;
 /** Between a label and the edge of the drawing. */
 const MARGIN = 8;
 const LINE_HEIGHT = 13;
+/** Between labels of two lines, so that each line is seen to belong to its own. */
+const GAP = 6;
 /** What the buttons take in the upper right corner, in px. */
 const TOOLS = { width: 52, height: 116 };
 /** The part of the groups that have to be named before their sizes are told too. */
@@ -40,6 +42,7 @@ function labelOf(span: GroupSpan, pixel: number): SpanLabel {
 /** Leaves out the labels that would lie on those of larger groups. */
 function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, hasCounts: boolean): SpanLabel[] {
   const height = (hasCounts ? 2 : 1) * LINE_HEIGHT * pixel;
+  const step = height + (hasCounts ? GAP * pixel : 0);
   const taken: { left: number; right: number; top: number }[] = [];
   return labels.filter(({ span, text, x, y, anchor, isAbove }) => {
     const countWidth = hasCounts ? textWidth(`${span.bucket.count} records`, { size: COUNT_SIZE, isMono: true }) : 0;
@@ -47,7 +50,7 @@ function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, hasCounts:
     const left = x - { start: 0, middle: width / 2, end: width }[anchor];
     const box = { left, right: left + width, top: isAbove ? y - height : y };
     const overlaps = taken.some(
-      (other) => box.left < other.right && other.left < box.right && Math.abs(box.top - other.top) < height,
+      (other) => box.left < other.right && other.left < box.right && Math.abs(box.top - other.top) < step,
     );
     if (!overlaps) taken.push(box);
     return !overlaps;
