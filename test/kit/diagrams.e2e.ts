@@ -156,10 +156,20 @@ it('opens a long attribute flow where all attributes have values, and shows all 
   }));
   expect(scrolled.above).toBeGreaterThan(1000);
   expect(scrolled.below).toBeLessThan(1);
-  await frame
-    .getByRole('button', { name: / records$/ })
-    .first()
-    .waitFor();
+  const value = frame.getByRole('button', { name: / records$/ }).first();
+  await value.focus();
+  await value.press('Home');
+  const top = () => frame.evaluate((frame) => frame.scrollTop);
+  await expect.poll(top).toBe(0);
+  const showsOthers = () =>
+    frame.evaluate((frame) => {
+      const { bottom } = frame.getBoundingClientRect();
+      const bars = [...frame.querySelectorAll('.vr-overlap-node:not(:focus) > rect')];
+      return bars.some((bar) => bar.getBoundingClientRect().top < bottom);
+    });
+  await expect.poll(showsOthers).toBe(true);
+  await page.keyboard.press('End');
+  await expect.poll(top).toBe(scrolled.above);
 
   const [file] = await Promise.all([page.waitForEvent('download'), button('Download chart as PNG').click()]);
   const png = readFileSync(await file.path());

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, startTransition, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
@@ -39,7 +39,10 @@ export const OverlapDrawing = memo(
       Math.min(READABLE_BADGE / zoom, Math.abs(badgeY.B - badgeY.A) / 2 - BADGE.gap),
     );
     const badgeX = Math.max(BADGE.x, badgeRadius + BADGE.gap);
-    const isInView = ({ top, bottom }: OverlapNode) => bottom >= inView.from && top <= inView.to;
+    // It stays when it is scrolled away: without the focus, the keys would no longer scroll back.
+    const [focused, setFocused] = useState<{ id: string; key: string } | null>(null);
+    const isDrawn = (id: string, { key, top, bottom }: OverlapNode) =>
+      (bottom >= inView.from && top <= inView.to) || (id === focused?.id && key === focused.key);
     return (
       <>
         {bandPath && <path className="vr-overlap-band" d={bandPath} />}
@@ -50,19 +53,22 @@ export const OverlapDrawing = memo(
           const { anchor, shift } = axis === 0 ? FIRST : axis === axes.length - 1 ? LAST : INNER;
           return (
             <g key={id} textAnchor={anchor}>
-              {nodes.filter(isInView).map((node) => (
-                <ValueNode
-                  key={node.key}
-                  node={node}
-                  labelX={node.x + shift}
-                  labelWidth={labelWidths[axis]!}
-                  labelSize={labelSize}
-                  labelStep={REPEATED / zoom}
-                  isCompared={isCompared}
-                  onTip={onTip}
-                  onPick={() => onPick(id, node.filterValues)}
-                />
-              ))}
+              {nodes
+                .filter((node) => isDrawn(id, node))
+                .map((node) => (
+                  <ValueNode
+                    key={node.key}
+                    node={node}
+                    labelX={node.x + shift}
+                    labelWidth={labelWidths[axis]!}
+                    labelSize={labelSize}
+                    labelStep={REPEATED / zoom}
+                    isCompared={isCompared}
+                    onTip={onTip}
+                    onFocus={() => startTransition(() => setFocused({ id, key: node.key }))}
+                    onPick={() => onPick(id, node.filterValues)}
+                  />
+                ))}
             </g>
           );
         })}
@@ -102,6 +108,7 @@ function ValueNode({
   labelStep,
   isCompared,
   onTip,
+  onFocus,
   onPick,
 }: {
   node: OverlapNode;
@@ -112,6 +119,7 @@ function ValueNode({
   labelStep: number;
   isCompared: boolean;
   onTip: (text: string | null) => void;
+  onFocus: () => void;
   onPick: () => void;
 }) {
   const { t } = useTranslation();
@@ -154,6 +162,7 @@ function ValueNode({
       aria-label={name}
       className="vr-overlap-node"
       data-kind={kind}
+      onFocus={onFocus}
       onClick={onPick}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' && event.key !== ' ') return;
