@@ -12,6 +12,7 @@ beforeEach(() => {
 });
 
 const post = (signal = new AbortController().signal) => sendWithRetries('POST', '/systemone', AI_KEY, {}, signal);
+const KEY = 'ts-"key"-0123456789';
 const AT_ONCE = { 'retry-after': '0' };
 
 it.each([
@@ -32,8 +33,10 @@ it.each([
   [408, undefined, 'unavailable', 'HTTP 408'],
   [502, 'x'.repeat(301), 'unavailable', `HTTP 502: ${'x'.repeat(300)}...`],
   [404, '<p>', 'failed', 'HTTP 404: <p>'],
+  // Cut first, it would keep a part of the key.
+  [401, { error: 'x'.repeat(280) + KEY }, 'unauthorized', `HTTP 401: {"error":"${'x'.repeat(280)}[key]"}`],
 ])('tells the failure of status %s', (status, body, code, detail) => {
-  expect(failureFor({ status, body, retryAfterMs: undefined })).toEqual({ ok: false, code, detail });
+  expect(failureFor({ status, body, retryAfterMs: undefined }, KEY)).toEqual({ ok: false, code, detail });
 });
 
 it('asks again when the service is busy or breaks off, and three times at most', async () => {

@@ -145,13 +145,17 @@ export async function sendWithRetries(
   }
 }
 
-export function failureFor({ status, body }: Reply): AiFailure {
+/** Services may quote the key that they refuse, and what they say is shown. */
+const withoutKey = (text: string, key: string) =>
+  text.replaceAll(key, '[key]').replaceAll(JSON.stringify(key).slice(1, -1), '[key]');
+
+export function failureFor({ status, body }: Reply, key: string): AiFailure {
   let code: AiFailure['code'] = 'failed';
   if (status === 401 || status === 403) code = 'unauthorized';
   else if (status === 429) code = 'rate-limited';
   else if (isRetryable(status)) code = 'unavailable';
   if (body === undefined) return { ok: false, code, detail: `HTTP ${status}` };
-  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  const text = withoutKey(typeof body === 'string' ? body : JSON.stringify(body), key);
   const quoted = text.length > QUOTED_CHARS ? `${text.slice(0, QUOTED_CHARS)}...` : text;
   return { ok: false, code, detail: `HTTP ${status}: ${quoted}` };
 }
@@ -166,7 +170,7 @@ export async function ask<Answer>(
 ): Promise<{ ok: true; model: string; answers: Answer[] } | AiFailure> {
   const reply = await sendWithRetries('POST', '/systemone', key, body, signal);
   if ('ok' in reply) return reply;
-  if (!isSuccess(reply.status)) return failureFor(reply);
+  if (!isSuccess(reply.status)) return failureFor(reply, key);
   const ids = Object.keys(body.questions);
   const answers = z.object(Object.fromEntries(ids.map((id) => [id, answer])));
   const read = z.object({ model: z.string().min(1).catch(MODEL), answers }).safeParse(reply.body);
