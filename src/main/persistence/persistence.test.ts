@@ -108,13 +108,14 @@ it('stores only the tabs that survive a restart, and answers all of them', () =>
       entityTab('e'),
       { id: 's', kind: 'batch-search', openedAt: 1 },
       { id: 'x', kind: 'explore', openedAt: 1, params: null },
-      { id: 'y', kind: 'explore', openedAt: 1, params: {} },
+      { id: 'y', kind: 'explore', openedAt: 1, params: {}, query: 'Anna Berg' },
+      { id: 'z', kind: 'explore', openedAt: 1, params: { lastName: 'Berg' } },
       { id: 'd', kind: 'external-datasets', openedAt: 1, instanceId: 'i', preview: true },
     ],
     activeTabId: 's',
   };
   expect(settings.setWorkspace('key', state)).toBe(state);
-  expect(settings.getWorkspace('key')).toEqual({ tabs: [state.tabs[0], state.tabs[3]], activeTabId: 'entity:e' });
+  expect(settings.getWorkspace('key')).toEqual({ tabs: [state.tabs[0], state.tabs[4]], activeTabId: 'entity:e' });
 });
 
 it.each([

@@ -16,7 +16,8 @@ function survivesRestart(tab: WorkspaceTab): boolean {
     case 'sample-import':
       return false;
     case 'explore':
-      return tab.params != null;
+      // An empty one stands beside free text only, which would go to the AI service again although nobody asked.
+      return Object.keys(tab.params ?? {}).length > 0;
     case 'external-datasets':
       return tab.preview !== true;
     default:
