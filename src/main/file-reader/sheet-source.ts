@@ -49,9 +49,12 @@ function readWorkbook(bytes: Uint8Array, sheetRows: number): WorkBook {
   }
 }
 
-/** What the cell shows, save for numbers and dates that a sheet cuts short: 1.23457E+11, 1/15/25. */
+/**
+ * What the cell shows, save for numbers and dates that a sheet cuts short: 1.23457E+11, 1/15/25. A formula that failed,
+ * such as #N/A, has no value, only the number of its error.
+ */
 function cellText(cell: CellObject | undefined, firstYear: number): string {
-  if (cell?.v === undefined) return '';
+  if (cell?.v === undefined || cell.t === 'e') return '';
   const format = String(cell.z ?? 'General');
   if (typeof cell.v === 'number') {
     const isDate = hasDay(format) && cell.v >= 1;
