@@ -20,6 +20,8 @@ export interface TableGridProps<Row> extends Omit<RichTableProps<Row>, 'columns'
 }
 
 const NO_ROWS: readonly never[] = [];
+/** Without charts. */
+const HEAD_PX = 33;
 
 /** The head and the rows of a table, in the box that they scroll in. */
 export function TableGrid<Row>(props: TableGridProps<Row>) {
@@ -55,8 +57,12 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
       ref={box}
       className="vr-table-box"
       data-scroll={scroll}
+      aria-busy={props.loading || undefined}
       data-column-scroller={scroll === 'box' || undefined}
-      style={{ maxHeight: scroll === 'box' ? maxHeight : undefined }}
+      style={{
+        maxHeight: scroll === 'box' ? maxHeight : undefined,
+        height: props.loading && props.expectedRows ? HEAD_PX + props.expectedRows * rowHeight : undefined,
+      }}
     >
       <table ref={grid} aria-rowcount={loadMore?.hasMore ? -1 : (shown?.length ?? 0) + 1}>
         <thead>

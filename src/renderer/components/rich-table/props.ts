@@ -28,6 +28,8 @@ export interface RichTableProps<Row> {
   scroll?: 'page' | 'box' | undefined;
   boxHeight?: BoxHeight | undefined;
   loading?: boolean | undefined;
+  /** How many rows are likely to come: a box keeps their room free while it loads, for what stands below it. */
+  expectedRows?: number | undefined;
   refreshing?: boolean | undefined;
   loadMore?: LoadMore | undefined;
   pageSize?: number | undefined;

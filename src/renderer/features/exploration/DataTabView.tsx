@@ -2,6 +2,7 @@ import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { LoadingBars } from '../../components/ui/LoadingBars.tsx';
 import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
 import { useDatasets } from './use-datasets.ts';
@@ -26,20 +27,24 @@ export function DataTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'data'
         description: t('exploration.datasets.description'),
       }}
     >
-      {datasets.length > 0 && (
-        <Suspense>
-          <DatasetsOverlapPanel profileId={activeProfile.id} useCaseId={tab.useCaseId} batches={datasets} />
+      {isLoading ? (
+        <LoadingBars />
+      ) : (
+        // The list waits for the code of what stands above it: it would move away under the pointer.
+        <Suspense fallback={<LoadingBars />}>
+          {datasets.length > 0 && (
+            <DatasetsOverlapPanel profileId={activeProfile.id} useCaseId={tab.useCaseId} batches={datasets} />
+          )}
+          <ImportedDatasetsList
+            profileId={activeProfile.id}
+            batches={datasets}
+            onOpen={({ id, useCaseId, fileName }) => {
+              if (tab.preview) updateTab(tab.id, { preview: false });
+              openBatchTab(id, { useCaseId, fileName });
+            }}
+          />
         </Suspense>
       )}
-      <ImportedDatasetsList
-        profileId={activeProfile.id}
-        batches={datasets}
-        loading={isLoading}
-        onOpen={({ id, useCaseId, fileName }) => {
-          if (tab.preview) updateTab(tab.id, { preview: false });
-          openBatchTab(id, { useCaseId, fileName });
-        }}
-      />
     </PageLayout>
   );
 }

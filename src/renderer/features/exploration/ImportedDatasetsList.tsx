@@ -15,12 +15,11 @@ import { datasetTitle } from '../batch-dedup/file-title.ts';
 export interface ImportedDatasetsListProps {
   profileId: string;
   batches: readonly BatchHistoryEntry[];
-  loading: boolean;
   onOpen: (batch: BatchHistoryEntry) => void;
 }
 
 /** One row for each import, and for each day on which records came without one. */
-export function ImportedDatasetsList({ profileId, batches, loading, onOpen }: ImportedDatasetsListProps) {
+export function ImportedDatasetsList({ profileId, batches, onOpen }: ImportedDatasetsListProps) {
   const { t } = useTranslation();
   const countText = useCountText();
   const columns = useMemo(() => datasetColumns(t), [t]);
@@ -43,7 +42,6 @@ export function ImportedDatasetsList({ profileId, batches, loading, onOpen }: Im
       rowClick={{ label: t('batch.datasets.openRow'), onClick: onOpen }}
       scroll="box"
       boxHeight="small"
-      loading={loading}
       emptyText={t('batch.datasets.empty')}
       footer={{ hints: [t('batch.datasets.footerOpenHint')] }}
       csvExport={{ fileName: () => datasetsExportName(), document: () => vandrelBridge().batches.exportAll(profileId) }}

@@ -5,6 +5,7 @@ import { buildUpsetModel, buildVennModel, type DatasetEntity } from '../../../..
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../../../shared/use-cases.ts';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { liveRecords } from '../../../lib/capacity.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { useShowInRoute } from '../use-tab-actions.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
@@ -103,11 +104,13 @@ export function DatasetsOverlapPanel({ profileId, useCaseId, batches }: Datasets
         onIntersectionClick={selection.clickIntersection}
         placeholder={isLoading && <ViewState kind="loading">{text('loading')}</ViewState>}
       />
-      {!isLoading && (mode === 'venn' || upset.intersections.length > 0) && (
+      {(isLoading || mode === 'venn' || upset.intersections.length > 0) && (
         <RegionMatchedEntitiesTable
           {...table}
           profileId={profileId}
           reloadKey={changes}
+          isLoading={isLoading}
+          recordCount={liveRecords(batches)}
           config={getUseCaseConfig(useCaseId)}
           count={table.entities.length}
           isFiltered={isFiltered}

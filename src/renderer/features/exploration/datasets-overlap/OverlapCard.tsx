@@ -29,7 +29,7 @@ export interface OverlapCardProps {
   upsetDatasets: readonly UpsetDataset[];
   selectedKey: string | null;
   onIntersectionClick: (key: string) => void;
-  /** Stands in place of the charts while there is nothing to draw. */
+  /** Stands in the room of the charts while there is nothing to draw. */
   placeholder?: ReactNode;
   ref?: Ref<HTMLElement>;
 }
@@ -52,7 +52,10 @@ export function OverlapCard(props: OverlapCardProps) {
       views={{ items, value: mode, onChange: (id) => onModeChange(id as OverlapMode), headLabel: text('chartView') }}
       export={{ filenamePrefix, mode }}
     >
-      {placeholder || (mode === 'venn' ? <Venn {...props} /> : <Upset {...props} />)}
+      <div className="vr-overlap-charts" data-waiting={placeholder ? true : undefined}>
+        <div>{mode === 'venn' ? <Venn {...props} /> : <Upset {...props} />}</div>
+        {placeholder}
+      </div>
     </DiagramCard>
   );
 }

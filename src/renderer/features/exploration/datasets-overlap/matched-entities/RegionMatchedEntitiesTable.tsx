@@ -42,6 +42,10 @@ export interface RegionMatchedEntitiesTableProps {
   profileId: string;
   /** Another one when the entities' records may have changed. */
   reloadKey: number;
+  /** Nobody knows the entities yet. */
+  isLoading: boolean;
+  /** At least as many as there are entities. */
+  recordCount: number;
   config: SchemaConfig;
   /** What is selected in the diagram; all entities when `isFiltered` is off. */
   title: string;
@@ -72,7 +76,7 @@ export function RegionMatchedEntitiesTable(props: RegionMatchedEntitiesTableProp
     [search.term, sort, goldenColumns, addedKeys],
   );
   const shown = useShownCount([title, search.term, sort]);
-  const { rows, total, isLoading, isRefreshing, readAll } = useMatchedRows({
+  const { rows, total, isRefreshing, readAll, ...matched } = useMatchedRows({
     profileId,
     config,
     entities,
@@ -92,10 +96,12 @@ export function RegionMatchedEntitiesTable(props: RegionMatchedEntitiesTableProp
       rowHeight={ENTITY_ROW_HEIGHT}
       header={{
         title,
-        description: countText(
-          `exploration.charts.matchedTable.${isFiltered ? 'descriptionFiltered' : 'descriptionAll'}`,
-          count,
-        ),
+        description: props.isLoading
+          ? t('ui.richTable.loading')
+          : countText(
+              `exploration.charts.matchedTable.${isFiltered ? 'descriptionFiltered' : 'descriptionAll'}`,
+              count,
+            ),
         ...(isFiltered && {
           action: {
             kind: 'default',
@@ -116,7 +122,8 @@ export function RegionMatchedEntitiesTable(props: RegionMatchedEntitiesTableProp
       isRowDimmed={({ facts }) => !facts}
       rowClick={{ label: text('exploreEntity'), onClick: ({ entity }) => props.onOpen(entity.id) }}
       scroll="box"
-      loading={isLoading}
+      loading={props.isLoading || matched.isLoading}
+      expectedRows={Math.min(props.recordCount, CHUNK)}
       refreshing={isRefreshing}
       loadMore={{
         hasMore: total > rows.length,
