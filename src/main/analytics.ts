@@ -1,4 +1,5 @@
 import type { UsageEvent } from '../shared/usage-events.ts';
+import { request } from './internet/request.ts';
 import { log } from './logger.ts';
 import { persistence } from './persistence/index.ts';
 import { ANALYTICS_APP_KEY, ANALYTICS_URL } from './service-settings.ts';
@@ -51,14 +52,9 @@ export function sanitizeEvent(name: string, props?: Record<string, unknown> | nu
 
 async function send(event: Omit<SanitizedEvent, 'warnings'>): Promise<void> {
   try {
-    const response = await fetch(ANALYTICS_URL, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify({ appKey: ANALYTICS_APP_KEY, time: new Date().toISOString(), ...event }),
-      signal: AbortSignal.timeout(10_000),
-    });
-    await response.body?.cancel();
-    if (!response.ok) log.debug(`[analytics] ${event.name} was answered with ${response.status}`);
+    const body = { appKey: ANALYTICS_APP_KEY, time: new Date().toISOString(), ...event };
+    const { ok, status } = await request(ANALYTICS_URL, { body });
+    if (!ok) log.debug(`[analytics] ${event.name} was answered with ${status}`);
   } catch (error) {
     log.debug(`[analytics] ${event.name} was not sent:`, error);
   }

@@ -1,17 +1,9 @@
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { appDataDir } from './app-data-dir.ts';
-import {
-  type AvatarKind,
-  type AvatarMeta,
-  type AvatarSource,
-  isFresh,
-  MAX_IMAGE_BYTES,
-  readImage,
-  resolveAvatarUrl,
-} from './avatar-source.ts';
+import { type AvatarKind, type AvatarMeta, type AvatarSource, isFresh, resolveAvatarUrl } from './avatar-source.ts';
+import { RequestError, request } from './internet/request.ts';
 import { log } from './logger.ts';
-import { USER_AGENT } from './service-settings.ts';
 import type { ServedResource } from './shell/page-serving.ts';
 import { writeAtomic } from './write-atomic.ts';
 
@@ -20,8 +12,7 @@ interface Avatar extends AvatarMeta {
 }
 
 const PRUNE_AFTER_MS = 30 * 24 * 60 * 60 * 1000;
-/** All who ask for a picture wait for one fetch, which therefore has to end. */
-const MAX_WAIT_MS = 15_000;
+const MAX_IMAGE_BYTES = 524_288;
 const cacheDir = join(appDataDir, 'avatar-cache');
 
 /** By kind and cache key: a picture that many rows show is fetched once. */
@@ -65,18 +56,14 @@ async function fetchAvatar(source: AvatarSource, stale: Avatar | null): Promise<
   const instead = stale ?? { fetchedAt: 0, missing: true, contentType: '', image: null };
   if (upstreamUrl === null) return instead;
   try {
-    const response = await fetch(upstreamUrl, {
-      headers: { 'user-agent': USER_AGENT },
-      signal: AbortSignal.timeout(MAX_WAIT_MS),
-    });
-    if (!response.ok && response.status !== 404) {
-      await response.body?.cancel();
+    const response = await answerOf(upstreamUrl, kind);
+    if (response && !response.ok && response.status !== 404) {
       log.info(`[avatar] ${kind} lookup answered ${response.status}`);
       return instead;
     }
-    const image = await imageOf(response, kind);
-    const contentType = image ? (response.headers.get('content-type') ?? '') : '';
-    const avatar = { fetchedAt: Date.now(), missing: image === null, contentType, image };
+    const type = (response?.ok && response.headers.get('content-type')) || '';
+    const image = response && type.startsWith('image/') ? await response.bytes() : null;
+    const avatar = { fetchedAt: Date.now(), missing: image === null, contentType: image ? type : '', image };
     await store(source, avatar);
     return avatar;
   } catch (error) {
@@ -85,14 +72,15 @@ async function fetchAvatar(source: AvatarSource, stale: Avatar | null): Promise<
   }
 }
 
-async function imageOf(response: Response, kind: AvatarKind): Promise<Uint8Array | null> {
-  if (!response.ok || !response.headers.get('content-type')?.startsWith('image/')) {
-    await response.body?.cancel();
+/** Null for a picture that is larger than we keep. */
+async function answerOf(address: string, kind: AvatarKind): Promise<Response | null> {
+  try {
+    return await request(address, { maxBytes: MAX_IMAGE_BYTES });
+  } catch (error) {
+    if (!(error instanceof RequestError) || error.code !== 'too-large') throw error;
+    log.info(`[avatar] ${kind} image larger than ${MAX_IMAGE_BYTES} bytes, ignored`);
     return null;
   }
-  const image = await readImage(response);
-  if (!image) log.info(`[avatar] ${kind} image larger than ${MAX_IMAGE_BYTES} bytes, ignored`);
-  return image;
 }
 
 async function store(source: AvatarSource, { image, ...meta }: Avatar): Promise<void> {

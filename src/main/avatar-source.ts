@@ -20,7 +20,6 @@ export interface AvatarMeta {
 const HIT_RETENTION_MS = 7 * 24 * 60 * 60 * 1000;
 /** A new picture shows within a day, and a domain without one costs one request a day. */
 const MISS_RETENTION_MS = 24 * 60 * 60 * 1000;
-export const MAX_IMAGE_BYTES = 524_288;
 
 const DOMAIN_RE = /^(?=.{1,253}$)(?:[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z]{2,63}$/;
 const EMAIL_RE = /^[^\s@]+@[^\s@]+$/;
@@ -58,21 +57,4 @@ function source(kind: AvatarKind, value: string, service: string, path: string):
 export function isFresh({ fetchedAt, missing }: AvatarMeta, now: number): boolean {
   // A clock that was ahead for a while must not keep a picture for good.
   return Math.abs(now - fetchedAt) < (missing ? MISS_RETENTION_MS : HIT_RETENTION_MS);
-}
-
-/** Null when the picture is larger than we keep; then the rest is never loaded. */
-export async function readImage(response: Response): Promise<Uint8Array | null> {
-  const declared = Number(response.headers.get('content-length'));
-  if (declared > MAX_IMAGE_BYTES) {
-    await response.body?.cancel();
-    return null;
-  }
-  const pieces: Uint8Array[] = [];
-  let size = 0;
-  for await (const piece of response.body ?? []) {
-    size += piece.length;
-    if (size > MAX_IMAGE_BYTES) return null;
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces);
 }

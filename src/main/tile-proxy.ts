@@ -2,8 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { remember } from '../shared/remember.ts';
 import { appDataDir } from './app-data-dir.ts';
+import { request } from './internet/request.ts';
 import { log } from './logger.ts';
-import { TILE_SERVICE_URL, USER_AGENT } from './service-settings.ts';
+import { TILE_SERVICE_URL } from './service-settings.ts';
 import type { ServedResource } from './shell/page-serving.ts';
 import { writeAtomic } from './write-atomic.ts';
 
@@ -13,7 +14,6 @@ interface Tile {
 }
 
 const MEM_LRU_MAX = 512;
-const MAX_WAIT_MS = 30_000;
 const cacheDir = join(appDataDir, 'dud-cache');
 
 /** Least recently used first. */
@@ -61,16 +61,12 @@ export async function serveTile(address: string): Promise<ServedResource> {
   }
   if (TILE_SERVICE_URL === '') return refuse(502, 'fetch failed');
   try {
-    const response = await fetch(TILE_SERVICE_URL + key, {
-      headers: { 'user-agent': USER_AGENT },
-      signal: AbortSignal.timeout(MAX_WAIT_MS),
-    });
+    const response = await request(TILE_SERVICE_URL + key);
     if (!response.ok) {
-      await response.body?.cancel();
       log.warn(`[dud-proxy] upstream ${response.status} for ${path}`);
       return refuse(response.status, `upstream ${response.status}`);
     }
-    const body = new Uint8Array(await response.arrayBuffer());
+    const body = await response.bytes();
     if (isKept) {
       writeAtomic(join(cacheDir, path), body).catch((error) => {
         log.warn(`[dud-proxy] cache write failed for ${path}:`, error);

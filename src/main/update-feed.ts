@@ -5,6 +5,7 @@ import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { z } from 'zod';
 import { filledText } from '../shared/ipc-contracts/common.ts';
+import { request, requestStream } from './internet/request.ts';
 import { moveOnto } from './write-atomic.ts';
 
 const releaseSchema = z.object({
@@ -27,10 +28,11 @@ export interface Release {
   installer?: Installer;
 }
 
-async function get(address: string): Promise<Response> {
+/** `ask` takes the answer whole, or as it comes. */
+async function get(address: string, ask = request): Promise<Response> {
   const { protocol, hostname } = new URL(address);
   if (protocol !== 'https:' && hostname !== '127.0.0.1') throw new Error(`updates come over https only: ${address}`);
-  const response = await fetch(address);
+  const response = await ask(address);
   if (!response.ok) throw new Error(`${address} answered with ${response.status}`);
   return response;
 }
@@ -38,11 +40,11 @@ async function get(address: string): Promise<Response> {
 /** What the feed offers. Whoever can change the feed but doesn't have our key offers nothing. */
 export async function readRelease(feedUrl: string, publicKey: string): Promise<Release> {
   const [description, signature] = await Promise.all([
-    get(feedUrl).then((response) => response.arrayBuffer()),
+    get(feedUrl).then((response) => response.bytes()),
     get(`${feedUrl}.sig`).then((response) => response.text()),
   ]);
   const key = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
-  if (!verify(null, Buffer.from(description), key, Buffer.from(signature, 'base64'))) {
+  if (!verify(null, description, key, Buffer.from(signature, 'base64'))) {
     throw new Error(`${feedUrl} doesn't carry a valid signature`);
   }
   const { version, releaseNotes, installers } = releaseSchema.parse(JSON.parse(new TextDecoder().decode(description)));
@@ -83,7 +85,7 @@ export async function downloadInstaller(
   await mkdir(folder, { recursive: true });
 
   const part = `${file}.part`;
-  await pipeline(bytesOf(await get(url), onProgress), createWriteStream(part, { mode: 0o755 }));
+  await pipeline(bytesOf(await get(url, requestStream), onProgress), createWriteStream(part, { mode: 0o755 }));
   if ((await digestOf(part)) !== sha512) throw new Error(`${url} is not what the release promises`);
   await moveOnto(part, file);
   return file;

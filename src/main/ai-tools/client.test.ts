@@ -4,28 +4,16 @@ import { AI_KEY, AiService } from '../../../test/ai-service.ts';
 const service = await AiService.start();
 afterAll(() => service.close());
 vi.stubEnv('VANDREL_AI_SERVICE_URL', service.url);
-const { failureFor, parseRetryAfter, sendWithRetries, validateKey } = await import('./client.ts');
+const { failureFor, sendWithRetries, validateKey } = await import('./client.ts');
 
 beforeEach(() => {
   service.asked.length = 0;
   service.failures = [];
 });
 
-const post = (signal = new AbortController().signal) => sendWithRetries('POST', '/systemone', AI_KEY, {}, signal);
+const post = (signal = new AbortController().signal) => sendWithRetries('/systemone', AI_KEY, {}, signal);
 const KEY = 'ts-"key"-0123456789';
 const AT_ONCE = { 'retry-after': '0' };
-
-it.each([
-  [null, undefined],
-  [' ', undefined],
-  ['1.5', 1500],
-  ['-3', 0],
-  ['Wed, 30 Dec 2026 12:00:10 GMT', 10_000],
-  ['Wed, 30 Dec 2026 11:00:00 GMT', 0],
-  ['soon', undefined],
-])('reads the header “retry-after: %s” as %s ms', (header, waitMs) => {
-  expect(parseRetryAfter(header, Date.parse('2026-12-30T12:00:00Z'))).toBe(waitMs);
-});
 
 it.each([
   [401, undefined, 'unauthorized', 'HTTP 401'],
@@ -36,7 +24,7 @@ it.each([
   // Cut first, it would keep a part of the key.
   [401, { error: 'x'.repeat(280) + KEY }, 'unauthorized', `HTTP 401: {"error":"${'x'.repeat(280)}[key]"}`],
 ])('tells the failure of status %s', (status, body, code, detail) => {
-  expect(failureFor({ status, body, retryAfterMs: undefined }, KEY)).toEqual({ ok: false, code, detail });
+  expect(failureFor({ status, body }, KEY)).toEqual({ ok: false, code, detail });
 });
 
 it('asks again when the service is busy or breaks off, and three times at most', async () => {

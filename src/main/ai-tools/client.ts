@@ -1,7 +1,8 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { z } from 'zod';
 import { messageOf } from '../../shared/error-message.ts';
 import type { AiFailure } from '../../shared/ipc-contracts/ai.ts';
+import { request } from '../internet/request.ts';
+import { isRetryable, withRetries } from '../internet/retries.ts';
 import { log } from '../logger.ts';
 import { AI_SERVICE_URL } from '../service-settings.ts';
 
@@ -10,11 +11,6 @@ import { AI_SERVICE_URL } from '../service-settings.ts';
 
 export const MODEL = 'jev-latest';
 
-const REQUEST_TIMEOUT_MS = 30_000;
-const MAX_RETRIES = 2;
-const BACKOFF_START_MS = 500;
-const BACKOFF_MAX_MS = 5_000;
-const RETRY_AFTER_CAP_MS = 60_000;
 /** What the service reads for one question: the state and the question. */
 export const MAX_PROMPT_CHARS = 72_000;
 export const MAX_REQUEST_CHARS = 150_000;
@@ -42,8 +38,6 @@ export interface Reply {
   status: number;
   /** Text when the answer was no JSON, undefined when it was empty. */
   body: unknown;
-  /** How long the service asks to be left alone. */
-  retryAfterMs: number | undefined;
 }
 
 export function bodySize({ state, questions }: SystemOneBody): { prompt: number; total: number } {
@@ -60,14 +54,6 @@ export function bodyFits(body: SystemOneBody): boolean {
   return prompt <= MAX_PROMPT_CHARS && total <= MAX_REQUEST_CHARS;
 }
 
-/** The header holds seconds or a date. */
-export function parseRetryAfter(value: string | null, now: number): number | undefined {
-  if (!value?.trim()) return undefined;
-  const seconds = Number(value);
-  const waitMs = Number.isNaN(seconds) ? Date.parse(value) - now : seconds * 1000;
-  return Number.isNaN(waitMs) ? undefined : Math.max(0, waitMs);
-}
-
 function parsed(text: string): unknown {
   if (text === '') return undefined;
   try {
@@ -77,71 +63,38 @@ function parsed(text: string): unknown {
   }
 }
 
-/** Rejects when no whole answer came. */
-async function send(
-  method: 'GET' | 'POST',
-  path: string,
-  key: string,
-  payload: object | undefined,
-  signal: AbortSignal,
-): Promise<Reply> {
+/** One exchange; rejects when no whole answer came. */
+async function send(path: string, key: string, payload: object | undefined, signal: AbortSignal): Promise<Response> {
   const startedAt = performance.now();
-  const response = await fetch(AI_SERVICE_URL + path, {
-    method,
-    headers: { authorization: `Bearer ${key}`, ...(payload && { 'content-type': 'application/json' }) },
-    ...(payload && { body: JSON.stringify(payload) }),
-    // Personal data goes to the service alone, and a page for signing in that answers to any key has accepted none.
-    redirect: 'manual',
-    signal: AbortSignal.any([signal, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
-  });
-  const text = await response.text();
+  const headers = { authorization: `Bearer ${key}` };
+  const response = await request(AI_SERVICE_URL + path, { headers, signal, ...(payload && { body: payload }) });
   const elapsedMs = Math.round(performance.now() - startedAt);
   const requestId = response.headers.get('x-typesafe-request-id');
   log.info(
-    `[ai-tools] jev ${method} ${path}: ${response.status} in ${elapsedMs} ms${requestId ? ` (request ${requestId})` : ''}`,
+    `[ai-tools] jev ${methodOf(payload)} ${path}: ${response.status} in ${elapsedMs} ms${requestId ? ` (request ${requestId})` : ''}`,
   );
-  return {
-    status: response.status,
-    body: parsed(text),
-    retryAfterMs: parseRetryAfter(response.headers.get('retry-after'), Date.now()),
-  };
+  return response;
 }
 
 const isSuccess = (status: number) => status >= 200 && status < 300;
-const isRetryable = (status: number) => status === 408 || status === 429 || status >= 500;
-
-/** A failed connection is told as "fetch failed"; its cause knows more. */
-const transportMessage = (error: unknown) =>
-  messageOf((error as Error).cause ?? error) || messageOf(error) || 'no answer';
+const methodOf = (payload: object | undefined) => (payload ? 'POST' : 'GET');
 
 /** The last reply, whatever its status, or why there was none. Never rejects. */
 export async function sendWithRetries(
-  method: 'GET' | 'POST',
   path: string,
   key: string,
   payload: object | undefined,
   signal: AbortSignal,
 ): Promise<Reply | AiFailure> {
-  const cancelled: AiFailure = { ok: false, code: 'cancelled', detail: 'cancelled' };
   if (!AI_SERVICE_URL) return { ok: false, code: 'unavailable', detail: 'this build names no AI service' };
-  let backoffMs = BACKOFF_START_MS;
-  for (let attempt = 0; ; attempt++) {
-    const outcome = await send(method, path, key, payload, signal).catch((error: unknown) => ({ error }));
-    const isReply = 'status' in outcome;
-    if (!isReply && signal.aborted) return cancelled;
-    if (isReply && (!isRetryable(outcome.status) || attempt === MAX_RETRIES)) return outcome;
-    if (!isReply && attempt === MAX_RETRIES) {
-      const detail = transportMessage(outcome.error);
-      log.warn(`[ai-tools] jev ${method} ${path}: no answer after retries (${detail})`);
-      return { ok: false, code: 'unavailable', detail };
-    }
-    const waitMs = Math.min((isReply ? outcome.retryAfterMs : undefined) ?? backoffMs, RETRY_AFTER_CAP_MS);
-    backoffMs = Math.min(backoffMs * 2, BACKOFF_MAX_MS);
-    try {
-      await sleep(waitMs, undefined, { signal });
-    } catch {
-      return cancelled;
-    }
+  try {
+    const response = await withRetries(() => send(path, key, payload, signal), signal);
+    return { status: response.status, body: parsed(await response.text()) };
+  } catch (error) {
+    if (signal.aborted) return { ok: false, code: 'cancelled', detail: 'cancelled' };
+    const detail = messageOf(error);
+    log.warn(`[ai-tools] jev ${methodOf(payload)} ${path}: no answer after retries (${detail})`);
+    return { ok: false, code: 'unavailable', detail };
   }
 }
 
@@ -168,7 +121,7 @@ export async function ask<Answer>(
   { key, body, signal }: { key: string; body: SystemOneBody; signal: AbortSignal },
   { answer, malformed }: { answer: z.ZodType<Answer>; malformed: string },
 ): Promise<{ ok: true; model: string; answers: Answer[] } | AiFailure> {
-  const reply = await sendWithRetries('POST', '/systemone', key, body, signal);
+  const reply = await sendWithRetries('/systemone', key, body, signal);
   if ('ok' in reply) return reply;
   if (!isSuccess(reply.status)) return failureFor(reply, key);
   const ids = Object.keys(body.questions);
@@ -183,7 +136,7 @@ const canBeSent = (key: string) => /^[\x20-\x7e]+$/.test(key);
 
 export async function validateKey(key: string): Promise<'ok' | 'invalid' | 'unreachable'> {
   if (!canBeSent(key)) return 'invalid';
-  const reply = await sendWithRetries('GET', '/models', key, undefined, new AbortController().signal);
+  const reply = await sendWithRetries('/models', key, undefined, new AbortController().signal);
   if ('ok' in reply) return 'unreachable';
   if (isSuccess(reply.status)) return 'ok';
   return reply.status === 401 || reply.status === 403 ? 'invalid' : 'unreachable';

@@ -1,0 +1,166 @@
+import { once } from 'node:events';
+import { createServer, type RequestListener, type Server } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { setTimeout as pause } from 'node:timers/promises';
+import { inspect } from 'node:util';
+import { Worker } from 'node:worker_threads';
+import { gzipSync } from 'node:zlib';
+import { afterAll, beforeEach, expect, it } from 'vitest';
+import { RequestError, request, requestStream } from './request.ts';
+
+let answer: RequestListener;
+const asked: { path?: string; method?: string; length?: string; type?: string; body: string }[] = [];
+const service = createServer(async (message, response) => {
+  const { url: path, method, headers } = message;
+  const body = await text(message);
+  asked.push({ path, method, length: headers['content-length'], type: headers['content-type'], body });
+  answer(message, response);
+});
+const listening = async (server: Server) => {
+  await once(server.listen(0), 'listening');
+  return (server.address() as AddressInfo).port;
+};
+const port = await listening(service);
+const address = `http://127.0.0.1:${port}`;
+const closed = createServer();
+const closedPort = await listening(closed);
+closed.close();
+afterAll(() => {
+  service.closeAllConnections();
+  service.close();
+});
+beforeEach(() => {
+  asked.length = 0;
+  answer = (_message, response) => response.end('fine');
+});
+
+const SECRET = 'secret-0123';
+const failure = (asking: Promise<unknown>) =>
+  asking.then(
+    () => expect.fail('it was answered'),
+    (error) => error,
+  );
+
+it('sends forms and JSON, and gives the whole answer of a refusal', async () => {
+  answer = (_message, response) => response.writeHead(400, { 'x-id': '7' }).end('{"error":"invalid_grant"}');
+  const refusal = await request(`${address}/token`, { body: new URLSearchParams({ code: 'a b&c' }) });
+  expect([refusal.ok, refusal.status, refusal.headers.get('x-id')]).toEqual([false, 400, '7']);
+  expect(await refusal.json()).toEqual({ error: 'invalid_grant' });
+  await request(address, { body: { name: 'Zoë' } });
+  expect(asked).toMatchObject([
+    {
+      path: '/token',
+      method: 'POST',
+      length: '12',
+      type: expect.stringMatching('^application/x-www-form-urlencoded'),
+      body: 'code=a+b%26c',
+    },
+    { method: 'POST', length: '15', type: 'application/json', body: '{"name":"Zoë"}' },
+  ]);
+});
+
+/** An answer that never ends, a piece each 20 ms. */
+const dripping: RequestListener = async (_message, response) => {
+  for (; !response.destroyed; await pause(20)) response.write('drop');
+};
+
+it.each<[string, RequestListener, RequestError['code']]>([
+  ['a silent service', () => {}, 'no-answer'],
+  ['a slow one', dripping, 'no-answer'],
+  ['one that breaks off', (_message, response) => response.write('half', () => response.destroy()), 'no-answer'],
+  [
+    'one whose packed answer is small',
+    (_message, response) =>
+      response.writeHead(200, { 'content-encoding': 'gzip' }).end(gzipSync(Buffer.alloc(1_000_001))),
+    'too-large',
+  ],
+])('gives up %s, and asks only once', async (_case, reply, code) => {
+  answer = reply;
+  const options = { body: { change: 1 }, timeoutMs: 300, maxBytes: 1_000_000 };
+  expect(await failure(request(address, options))).toMatchObject({ name: 'RequestError', code });
+  expect(asked).toHaveLength(1);
+});
+
+it('ends with the cancel, and with its reason', async () => {
+  answer = dripping;
+  const cancel = new AbortController();
+  const asking = failure(request(address, { signal: cancel.signal }));
+  const stream = await requestStream(address, { signal: cancel.signal });
+  cancel.abort(new Error('enough'));
+  expect([await asking, await failure(stream.text())]).toEqual([new Error('enough'), new Error('enough')]);
+});
+
+it('streams for as long as something comes, however slow its reader is', async () => {
+  answer = async (_message, response) => {
+    for (let piece = 0; piece < 10; piece++) {
+      response.write(Buffer.alloc(100_000));
+      await pause(50);
+    }
+    if (asked.length === 1) response.end();
+  };
+  const options = { timeoutMs: 250 };
+  let size = 0;
+  for await (const piece of (await requestStream(address, options)).body ?? []) {
+    if (size === 0) await pause(400);
+    size += piece.length;
+  }
+  expect(size).toBe(1_000_000);
+  expect(await failure((await requestStream(address, options)).bytes())).toMatchObject({ code: 'no-answer' });
+});
+
+it('follows a service elsewhere with neither keys nor data', async () => {
+  answer = ({ url }, response) =>
+    url === '/new' ? response.end('moved') : response.writeHead(307, { location: '/new' }).end();
+  expect(await (await request(address)).text()).toBe('moved');
+  expect(await request(address, { headers: { Authorization: SECRET } })).toMatchObject({ status: 307 });
+  expect(await request(address, { body: { name: 'Zoë' } })).toMatchObject({ status: 307 });
+  expect(asked.map(({ path }) => path)).toEqual(['/', '/new', '/', '/']);
+});
+
+it.each<[string, string, RequestListener?]>([
+  ['no address', `nowhere?key=${SECRET}`],
+  ['a password in the address', `http://me:${SECRET}@127.0.0.1:${port}`],
+  ['a closed port', `http://127.0.0.1:${closedPort}/${SECRET}`],
+  ['an answer that is no HTTP', address, ({ socket }) => socket.end(`${SECRET} is no status line\r\n\r\n`)],
+  ['a silent service', `${address}/?key=${SECRET}`, () => {}],
+])('tells nothing of the request or the answer when it fails: %s', async (_case, to, reply) => {
+  if (reply) answer = reply;
+  const error = await failure(
+    request(to, { headers: { authorization: `Bearer ${SECRET}` }, body: { name: SECRET }, timeoutMs: 300 }),
+  );
+  expect(error).toBeInstanceOf(RequestError);
+  expect(error.message).not.toBe('');
+  expect(inspect(error, { depth: null, showHidden: true })).not.toContain(SECRET);
+});
+
+it('goes through the company’s proxy in any thread, but not to this computer', async () => {
+  const tunnels: string[] = [];
+  const proxy = createServer().on('connect', ({ url = '' }, client) => {
+    tunnels.push(url);
+    const upstream = connect(port, '127.0.0.1', () => {
+      client.write('HTTP/1.1 200 OK\r\n\r\n');
+      upstream.pipe(client).pipe(upstream);
+    });
+  });
+  const proxyPort = await listening(proxy);
+  const addresses = ['service.invalid', `localhost:${port}`, `127.0.0.1:${port}`, `[::1]:${port}`, 'direct.invalid'];
+  const thread = new Worker(
+    `const { parentPort, workerData } = require('node:worker_threads');
+    import(workerData.module).then(async ({ request }) => {
+      const ask = (host) => request('http://' + host).then((answer) => answer.text(), (error) => error.code);
+      parentPort.postMessage(await Promise.all(workerData.addresses.map(ask)));
+    });`,
+    {
+      eval: true,
+      workerData: { module: new URL('./request.ts', import.meta.url).href, addresses },
+      env: { ...process.env, HTTP_PROXY: `127.0.0.1:${proxyPort}`, http_proxy: '', no_proxy: 'direct.invalid' },
+    },
+  );
+  const [answers] = await once(thread, 'message');
+  expect(answers).toEqual(['fine', 'fine', 'fine', 'fine', 'no-answer']);
+  expect(tunnels).toEqual(['service.invalid:80']);
+  await thread.terminate();
+  proxy.closeAllConnections();
+  proxy.close();
+});
