@@ -1,31 +1,66 @@
-import type { SourceRow, TableSource } from './table-source.ts';
+import { inferKind } from '../../shared/column-profile.ts';
+import { isBroken, type SourceRow, type TableSource } from './table-source.ts';
 
 const DELIMITERS = [',', ';', '\t', '|'];
+/** Stands in no text. */
+const NO_DELIMITER = '\uffff';
 /** So many rows tell the delimiter. */
 const SAMPLE_ROWS = 20;
 /** Spreadsheet programs write and understand a first line that names the delimiter. */
 const DELIMITER_LINE = /^"?sep=(.)"?(?:\r?\n|$)/i;
-/** More delimiters than these in one cell, and just as many as its lines would have as rows, are no chance. */
-const MOST_BY_CHANCE = 3;
+/** More than this is no cell, but a quote that nobody closed. */
+const LONGEST_CELL = 2 ** 25;
 
-export function csvSource(text: string): TableSource {
-  const [line = '', named] = DELIMITER_LINE.exec(text) ?? [];
-  const scanner = new CsvScanner(text.slice(line.length), named ?? detectDelimiter(text), line === '' ? 1 : 2);
-  return { header: scanner.header, rows: scanner.rows() };
+/** Reads comma-separated text, which comes in blocks: a file may be longer than a text can be. */
+export function csvSource(blocks: Iterable<string>): TableSource {
+  const more = blocks[Symbol.iterator]();
+  const start: string = more.next().value ?? '';
+  const [line = '', named] = DELIMITER_LINE.exec(start) ?? [];
+  const text = start.slice(line.length);
+  const { delimiter, columns } = detectFormat(text, named ? [named] : DELIMITERS);
+  const scanner = new CsvScanner(text, delimiter, { more, firstLine: line === '' ? 1 : 2 });
+  const { header } = scanner;
+  return { header: [...header, ...Array(Math.max(0, columns - header.length)).fill('')], rows: scanner.rows() };
 }
 
-/** The one that cuts most rows into as many cells as the header. */
-function detectDelimiter(text: string): string {
-  let best = { delimiter: ',', share: 0, columns: 1 };
-  for (const delimiter of DELIMITERS) {
-    const scanner = new CsvScanner(text, delimiter);
-    const columns = scanner.header.length;
+interface Format {
+  delimiter: string;
+  columns: number;
+}
+
+/** The delimiter that cuts most rows into as many cells as the header. */
+function detectFormat(text: string, delimiters: readonly string[]): Format {
+  let best: (Format & { share: number }) | undefined;
+  for (const delimiter of delimiters) {
+    const { columns, rows } = sample(text, delimiter);
     if (columns <= 1) continue;
-    const rows = scanner.rows().take(SAMPLE_ROWS).toArray();
-    const share = (1 + rows.filter((row) => Array.isArray(row) && row.length === columns).length) / (1 + rows.length);
-    if (share > best.share || (share === best.share && columns > best.columns)) best = { delimiter, share, columns };
+    const share = (1 + rows.filter((row) => row.length === columns).length) / (1 + rows.length);
+    if (!best || share > best.share || (share === best.share && columns > best.columns)) {
+      best = { delimiter, columns, share };
+    }
   }
-  return best.delimiter;
+  return best ?? wideTable(text, delimiters) ?? { delimiter: NO_DELIMITER, columns: 1 };
+}
+
+function sample(text: string, delimiter: string): { columns: number; rows: string[][] } {
+  const scanner = new CsvScanner(text, delimiter);
+  const rows = scanner.rows().take(SAMPLE_ROWS);
+  return { columns: scanner.header.length, rows: [...rows].map((row) => (isBroken(row) ? [] : row)) };
+}
+
+/**
+ * The format of a table below a single header cell, such as a title. Most files with such a header are lists, whose
+ * lines may hold "Small, Zacharias", "47.37,8.54" or "1,5": there the parts are of one kind, or have blanks between them.
+ */
+function wideTable(text: string, delimiters: readonly string[]): Format | undefined {
+  for (const delimiter of delimiters) {
+    const rows = sample(text, delimiter).rows.filter((row) => row.some((cell) => cell !== ''));
+    const columns = rows.length > 1 ? rows[0]!.length : 0;
+    if (columns <= 1 || rows.some((row) => row.length !== columns || row.some((cell) => cell.startsWith(' '))))
+      continue;
+    const kinds = rows[0]!.map((_, position) => inferKind(rows.map((row) => row[position]!)));
+    if (new Set(kinds).size > 1) return { delimiter, columns };
+  }
 }
 
 interface Cell {
@@ -34,73 +69,92 @@ interface Cell {
   end: number;
 }
 
+interface ScannerOptions {
+  /** What follows the text. */
+  more?: Iterator<string>;
+  firstLine?: number;
+}
+
 /**
  * Reads comma-separated text. Quoted cells may have line breaks in them, so a quote that nobody closed would make one
  * cell of all that follows, up to another quote or to the end of the file. Only its own line is given up here.
  */
 class CsvScanner {
-  readonly header: readonly string[] = [];
-  readonly #text: string;
+  readonly header: readonly string[];
   readonly #delimiter: string;
   readonly #lineBreak: string;
-  /** Where the next row begins, and in which line. */
-  #at = 0;
+  readonly #more: Iterator<string> | undefined;
+  /** From the beginning of the next row, as far as it has been read. */
+  #text: string;
   #line: number;
 
-  constructor(text: string, delimiter: string, firstLine = 1) {
+  constructor(text: string, delimiter: string, { more, firstLine = 1 }: ScannerOptions = {}) {
     this.#text = text;
     this.#delimiter = delimiter;
-    this.#lineBreak = text.includes('\n') ? '\n' : '\r';
+    this.#lineBreak = lineBreakOf(text);
+    this.#more = more;
     this.#line = firstLine;
     this.header = this.#firstRow();
   }
 
   *rows(): Generator<SourceRow, undefined> {
-    while (this.#at < this.#text.length) yield this.#nextRow();
+    while (this.#text !== '' || this.#readOn()) yield this.#nextRow();
   }
 
   #firstRow(): string[] {
-    while (this.#at < this.#text.length) {
-      const line = this.#lineAt(this.#at);
+    while (this.#text !== '' || this.#readOn()) {
+      const line = this.#lineAt(0);
       const row = this.#nextRow();
-      if (line.trim() !== '') return Array.isArray(row) ? row : line.split(this.#delimiter);
+      if (line.trim() !== '') return isBroken(row) ? line.split(this.#delimiter) : row;
     }
     return [];
   }
 
+  #readOn(): boolean {
+    const next = this.#more?.next();
+    if (!next || next.done) return false;
+    this.#text += next.value;
+    return true;
+  }
+
   #nextRow(): SourceRow {
-    const line = this.#lineAt(this.#at);
+    const line = this.#lineAt(0);
     if (!line.includes('"')) {
-      this.#goBehind(this.#at + line.length);
+      this.#goBehind(line.length);
       return line.split(this.#delimiter);
     }
     const cells = this.#quotedRow();
     if (cells) {
       const { end } = cells.at(-1)!;
-      this.#goBehind(end, this.#text.slice(this.#at, end).split(this.#lineBreak).length);
+      this.#goBehind(end, this.#text.slice(0, end).split(this.#lineBreak).length);
       return cells.map(({ text }) => text);
     }
     const place = `Line ${this.#line}`;
-    this.#goBehind(this.#at + line.length);
+    this.#goBehind(line.length);
     return { place, error: 'a quote is never closed' };
   }
 
   /** The text from a position to the end of its line. */
   #lineAt(start: number): string {
-    const lineBreak = this.#text.indexOf(this.#lineBreak, start);
-    if (lineBreak === -1) return this.#text.slice(start);
+    let lineBreak = this.#text.indexOf(this.#lineBreak, start);
+    while (lineBreak === -1) {
+      const readTo = this.#text.length;
+      if (!this.#readOn()) return this.#text.slice(start);
+      lineBreak = this.#text.indexOf(this.#lineBreak, readTo);
+    }
     const isWindows = lineBreak > start && this.#text.startsWith('\r\n', lineBreak - 1);
     return this.#text.slice(start, isWindows ? lineBreak - 1 : lineBreak);
   }
 
   #goBehind(lineEnd: number, lines = 1): void {
-    this.#at = this.#text.indexOf(this.#lineBreak, lineEnd) + 1 || this.#text.length;
+    const lineBreak = this.#text.indexOf(this.#lineBreak, lineEnd);
+    this.#text = lineBreak === -1 ? '' : this.#text.slice(lineBreak + 1);
     this.#line += lines;
   }
 
   #quotedRow(): Cell[] | undefined {
     const cells: Cell[] = [];
-    let at = this.#at;
+    let at = 0;
     do {
       const line = this.#lineAt(at);
       const opening = /^ *"/.exec(line)?.[0].length;
@@ -121,34 +175,23 @@ class CsvScanner {
   #quotedCell(start: number, lineEnd: number): Cell | undefined {
     for (let from = start; ; ) {
       const quote = this.#text.indexOf('"', from);
-      if (quote === -1) return undefined;
+      if (quote === -1) {
+        if (this.#text.length - start > LONGEST_CELL || !this.#readOn()) return undefined;
+        continue;
+      }
+      // What follows the quote is needed to judge it.
+      if (quote + 1 === this.#text.length && this.#readOn()) continue;
       if (this.#text[quote + 1] === '"') {
         from = quote + 2;
         continue;
       }
-      let end = quote + 1;
-      while (this.#text[end] === ' ') end++;
-      if (this.#endsCell(end)) {
-        const text = this.#text.slice(start, quote);
-        if (quote > lineEnd && this.#holdsRows(text)) return undefined;
-        return { text: text.replaceAll('""', '"'), end };
+      const rest = this.#lineAt(quote + 1);
+      const blanks = /^ */.exec(rest)![0].length;
+      if (blanks === rest.length || rest[blanks] === this.#delimiter) {
+        return { text: this.#text.slice(start, quote).replaceAll('""', '"'), end: quote + 1 + blanks };
       }
       return quote < lineEnd ? this.#looseCell(start, lineEnd) : undefined;
     }
-  }
-
-  #endsCell(at: number): boolean {
-    return at >= this.#text.length || this.#text[at] === this.#delimiter || this.#lineAt(at) === '';
-  }
-
-  /** Whether a cell is made of rows: of the end of one, perhaps of whole ones, and of the beginning of another. */
-  #holdsRows(cell: string): boolean {
-    const delimitersIn = (text: string) => text.split(this.#delimiter).length - 1;
-    const lines = cell.split(this.#lineBreak);
-    const inRow = this.header.length - 1;
-    const found = delimitersIn(cell);
-    const isLikeRows = found === (lines.length - 1) * inRow;
-    return isLikeRows && found > MOST_BY_CHANCE && lines.slice(1, -1).every((line) => delimitersIn(line) === inRow);
   }
 
   /** A cell whose quotes nobody escaped, as in `"Rob "Bob" Smith"` and `"Bob" Smith`. */
@@ -164,4 +207,10 @@ class CsvScanner {
     }
     return { text: `"${parts[0]}`, end: start + parts[0]!.length };
   }
+}
+
+/** Old computers end lines with a carriage return alone; cells may have line feeds there, too. */
+function lineBreakOf(text: string): string {
+  const unquoted = text.slice(0, 2 ** 20).replace(/"[^"]*(?:"|$)/g, '');
+  return unquoted.includes('\r') && !unquoted.includes('\n') ? '\r' : '\n';
 }

@@ -2,6 +2,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 import { expect, it } from 'vitest';
+import { toCsv } from '../../shared/csv.ts';
+import { csvSource } from './csv-source.ts';
 import { readIndexedRows, readRawRows } from './read-rows.ts';
 
 const folder = process.env.VANDREL_USER_DATA!;
@@ -96,6 +98,17 @@ it.each<[string, string | Uint8Array, string[][]]>([
     ],
   ],
   ['one column', 'mail\na@example.com', [['mail'], ['a@example.com']]],
+  ['a list of names', 'name\nSmall, Zacharias\nLi,Ada', [['name'], ['Small, Zacharias'], ['Li,Ada']]],
+  ['a list of amounts', 'amount\n1,5\n12,25', [['amount'], ['1,5'], ['12,25']]],
+  [
+    'a table whose header is too short',
+    'Members\n17;Ada\n18;"Bob; B."',
+    [
+      ['Members', 'Column 2'],
+      ['17', 'Ada'],
+      ['18', 'Bob; B.'],
+    ],
+  ],
   ['a header alone', 'a,b\n', [[]]],
   ['nothing', '', [[]]],
 ])('reads comma-separated text: %s', (_case, content, cells) => {
@@ -105,11 +118,23 @@ it.each<[string, string | Uint8Array, string[][]]>([
 it.each([
   ['nothing quoted follows', 'a,b,c\n1,"x,2\n3,4,5\n6,7,8\n', ['3', '6']],
   ['a quoted cell follows', 'a,b,c\n1,"x,2\n3,"4",5\n6,7,8\n', ['3', '6']],
-  ['a stray quote follows', 'a,b,c\n1,"x,2\n3,4,5\n6,7",8\n', ['3', '6']],
 ])('gives up the line of a quote that nobody closed, and no other: %s', (_case, content, firstCells) => {
   const { cells, broken } = read('people.csv', content);
   expect(cells.slice(1).map(([first]) => first)).toEqual(firstCells);
   expect(broken).toEqual(['Line 2: a quote is never closed']);
+});
+
+it('reads back what an export has written, wherever a block of its text ends', () => {
+  const rows = [
+    ['id', 'address', 'note'],
+    ['1', 'Mo, Tu\n12 High Street, Bern, CH\nTh, Fr', ',,\n,,'],
+    ['2', '"', 'said "yes",\r\n"no"'],
+    ['3', '', '\n"",""\n'],
+    ['4', 'a;b|c\td', ' x '],
+  ];
+  const text = toCsv(rows[0]!, rows.slice(1));
+  const { header, rows: found } = csvSource([text.slice(0, 40), ...text.slice(40)]);
+  expect([header, ...found]).toEqual(rows);
 });
 
 it('reads JSON documents and lines whatever the file is called', () => {

@@ -76,7 +76,7 @@ const isBlank = (cells: readonly string[]) => cells.every((cell) => cell.trim() 
 function openSource(bytes: Uint8Array, extension: string, maxRows?: number): TableSource {
   if (isJson(extension)) return jsonSource(decodeText(bytes));
   if (extension !== '.csv' && isWorkbook(bytes)) return sheetSource(bytes, maxRows);
-  return csvSource(decodeText(bytes));
+  return csvSource([decodeText(bytes)]);
 }
 
 const REASONS: Readonly<Record<string, string>> = {
