@@ -23,7 +23,8 @@ export interface SettingsStore {
 }
 
 function unusable(problem: string, details = '', options?: ErrorOptions): SettingsFileError {
-  const advice = 'It was left as it is. Repair it, or move it elsewhere to start with new settings.';
+  const advice =
+    'It was left as it is. Repair it, or put back a copy from a backup: it lists your profiles, whose records are still in their folders. If you move it elsewhere, the program starts without any profile; keep it to get them back.';
   return new SettingsFileError([problem, details, advice].filter(Boolean).join('\n\n'), options);
 }
 
