@@ -8,6 +8,7 @@ import { messageOf } from '../../shared/error-message.ts';
 import type { DisabledRules, Profile, ProfileDraft, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { ROLE_KEYS } from '../../shared/rules.ts';
 import { track } from '../analytics.ts';
+import { broadcast } from '../broadcast.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
@@ -140,12 +141,13 @@ export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void
     // What its engine's events have led to is written in the same turns as the rest.
     await entityStream.written();
     await serialize(id, async () => {
-      await removeFiles(profile ?? { id });
+      const folders = await removeFiles(profile ?? { id });
       // The entry goes last: a program that is killed before it shows what is left to remove.
       persistence.clearBatches(id);
       persistence.clearProfileData(id);
       if (persistence.getActiveProfileId() === id) persistence.setActiveProfileId(null);
       persistence.saveProfiles(persistence.listProfiles().filter((other) => other.id !== id));
+      if (folders.length > 0) broadcast('profiles.onRecordsKept', { profileName: profile?.name ?? id, folders });
     });
   } finally {
     beingRemoved.delete(id);
@@ -157,12 +159,15 @@ export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void
   notifyProfilesChanged();
 });
 
-async function removeFiles(profile: Pick<Profile, 'id' | 'dataDir'>): Promise<void> {
+/** Gives the folders whose records were kept. */
+async function removeFiles(profile: Pick<Profile, 'id' | 'dataDir'>): Promise<string[]> {
   const { id } = profile;
   const warn = (what: string) => (error: unknown) =>
     log.warn(`[profiles] failed to remove ${what} for ${id}: ${messageOf(error)}`);
   await wipeBatchesForProfile(id).catch(warn('datasets'));
   await rm(join(defaultDataDir(id), 'screening'), { recursive: true, force: true }).catch(warn('screening lists'));
   const others = persistence.listProfiles().filter((other) => other.id !== id);
-  (await removeProfileFolders(profile, others)).forEach(warn('data dir'));
+  const kept = await removeProfileFolders(profile, others);
+  for (const { folder, reason } of kept) warn(`data dir ${folder}`)(reason);
+  return kept.map(({ folder }) => folder);
 }

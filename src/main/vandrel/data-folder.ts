@@ -1,15 +1,24 @@
 import { existsSync, statSync } from 'node:fs';
-import { mkdir, readFile, realpath, rm, rmdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, realpath, rm, rmdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { messageOf } from '../../shared/error-message.ts';
 import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
 import { persistence } from '../persistence/index.ts';
 import { writeAtomic } from '../write-atomic.ts';
+import {
+  beginKeeping,
+  isKeptByOthers,
+  KEEPERS_FILE,
+  keeperName,
+  keepersOf,
+  namedKeepers,
+  usedFoldersPath,
+  writeKeepers,
+} from './folder-keepers.ts';
 import { defaultDataDir } from './profile-dirs.ts';
+import { recordIndexPath } from './record-index-file.ts';
 
-/** Tells that a folder of the user's choice held no engine's data when this profile's engine first used it. */
-const MARKER = '.vandrel-data';
-const MARKER_TEXT = 'Vandrel Amblet keeps the data of a profile here, and deletes it together with that profile.\n';
 const RECORDS_FILE = 'engine.db';
 /** All that an engine writes. The user may keep other things in the folder. */
 const ENGINE_FILES = [RECORDS_FILE, 'engine.db-wal', 'engine.db-shm', 'engine.db-journal'];
@@ -26,9 +35,6 @@ function dataFolder({ id, dataDir }: WithData): string {
   return dataDir ? absoluteFolder(dataDir) : defaultDataDir(id);
 }
 
-/** Tells of all folders that a profile had: its settings know the one of today only. */
-const usedFoldersPath = (profileId: string) => join(defaultDataDir(profileId), 'data-folders.json');
-
 async function readUsedFolders(profileId: string): Promise<string[]> {
   return readFile(usedFoldersPath(profileId), 'utf8')
     .then(JSON.parse)
@@ -36,11 +42,12 @@ async function readUsedFolders(profileId: string): Promise<string[]> {
 }
 
 /** Whether the engine's file has gone from a folder that it was in, or was emptied there. */
-function hasLostRecords({ id, dataDir }: WithData, folder: string, used: readonly string[]): boolean {
+async function hasLostRecords({ id, dataDir }: WithData, folder: string): Promise<boolean> {
+  const used = await readUsedFolders(id);
   const wasUsed = dataDir ? used.includes(folder) : used.length === 0;
   const size = statSync(join(folder, RECORDS_FILE), { throwIfNoEntry: false })?.size;
-  // The marker goes with the drive. It stays alone where the engine never got to begin.
-  const isGone = size === 0 || (size === undefined && !existsSync(join(folder, MARKER)));
+  // Older versions listed folders before the engine began there, and left a file without names in them.
+  const isGone = size === 0 || (size === undefined && (await namedKeepers(folder))?.length !== 0);
   const mayHoldRecords = persistence.sumRecordsForProfile(id) > 0 || (dataDir !== undefined && !existsSync(folder));
   return wasUsed && isGone && mayHoldRecords;
 }
@@ -48,51 +55,85 @@ function hasLostRecords({ id, dataDir }: WithData, folder: string, used: readonl
 /** The folder that a profile's engine is about to use. One that can't be made is for the engine to report. */
 export async function openDataFolder(profile: WithData): Promise<string> {
   const folder = dataFolder(profile);
-  const used = await readUsedFolders(profile.id);
   // An engine that began anew there would look as if all records were lost, and later stand in the way of the old data.
-  if (hasLostRecords(profile, folder, used)) {
+  if (await hasLostRecords(profile, folder)) {
     throw new Error(
       `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Connect its drive or put it back. Without it, export the profile's data and import it into a new profile.`,
     );
   }
   try {
     await mkdir(folder, { recursive: true });
-    if (!profile.dataDir) return folder;
-    if (!existsSync(join(folder, RECORDS_FILE))) await writeFile(join(folder, MARKER), MARKER_TEXT);
-    if (!used.includes(folder)) await writeAtomic(usedFoldersPath(profile.id), JSON.stringify([...used, folder]));
+    if (profile.dataDir && !existsSync(join(folder, RECORDS_FILE))) await beginKeeping(folder, profile.id);
   } catch {}
   return folder;
 }
 
+/** To be called when a profile's engine works in its folder, before it is given records. No other engine can then. */
+export async function keepDataFolder(profile: WithData): Promise<void> {
+  if (!profile.dataDir) return;
+  const folder = dataFolder(profile);
+  const name = await keeperName(profile.id);
+  const named = await namedKeepers(folder);
+  if (!named?.includes(name)) {
+    const keepers = new Set(await keepersOf(folder, profile.id, { wasReady: true })).add(name);
+    await writeKeepers(folder, keepers).catch((error) => {
+      // The last of those who are named would delete its records with theirs.
+      if (named?.length) throw error;
+    });
+  }
+  const used = await readUsedFolders(profile.id);
+  if (used.includes(folder)) return;
+  await writeAtomic(usedFoldersPath(profile.id), JSON.stringify([...used, folder])).catch(() => {});
+}
+
+/** What a removed profile has left on the disk, and why. */
+export interface KeptFolder {
+  folder: string;
+  reason: string;
+}
+
+const IS_SHARED = 'somebody else may have records there';
+
 /**
  * Deletes what a removed profile leaves on disk: its data in every folder that was chosen for it, and its own folder.
- * Tells what went wrong or was kept because it may belong to something else.
+ * Keeps what may belong to somebody else.
  */
-export async function removeProfileFolders(profile: WithData, others: readonly WithData[]): Promise<string[]> {
+export async function removeProfileFolders(profile: WithData, others: readonly WithData[]): Promise<KeptFolder[]> {
   const own = defaultDataDir(profile.id);
   const inUse = await Promise.all(
-    others.flatMap((other) => [dataFolder(other), defaultDataDir(other.id)]).map(realPath),
+    others.flatMap(({ id, dataDir }) =>
+      [dataFolder({ id, dataDir }), defaultDataDir(id)].map(async (folder) => ({ id, path: await realPath(folder) })),
+    ),
   );
-  const used = await readUsedFolders(profile.id);
-  const problems: string[] = [];
-  const report = (error: Error) => void problems.push(error.message);
+  const kept: KeptFolder[] = [];
+  const keep = (folder: string, reason: string) => void kept.push({ folder, reason });
+  const remove = (folder: string, removal: Promise<void>) => removal.catch((error) => keep(folder, messageOf(error)));
 
-  for (const folder of new Set([...used, dataFolder(profile)])) {
+  const name = await keeperName(profile.id);
+  for (const folder of new Set([...(await readUsedFolders(profile.id)), dataFolder(profile)])) {
     if (folder === own || !existsSync(folder)) continue;
-    if (existsSync(join(folder, MARKER)) && !inUse.includes(await realPath(folder))) {
-      await removeEngineFiles(folder).catch(report);
-    } else problems.push(`${folder} was kept: its data may belong to something else`);
+    const path = await realPath(folder);
+    const heirs = inUse.filter((other) => other.path === path).map(({ id }) => keeperName(id));
+    const keepers = await keepersOf(folder, profile.id, { wasReady: existsSync(recordIndexPath(profile.id)) });
+    const remaining = new Set([...keepers, ...(await Promise.all(heirs))]);
+    remaining.delete(name);
+    if (remaining.size === 0) {
+      await remove(folder, removeEngineFiles(folder));
+      continue;
+    }
+    if (keepers.includes(name)) await writeKeepers(folder, remaining).catch(() => {});
+    if (existsSync(join(folder, RECORDS_FILE))) keep(folder, IS_SHARED);
   }
   // Last, since it tells of the other folders.
   const realOwn = await realPath(own);
-  if (inUse.some((other) => holds(realOwn, other))) problems.push(`${own} was kept: another profile uses it`);
-  else await rm(own, { recursive: true, force: true, maxRetries: 3 }).catch(report);
-  return problems;
+  if (inUse.some(({ path }) => holds(realOwn, path)) || (await isKeptByOthers(profile.id))) keep(own, IS_SHARED);
+  else await remove(own, rm(own, { recursive: true, force: true, maxRetries: 3 }));
+  return kept;
 }
 
 async function removeEngineFiles(folder: string): Promise<void> {
-  // The marker goes last: until then another attempt finds the rest.
-  for (const name of [...ENGINE_FILES, MARKER]) await rm(join(folder, name), { force: true, maxRetries: 3 });
+  // The names go last: until then another attempt finds the rest.
+  for (const name of [...ENGINE_FILES, KEEPERS_FILE]) await rm(join(folder, name), { force: true, maxRetries: 3 });
   await rmdir(folder).catch(() => {}); // holds something else
 }
 

@@ -5,7 +5,7 @@ import { messageOf } from '../../shared/error-message.ts';
 import type { Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { log } from '../logger.ts';
 import { serialQueue } from '../serial-queue.ts';
-import { openDataFolder } from './data-folder.ts';
+import { keepDataFolder, openDataFolder } from './data-folder.ts';
 import { EngineProcess, type Exit } from './engine-process.ts';
 import { resolveLaunchPaths } from './launch-paths.ts';
 import { becomesFree, findFreePort } from './ports.ts';
@@ -133,6 +133,7 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
         proc.exited,
       ]);
       if (!exit) {
+        await keepDataFolder(profile);
         void proc.exited.then((exit) => this.#exitedUnexpectedly(proc, profile.id, exit));
         return { status: 'ready', profileId: profile.id, endpointUrl };
       }

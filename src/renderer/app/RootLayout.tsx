@@ -23,6 +23,7 @@ import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';
 import { Heartbeat } from './Heartbeat.tsx';
+import { KeptRecordsNotice } from './KeptRecordsNotice.tsx';
 import { ReleaseNotesOnUpgrade } from './ReleaseNotesOnUpgrade.tsx';
 import { SimpleUiConnection } from './SimpleUiConnection.tsx';
 import { SimpleUiLanding } from './SimpleUiLanding.tsx';
@@ -42,6 +43,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
       <ReviewLockRecovery />
       <AnalyticsHost />
       <ReleaseNotesOnUpgrade />
+      <KeptRecordsNotice />
       <Heartbeat />
       <AppShell />
       <FisheryHost />

@@ -15,6 +15,7 @@ import {
 } from '../ipc-contracts/batches.ts';
 import { text } from '../ipc-contracts/coerced.ts';
 import {
+  type KeptRecords,
   type Profile,
   type ProfileCounts,
   type ProfileDraft,
@@ -38,6 +39,7 @@ export const profiles = {
   apply: request<(draft: ProfileDraft) => { profile: Profile }>(profileDraftSchema),
   remove: packed<(id: string) => { ok: true }, ProfileIdParam>(profileIdParamSchema, (id) => ({ id })),
   onChanged: event<ProfilesChangedPayload>(),
+  onRecordsKept: event<KeptRecords>(),
 };
 
 export const runtime = {

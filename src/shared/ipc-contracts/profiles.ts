@@ -53,3 +53,9 @@ export interface ProfilesChangedPayload {
   attachedInstanceIds: string[];
   activeProfileId: string | null;
 }
+
+/** Folders whose records a deleted profile had to leave. */
+export interface KeptRecords {
+  profileName: string;
+  folders: string[];
+}
