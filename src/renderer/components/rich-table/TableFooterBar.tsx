@@ -5,7 +5,15 @@ import './TableFooterBar.css';
 
 export interface TableFooterBarProps {
   text: string;
-  export?: { onExport: () => void; disabled: boolean; busy?: boolean | undefined } | undefined;
+  export?: TableExport | undefined;
+}
+
+interface TableExport {
+  onExport: () => void;
+  disabled: boolean;
+  busy?: boolean;
+  /** Why the last one failed. */
+  error?: string | null;
 }
 
 export function TableFooterBar({ text, export: csv }: TableFooterBarProps) {
@@ -13,6 +21,11 @@ export function TableFooterBar({ text, export: csv }: TableFooterBarProps) {
   return (
     <footer className="vr-table-footer">
       <p>{text}</p>
+      {csv?.error && (
+        <p role="alert" className="vr-tone-destructive">
+          {csv.error}
+        </p>
+      )}
       {csv && (
         <ActionButtonView
           size="sm"

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { toCsvLine } from '../../../shared/csv.ts';
 import { Turns } from '../../../shared/turns.ts';
 import { downloadBlob } from '../../lib/download.ts';
+import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
 import type { RichTableColumn } from './column.ts';
 import type { CsvExport } from './props.ts';
@@ -27,11 +28,13 @@ interface TableToExport<Row> {
 /** What the footer's export button needs; nothing without `csvExport`. */
 export function useCsvExport<Row>(table: TableToExport<Row>): TableFooterBarProps['export'] {
   const [isExporting, setIsExporting] = useState(false);
+  const [error, setError] = useState<string | null>(null);
   const { csvExport, tableType, rows, shown, cols } = table;
   if (!csvExport) return undefined;
 
   const exportTable = async () => {
     setIsExporting(true);
+    setError(null);
     try {
       if (csvExport.save) await csvExport.save();
       else if (csvExport.document) {
@@ -42,9 +45,8 @@ export function useCsvExport<Row>(table: TableToExport<Row>): TableFooterBarProp
         const parts = await csvParts(fileColumns(table, csvExport), written);
         download(tableType, csvExport.fileName(), parts, written.length);
       }
-    } catch (error) {
-      const what = csvExport.document ? 'build the document' : 'collect the rows';
-      console.error(`[rich-table] could not ${what} to export`, error);
+    } catch (failure) {
+      setError(ipcErrorMessage(failure));
     } finally {
       setIsExporting(false);
     }
@@ -53,7 +55,7 @@ export function useCsvExport<Row>(table: TableToExport<Row>): TableFooterBarProp
     csvExport.document || csvExport.save
       ? rows.length === 0
       : shown.length === 0 || (!csvExport.columns && cols.length === 0);
-  return { onExport: () => void exportTable(), disabled: isExporting || isEmpty, busy: isExporting };
+  return { onExport: () => void exportTable(), disabled: isExporting || isEmpty, busy: isExporting, error };
 }
 
 function fileColumns<Row>({ cols, isAdded }: TableToExport<Row>, { columns, header }: CsvExport<Row>) {

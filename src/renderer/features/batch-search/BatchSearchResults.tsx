@@ -9,13 +9,13 @@ import { useCountText } from '../../lib/use-count-text.ts';
 import { useRuleDescriptions } from '../../lib/use-rule-descriptions.ts';
 import { BatchSearchChart, type ChartMode } from './BatchSearchChart.tsx';
 import { withEntityPicked, withStatusPicked } from './quick-filters.ts';
+import { useJsonExport } from './run-file.ts';
 import { runRuleCodes } from './run-rule-codes.ts';
 import { ScreeningResultsTable } from './ScreeningResultsTable.tsx';
 import { StopNotice } from './StopNotice.tsx';
 import { screenedRows } from './status-slices.ts';
 import { type ListActions, useResultsHeader } from './use-results-header.tsx';
 import { useRowFilter } from './use-row-filter.ts';
-import { useRunFile } from './use-run-file.ts';
 import { useRunRows } from './use-run-rows.ts';
 
 export interface BatchSearchResultsProps {
@@ -38,11 +38,11 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
   const [appliesToDiagrams, setAppliesToDiagrams] = useState(true);
   const { filter, changeFilter, changedRows } = useRowFilter(metadata, initialChangesOnly);
   const found = useRunRows(metadata, filter);
-  const runFile = useRunFile(metadata);
-  const header = useResultsHeader(metadata, listActions, runFile);
+  const jsonExport = useJsonExport(metadata);
+  const header = useResultsHeader(metadata, listActions, jsonExport);
   const description = useMetaLine(metadata);
 
-  const error = runFile.error ?? found.error;
+  const error = jsonExport.error ?? found.error;
   const covers = !found.isFiltered ? 'run' : appliesToDiagrams ? 'filtered-rows' : 'run-despite-filters';
   const charted = covers === 'filtered-rows' ? found.view : found.runView;
   return (
@@ -76,7 +76,6 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
           filter={filter}
           onFilterChange={(change) => changeFilter(() => change)}
           changedRows={changedRows}
-          onSaveCsv={() => runFile.save('csv')}
           diagramSwitch={{
             label: t('exploration.records.applyToDiagrams'),
             title: t(`batchSearch.table.${appliesToDiagrams ? 'applyOnTitle' : 'applyOffTitle'}`),

@@ -14,6 +14,7 @@ import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { askOfRun } from './held-run.ts';
 import { CHANGED_FILTER, MULTI_ENTITY_FILTER } from './quick-filters.ts';
 import { labelledProfiles, normalizeChip, type RuleNames, resultColumns } from './result-columns.tsx';
+import { saveRunFile } from './run-file.ts';
 import { useOpenRow } from './use-open-row.ts';
 import { HITS_FIRST, type RowFilter } from './use-row-filter.ts';
 import { changeLabel, STATUS_LOOK } from './vocabulary.ts';
@@ -38,8 +39,6 @@ export interface ScreeningResultsTableProps {
   /** How many rows differ from the run before; nothing for a run that was compared with none. */
   changedRows: number | undefined;
   diagramSwitch: RichTableFilterToggle;
-  /** For runs that are too long for a text. */
-  onSaveCsv: () => Promise<void>;
 }
 
 /** The rows of a run. The main process filters and sorts them. */
@@ -124,7 +123,7 @@ export function ScreeningResultsTable(props: ScreeningResultsTableProps) {
           fileName: () => batchSearchExportName(),
           ...(fitsIntoText(metadata)
             ? { document: () => askOfRun(metadata, () => vandrelBridge().batchSearch.csv(metadata.runId)) }
-            : { save: props.onSaveCsv }),
+            : { save: () => saveRunFile(metadata, 'csv') }),
         }}
       />
       {open.wasOpened && (

@@ -7,7 +7,7 @@ import { fileStem, humanizeName } from '../../lib/file-names.ts';
 import { formatAge } from '../../lib/format-age.ts';
 import { useCountText } from '../../lib/use-count-text.ts';
 import { useTicker } from '../../lib/use-ticker.ts';
-import type { RunFile } from './use-run-file.ts';
+import type { JsonExport } from './run-file.ts';
 import { useScreenFileButton } from './use-screen-file-button.ts';
 
 /** What to do next with the list whose run is shown. */
@@ -20,7 +20,7 @@ export interface ListActions {
 export function useResultsHeader(
   metadata: BatchSearchMetadata,
   listActions: ListActions | undefined,
-  runFile: RunFile,
+  { isSaving, save }: JsonExport,
 ): PageHeaderSpec {
   const { t } = useTranslation();
   const countText = useCountText();
@@ -31,10 +31,10 @@ export function useResultsHeader(
     {
       label: t('batchSearch.export.json'),
       hint: t('batchSearch.export.jsonTitle'),
-      icon: runFile.isSaving ? LoaderCircle : Braces,
-      busy: runFile.isSaving,
-      disabled: runFile.isSaving,
-      onSelect: () => void runFile.save('json'),
+      icon: isSaving ? LoaderCircle : Braces,
+      busy: isSaving,
+      disabled: isSaving,
+      onSelect: () => void save(),
     },
   ];
   if (listActions) {

@@ -7,18 +7,22 @@ import { track } from '../../lib/track.ts';
 import { askOfRun } from './held-run.ts';
 
 /** Has the main process write a whole run where the user wants it. */
-export function useRunFile(run: BatchSearchMetadata) {
+export async function saveRunFile(run: BatchSearchMetadata, format: BatchSearchSave['format']): Promise<void> {
+  const { runId } = run;
+  const { batchSearch } = vandrelBridge();
+  await askOfRun(run, () => batchSearch.rows({ runId, offset: 0, limit: 1 })); // it is there before the user is asked
+  const path = await batchSearch.save(runId, format);
+  if (path !== null) track('Batch Search Exported', { format });
+}
+
+export function useJsonExport(run: BatchSearchMetadata) {
   const [isSaving, setIsSaving] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const save = async (format: BatchSearchSave['format']) => {
+  const save = async () => {
     setIsSaving(true);
     setError(null);
     try {
-      const { runId } = run;
-      const { batchSearch } = vandrelBridge();
-      await askOfRun(run, () => batchSearch.rows({ runId, offset: 0, limit: 1 })); // it is there before the user is asked
-      const path = await batchSearch.save(runId, format);
-      if (path !== null) track('Batch Search Exported', { format });
+      await saveRunFile(run, 'json');
     } catch (failure) {
       setError(ipcErrorMessage(failure));
     } finally {
@@ -28,4 +32,4 @@ export function useRunFile(run: BatchSearchMetadata) {
   return { isSaving, error, save };
 }
 
-export type RunFile = ReturnType<typeof useRunFile>;
+export type JsonExport = ReturnType<typeof useJsonExport>;
