@@ -16,6 +16,7 @@ import { persistence } from './persistence/index.ts';
 import { preloadFile } from './program-files.ts';
 import { beforeQuit, finishTasks, isQuitting, quit } from './quit.ts';
 import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-monitor.ts';
+import { giveUpSearches } from './services/batch-search/batch-search.ts';
 import { giveUpImports } from './services/batches.ts';
 import { cancelDataExport } from './services/data-export/file-export.ts';
 import { emptyEntityIdLists } from './services/profile-stats.ts';
@@ -89,6 +90,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal
 void pruneAvatarCache();
 const window = await createWindow(shell).catch((error) => (isQuitting() ? quit() : endWith(messageOf(error))));
 window?.on('pageLeft', () => void giveUpImports());
+window?.on('pageLeft', () => void giveUpSearches());
 removeCutOffWrites(appDataDir).catch((error) => log.warn('[main] could not remove cut-off writes', error));
 track('App Started');
 initUpdater();

@@ -1,4 +1,4 @@
-import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, globSync, readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
@@ -133,6 +133,7 @@ it('leads to what a hit has become, and runs a list again whose results are gone
 
   const [results] = globSync('**/screening/*/runs/*.json', { cwd: userData });
   rmSync(join(userData, results!));
+  await page.getByRole('tab', { name: 'Watch List Screening' }).click({ button: 'middle' });
   await page.keyboard.press('4');
   await page.getByRole('row', { name: /Watch List/ }).click();
   await panel.getByText("The results of the last run can't be opened").waitFor();
@@ -183,5 +184,51 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
   await choose('short.csv', 'last_name', 'Lund');
   await run.click();
   await panel.getByText('Showing 1 of 1 row').waitFor();
+  expect(program.pageErrors).toEqual([]);
+});
+
+it('holds the results of each tab until it is closed or its page is gone', async () => {
+  program = await Program.start();
+  const { page, userData } = program;
+  const { pid } = program.process;
+  /** The rows of a run lie in a file that is deleted already. */
+  const heldRuns = () =>
+    readdirSync(`/proc/${pid}/fd`).filter((file) => {
+      const path = `/proc/${pid}/fd/${file}`;
+      return existsSync(path) && /batch-search\..*\(deleted\)/.test(readlinkSync(path));
+    }).length;
+  const panel = page.getByRole('tabpanel');
+
+  await startProfile(program);
+  await importRecords(page, 'crm.csv', [person('a1', 'Ada', 'Lund', '1984-07-11')]);
+  await page.evaluate(async () => {
+    await window.vandrel!.screeningLists.setRetention(0);
+    window.vandrel!.batchSearch.onProgress(({ runId }) => {
+      document.body.dataset.lastRun = runId;
+    });
+  });
+  for (const name of ['first', 'second', 'third', 'fourth']) {
+    writeFileSync(join(userData, `${name}.csv`), ['last_name', 'Lund', 'Nobody'].join('\n'));
+    await page.keyboard.press('4');
+    await chooseFile(program, join(userData, `${name}.csv`));
+    await panel.getByRole('button', { name: 'Run Screening' }).click();
+    await panel.getByText('Showing 2 of 2 rows').waitFor();
+  }
+  expect(heldRuns()).toBe(4);
+
+  // A failure has to be made: nothing of the page lets go of what a tab shows.
+  await page.evaluate(() => window.vandrel!.batchSearch.discard(document.body.dataset.lastRun!));
+  const footer = panel.locator('footer');
+  await footer.getByRole('button', { name: 'Export CSV' }).click();
+  await footer.getByText(/^No batch search result .* Run it again\.$/).waitFor();
+
+  await page.getByRole('tab', { name: 'First Screening' }).click();
+  await panel.getByPlaceholder('Filter rows…').fill('status=matched');
+  await page.keyboard.press('Enter');
+  await panel.getByText('Showing 1 of 1 row').waitFor();
+  await page.getByRole('tab', { name: 'Second Screening' }).click({ button: 'middle' });
+  await expect.poll(heldRuns).toBe(2);
+  await page.reload();
+  await expect.poll(heldRuns).toBe(0);
   expect(program.pageErrors).toEqual([]);
 });

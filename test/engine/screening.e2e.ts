@@ -1,12 +1,13 @@
 import { once } from 'node:events';
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
+import { giveUpSearches } from '../../src/main/services/batch-search/batch-search.ts';
 import { searchEntities } from '../../src/main/services/engine-access/search-entities.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
@@ -50,6 +51,7 @@ beforeEach(async () => {
   profileId = await newProfile();
   progress.length = 0;
 });
+afterEach(giveUpSearches);
 
 async function submit(...records: Record<string, string>[]): Promise<void> {
   for (const record of records) {
@@ -188,6 +190,17 @@ it('ends when it is cancelled, and when its engine does', async () => {
   });
 });
 
+/** The open files in which the rows of runs lie. */
+const rowFiles = () =>
+  readdirSync('/proc/self/fd').flatMap((file) => {
+    try {
+      const path = readlinkSync(`/proc/self/fd/${file}`);
+      return /batch-search\..*\(deleted\)|runs\/\w+\.json/.test(path) ? [path] : [];
+    } catch {
+      return []; // closed meanwhile
+    }
+  });
+
 const newList = (filePath: string, more: object = {}): Promise<ScreeningList> =>
   call('screeningLists.create', { name: ' Watch list ', filePath, columnMapping, keyColumn: 'id', ...more });
 const screeningFolder = (...names: string[]) => join(defaultDataDir(profileId), 'screening', ...names);
@@ -254,6 +267,7 @@ it('tells what is different from the run before', async () => {
   expect(opened).toEqual({ metadata: stored.metadata, summary: stored.summary });
   expect((await call('batchSearch.rows', { runId: 'bs_run5', ...allRows })).rows).toEqual(changed.rows);
   expect((await call('screeningLists.runDiff', 'bs_run5')).counts).toEqual(changed.counts);
+  await call('batchSearch.discard', 'bs_run3');
   await call('screeningLists.openRun', id, 'bs_run3');
   expect((await call('batchSearch.rows', { runId: 'bs_run3', ...allRows })).rows).toEqual(found.rows);
   await expect(call('screeningLists.openRun', id, 'bs_run1')).rejects.toThrow('The list has no run bs_run1.');
@@ -265,6 +279,49 @@ it('tells what is different from the run before', async () => {
     ['2', expect.any(String), 'row-changed'],
     ['3', 'no-hit', 'unchanged'],
   ]);
+});
+
+it('holds every run that is looked at, and nothing of the others', async () => {
+  await submit({ id: 'a1', ...anna });
+  const filePath = fileOf('1,Anna,Berg,1980-02-03,', '2,Zoe,Unheard,2001-01-01,');
+  const plainRun = (runId: string) => call('batchSearch.start', { runId, filePath, columnMapping });
+  const { id } = await newList(fileOf(...Array.from({ length: 20_000 }, (_, n) => `${n},Anna,Berg ${n},,`)));
+  const cancelled = call('screeningLists.run', id, 'cancelled');
+  await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
+  await call('batchSearch.cancel', 'cancelled');
+  await cancelled;
+  await call('screeningLists.update', id, filePath);
+  const listRuns = ['list1', 'list2', 'list3', 'list4', 'list5'];
+  for (const runId of listRuns) await call('screeningLists.run', id, runId);
+  await call('screeningLists.remove', id);
+  await plainRun('plain1');
+  await plainRun('plain2');
+
+  await expect(call('screeningLists.openRun', id, 'list5')).rejects.toThrow('No screening list');
+  const shown = ['cancelled', ...listRuns, 'plain1', 'plain2'];
+  const matched = { ...allRows, chips: [{ id: '', field: 'status', op: '=', values: ['matched'] }] };
+  for (const runId of shown.slice(1)) {
+    expect(await call('batchSearch.rows', { runId, ...matched })).toMatchObject({ total: 1, rows: [{ row: 1 }] });
+  }
+  expect(await call('batchSearch.rows', { runId: 'cancelled', ...allRows })).toMatchObject({ total: 20_000 });
+  expect(await call('screeningLists.runDiff', 'list2')).toMatchObject({ counts: { unchanged: 2 } });
+  expect((await call('batchSearch.csv', 'plain1')).split('\n')).toHaveLength(3);
+
+  for (const runId of shown) await call('batchSearch.discard', runId);
+  expect(rowFiles()).toEqual([]);
+
+  // Given up while they are made or opened, and by a page that can't say so any more.
+  const other = await newList(filePath);
+  await Promise.all([call('screeningLists.run', other.id, 'given_up'), call('batchSearch.discard', 'given_up')]);
+  const open = () => call('screeningLists.openRun', other.id, 'given_up');
+  await Promise.all([open(), call('batchSearch.discard', 'given_up')]);
+  expect(rowFiles()).toEqual([]);
+  await Promise.all([open(), call('batchSearch.discard', 'given_up'), open()]);
+  expect(await call('batchSearch.rows', { runId: 'given_up', ...allRows })).toMatchObject({ total: 2 });
+  const running = plainRun('plain3');
+  await Promise.all([giveUpSearches(), running]);
+  expect(await running).toMatchObject({ metadata: { outcome: 'canceled' } });
+  expect(rowFiles()).toEqual([]);
 });
 
 it('keeps what is done to a list while its run is going on', async () => {

@@ -11,6 +11,7 @@ import {
   type RemovedRow,
   type ScreeningList,
   type ScreeningListMatch,
+  type ScreeningListRun,
   type ScreeningListUpdatePreview,
   type ScreeningListVersion,
   type ScreeningRunDiff,
@@ -24,18 +25,18 @@ import { keyedQueue } from '../serial-queue.ts';
 import { defaultDataDir, externalInstanceDir } from '../vandrel/profile-dirs.ts';
 import { temporaryPath, writeAtomic } from '../write-atomic.ts';
 import {
+  findBatchSearchResult,
   getBatchSearchResult,
+  holdResult,
   holdRun,
-  keepBatchSearchResult,
   type RunHooks,
   searchFile,
   searchThread,
 } from './batch-search/batch-search.ts';
 import { getActiveConnection } from './connection.ts';
 
-/** The runs that a list keeps, and the comparisons that are kept in memory. */
+/** The runs that a list keeps. */
 const MAX_RUNS = 3;
-const MAX_DIFFS = 3;
 
 export class ScreeningListError extends Error {
   override readonly name = 'ScreeningListError';
@@ -354,29 +355,21 @@ export async function deleteScreeningList(listId: string): Promise<void> {
   });
 }
 
-/** The oldest first. */
-const diffs = new Map<string, ScreeningRunDiff>();
-
 /** Compares a run with an earlier one of its list, as long as that is there. */
 async function compareRun(
   folder: string,
   list: ScreeningList,
-  { metadata: { runId, config } }: BatchSearchResult,
-  previous: ScreeningList['runs'][number] | undefined,
-): Promise<ScreeningRunDiff | undefined> {
-  if (!previous) return undefined;
-  const counts = await searchThread.ask('compareRuns', runId, runPath(folder, previous.runId), list);
-  if (!counts) return undefined;
-  const configChanged = previous.configSha256 !== (config?.sha256 ?? null);
-  const diff = { previousRunId: previous.runId, configChanged, counts };
-  diffs.delete(runId);
-  diffs.set(runId, diff);
-  for (const oldest of [...diffs.keys()].slice(0, -MAX_DIFFS)) diffs.delete(oldest);
-  return diff;
+  runId: string,
+  previous: ScreeningListRun | undefined,
+): Promise<ScreeningRunDiff | null> {
+  if (!previous) return null;
+  return searchThread.ask('compareRuns', runId, previous, runPath(folder, previous.runId), list);
 }
 
-/** What the last runs changed; null for any other one. */
-export const getScreeningRunDiff = (runId: string): ScreeningRunDiff | null => diffs.get(runId) ?? null;
+/** What is different from the run before; null for a run that was compared with none, or that nobody looks at. */
+export async function getScreeningRunDiff(runId: string): Promise<ScreeningRunDiff | null> {
+  return findBatchSearchResult(runId) && searchThread.ask('diffOf', runId);
+}
 
 /** The rows of the run before that the file doesn't hold any more, for a run that is held. */
 export async function removedScreeningRows(runId: string): Promise<RemovedRow[]> {
@@ -399,8 +392,8 @@ export async function runScreeningList(
       const { columnMapping, searchRules, rowFilter, name } = list;
       const filePath = versionPath(folder, version);
       if (!existsSync(filePath)) throw noFile(list);
-      const found = await searchFile({ runId, filePath, columnMapping, searchRules, rowFilter });
-      const diff = await compareRun(folder, list, found, list.runs.at(-1));
+      await searchFile({ runId, filePath, columnMapping, searchRules, rowFilter });
+      const diff = await compareRun(folder, list, runId, list.runs.at(-1));
       const result = await searchThread.ask('describeRun', runId, version.fileName, {
         listId,
         name,
@@ -447,15 +440,19 @@ const storeRun = finishedBeforeQuit(async (folder: string, versionId: string, { 
 /** Reads a stored run back, to be looked at like one that has just ended. */
 export async function openScreeningListRun(listId: string, runId: string): Promise<BatchSearchResult> {
   const folder = listFolder(listId);
-  const list = await readList(folder);
-  const at = list.runs.findIndex((run) => run.runId === runId);
-  if (at === -1) throw unknownRun(runId);
-  const result = await searchThread.ask('openRunFile', runId, runPath(folder, runId)).catch((error) => {
-    throw unknownRun(runId, error);
+  return holdResult(runId, async () => {
+    const list = await readList(folder);
+    const at = list.runs.findIndex((run) => run.runId === runId);
+    if (at === -1) throw unknownRun(runId);
+    // Another tab may show it, or write it into a file at this moment.
+    const shown = findBatchSearchResult(runId);
+    if (shown) return shown;
+    const result = await searchThread.ask('openRunFile', runId, runPath(folder, runId)).catch((error) => {
+      throw unknownRun(runId, error);
+    });
+    await compareRun(folder, list, runId, list.runs[at - 1]);
+    return result;
   });
-  await compareRun(folder, list, result, list.runs[at - 1]);
-  await keepBatchSearchResult(result);
-  return result;
 }
 
 /** The newest list that a file is another version of: with the same columns, and some of the same keys. */

@@ -15,6 +15,7 @@ import { readInThread } from '../../file-reader/file-reader.ts';
 import { log } from '../../logger.ts';
 import { appVersion } from '../../program-files.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
+import { keyedQueue } from '../../serial-queue.ts';
 import { CallThread } from '../../thread-calls.ts';
 import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { temporaryPath } from '../../write-atomic.ts';
@@ -24,28 +25,20 @@ import type { SuggestedMapping } from './file-calls.ts';
 import type { SearchCalls } from './search-calls.ts';
 import { resolveSearchTarget } from './search-target.ts';
 
-/** Finished runs that can still be looked at. */
-const MAX_KEPT_RUNS = 2;
-
 export interface RunHooks {
   onProgress?: (progress: BatchSearchProgress) => void;
   signal?: AbortSignal | undefined;
-  /** False for a result that the caller itself discards, and that takes no other one's place. */
-  keep?: boolean;
 }
 
 interface ActiveRun {
   runId: string;
   onProgress: (progress: BatchSearchProgress) => void;
-  /** Somebody still wants to see its result. */
-  isWanted: boolean;
   isCanceled: boolean;
 }
 
 let active: ActiveRun | undefined;
-/** The oldest first. */
-const kept = new Map<string, BatchSearchResult>();
-const aside = new Map<string, BatchSearchResult>();
+/** What somebody looks at, or waits to see: null until it is there. Whoever asked for a run discards it. */
+const held = new Map<string, BatchSearchResult | null>();
 
 // The build makes one file of the thread and puts it beside that of the main process.
 const program = new URL(import.meta.url.endsWith('.ts') ? './search-thread.ts' : './batch-search.js', import.meta.url);
@@ -55,12 +48,9 @@ export const searchThread = new CallThread<SearchCalls>(program, {
   name: 'batch-search',
   outOfMemory: 'There is not enough memory for this search.',
   idleMs: 10 * 60_000,
-  isNeeded: () => kept.size + aside.size > 0,
+  isNeeded: () => held.size > 0,
   onMessage: (progress) => active?.onProgress(progress as BatchSearchProgress),
-  onEnd() {
-    kept.clear();
-    aside.clear();
-  },
+  onEnd: () => held.clear(),
 });
 
 export async function planBatchSearch(): Promise<BatchSearchPlan> {
@@ -112,29 +102,44 @@ export async function runBatchSearch(request: BatchSearchRequest, hooks: RunHook
 /** For what makes a result and more of it than a search: it counts as one run until `run` is through. */
 export async function holdRun(
   runId: string,
-  { onProgress = () => {}, signal, keep = true }: RunHooks,
+  { onProgress = () => {}, signal }: RunHooks,
   run: () => Promise<BatchSearchResult>,
 ): Promise<BatchSearchResult> {
   if (active) throw new BatchSearchError('already-running');
-  const own: ActiveRun = { runId, onProgress, isWanted: true, isCanceled: signal?.aborted ?? false };
-  active = own;
+  active = { runId, onProgress, isCanceled: signal?.aborted ?? false };
   const cancel = () => cancelBatchSearch(runId);
   signal?.addEventListener('abort', cancel);
   try {
     const none = { total: 0, done: 0, matched: 0, noHit: 0, skipped: 0, filtered: 0, errors: 0 };
     onProgress({ runId, phase: 'reading', ...none });
-    const result = await run();
-    if (!own.isWanted) await searchThread.ask('discard', runId);
-    else if (keep) await keepBatchSearchResult(result);
-    else aside.set(runId, result);
-    return result;
-  } catch (error) {
-    await searchThread.ask('discard', runId).catch(() => {});
-    throw error;
+    return await holdResult(runId, run);
   } finally {
     signal?.removeEventListener('abort', cancel);
     active = undefined;
   }
+}
+
+/** A run may be given up and opened again before the thread has done either. */
+const inTurn = keyedQueue();
+
+/** A thread that ends meanwhile has let go of everything. */
+const letGo = (runId: string): Promise<void> => searchThread.ask('discard', runId).catch(() => {});
+
+/** Holds what `make` leaves in the searching thread until it is discarded, which may be before it is there. */
+export async function holdResult(runId: string, make: () => Promise<BatchSearchResult>): Promise<BatchSearchResult> {
+  if (!held.has(runId)) held.set(runId, null);
+  return inTurn(runId, async () => {
+    try {
+      const result = await make();
+      if (held.has(runId)) held.set(runId, result);
+      return result;
+    } catch (error) {
+      if (!findBatchSearchResult(runId)) held.delete(runId);
+      throw error;
+    } finally {
+      if (!held.has(runId)) await letGo(runId);
+    }
+  });
 }
 
 /** The search itself; its rows stay in the thread until they are discarded. */
@@ -168,25 +173,26 @@ export function cancelBatchSearch(runId = active?.runId): void {
   if (!active || runId !== active.runId) return;
   // The thread may not have heard of the run yet.
   active.isCanceled = true;
-  void searchThread.ask('cancel', active.runId);
+  searchThread.ask('cancel', active.runId).catch(() => {});
 }
 
-/** Keeps a result to be looked at, in the place of the oldest one if need be. */
-export async function keepBatchSearchResult(result: BatchSearchResult): Promise<void> {
-  kept.delete(result.metadata.runId);
-  kept.set(result.metadata.runId, result);
-  for (const runId of [...kept.keys()].slice(0, -MAX_KEPT_RUNS)) await discardBatchSearch(runId);
-}
-
-/** The run under way is not kept either, when it ends. */
+/** Lets go of a run that nobody looks at any more. One under way is not held, either, when it ends. */
 export async function discardBatchSearch(runId: string): Promise<void> {
-  if (active?.runId === runId) active.isWanted = false;
-  const isHeld = kept.delete(runId) || aside.delete(runId);
-  if (isHeld) await searchThread.ask('discard', runId);
+  const isThere = Boolean(held.get(runId));
+  held.delete(runId);
+  if (isThere) await inTurn(runId, () => (held.has(runId) ? undefined : letGo(runId)));
 }
+
+/** To be called when a page has crashed or was reloaded: nobody sees its runs any more, or could cancel one. */
+export async function giveUpSearches(): Promise<void> {
+  cancelBatchSearch();
+  await Promise.all([...held.keys()].map(discardBatchSearch));
+}
+
+export const findBatchSearchResult = (runId: string): BatchSearchResult | null => held.get(runId) ?? null;
 
 export function getBatchSearchResult(runId: string): BatchSearchResult {
-  const result = kept.get(runId) ?? aside.get(runId);
+  const result = findBatchSearchResult(runId);
   if (!result) throw BatchSearchError.unknownRun(runId);
   return result;
 }

@@ -4,7 +4,7 @@ import { BatchSearchIndex } from '../../../shared/batch-search-index.ts';
 import { type BatchSearchFilter, type BatchSearchPage, BatchSearchTable } from '../../../shared/batch-search-table.ts';
 import type { FileRow } from '../../../shared/file-profile.ts';
 import type { BatchSearchRowsRequest } from '../../../shared/ipc-contracts/screening.ts';
-import type { RemovedRow, RowIdentity, ScreeningRunDiff } from '../../../shared/screening-list.ts';
+import type { RemovedRow, RowIdentity, ScreeningListRun, ScreeningRunDiff } from '../../../shared/screening-list.ts';
 import { RowFile, runFilePieces } from './row-file.ts';
 import { RunComparison } from './run-comparison.ts';
 import type { FinishedRun } from './search-run.ts';
@@ -19,6 +19,8 @@ interface FilteredRows {
 /** A run that has ended, as long as somebody looks at it. */
 export class HeldRun {
   result: BatchSearchResult;
+  /** Null for a run that was compared with none. */
+  diff: ScreeningRunDiff | null = null;
   readonly #run: FinishedRun;
   #comparison: RunComparison | undefined;
   #table: BatchSearchTable | undefined;
@@ -44,13 +46,18 @@ export class HeldRun {
     return new HeldRun({ result, index, rows });
   }
 
-  /** Null when there is no earlier run in that file. */
-  async compareWith(previousPath: string, identity: RowIdentity): Promise<ScreeningRunDiff['counts'] | null> {
-    const comparison = await RunComparison.with(previousPath, this.#run, identity);
-    if (!comparison) return null;
+  /** An earlier run whose file can't be read any more is as good as none. */
+  async compareWith(
+    { runId, configSha256 }: Pick<ScreeningListRun, 'runId' | 'configSha256'>,
+    path: string,
+    identity: RowIdentity,
+  ): Promise<void> {
+    const comparison = await RunComparison.with(path, this.#run, identity);
+    if (!comparison) return;
     this.#comparison?.close();
     this.#comparison = comparison;
-    return comparison.counts;
+    const configChanged = configSha256 !== (this.result.metadata.config?.sha256 ?? null);
+    this.diff = { previousRunId: runId, configChanged, counts: comparison.counts };
   }
 
   *removedRows(): Generator<RemovedRow> {

@@ -4,7 +4,7 @@ import type { BatchSearchProgress, BatchSearchResult } from '../../../shared/bat
 import { type BatchSearchIssue, hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
 import type { BatchSearchPage } from '../../../shared/batch-search-table.ts';
 import type { BatchSearchRowsRequest } from '../../../shared/ipc-contracts/screening.ts';
-import type { RemovedRow, RowIdentity, ScreeningRunDiff } from '../../../shared/screening-list.ts';
+import type { RemovedRow, RowIdentity, ScreeningListRun, ScreeningRunDiff } from '../../../shared/screening-list.ts';
 import { writeAtomic } from '../../write-atomic.ts';
 import { checkScreening } from './file-calls.ts';
 import { HeldRun } from './held-run.ts';
@@ -85,11 +85,16 @@ async function openRunFile(runId: string, path: string): Promise<BatchSearchResu
 /** Compares a run with an earlier one of the same list; null when that one can't be read any more. */
 async function compareRuns(
   runId: string,
+  previous: ScreeningListRun,
   previousPath: string,
   identity: RowIdentity,
-): Promise<ScreeningRunDiff['counts'] | null> {
-  return heldRun(runId).compareWith(previousPath, identity);
+): Promise<ScreeningRunDiff | null> {
+  const run = heldRun(runId);
+  await run.compareWith(previous, previousPath, identity);
+  return run.diff;
 }
+
+const diffOf = (runId: string): ScreeningRunDiff | null => heldRun(runId).diff;
 
 const removedRows = (runId: string): RemovedRow[] => [...heldRun(runId).removedRows()];
 
@@ -112,6 +117,7 @@ export const searchCalls = {
   discard,
   openRunFile,
   compareRuns,
+  diffOf,
   removedRows,
   describeRun,
   writeRunFile,

@@ -3,7 +3,7 @@ import type { BatchSearchResult } from '../../../shared/batch-search.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import { screeningListCreateSchema } from '../../../shared/ipc-contracts/screening.ts';
 import { cancelRun, listNameFor, type RunPlace, runDraft, runList } from './run-search.ts';
-import { forgetTabsExcept, type SearchDraft, searchTabs } from './search-tabs.ts';
+import { forgetTabsExcept, type SearchDraft, searchTabs, showInTab } from './search-tabs.ts';
 
 /** The calls that the main process got, and what it answers in place of success. */
 let calls: string[];
@@ -75,7 +75,7 @@ it('keeps nothing when it can’t be told for how long', async () => {
   await vi.waitFor(() => expect(calls).toEqual(['getRetention', 'start']));
 });
 
-it('ends the run of a closed tab, also when its result comes later', async () => {
+it('ends the run of a closed tab, and shows nothing of it when its result comes later', async () => {
   const running = runList(place, { id: 'list', name: 'People' });
   await vi.waitFor(() => expect(runs).toHaveLength(1));
   forgetTabsExcept(new Set(['another tab']));
@@ -83,6 +83,17 @@ it('ends the run of a closed tab, also when its result comes later', async () =>
   runs[0]!.finish();
   await running;
   expect(shown()).toEqual({ step: 'new' });
+  expect(calls).toEqual([]);
+});
+
+it('lets go of a run when the last tab that shows it is closed', () => {
+  const result = { metadata: { runId: 'shared' } } as BatchSearchResult;
+  showInTab('tab', { step: 'results', result });
+  showInTab('other tab', { step: 'opening', runId: 'shared' });
+  forgetTabsExcept(new Set(['other tab']));
+  showInTab('other tab', { step: 'results', result });
+  expect(calls).toEqual([]);
+  forgetTabsExcept(new Set());
   expect(calls).toEqual(['cancel', 'discard']);
 });
 

@@ -5,15 +5,7 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName, fileStem } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
-import {
-  endRun,
-  rememberRun,
-  type SearchDraft,
-  type SearchJob,
-  type SearchRun,
-  searchTabs,
-  showInTab,
-} from './search-tabs.ts';
+import { type SearchDraft, type SearchJob, type SearchRun, searchTabs, showInTab } from './search-tabs.ts';
 
 /** Where a run is shown. */
 export interface RunPlace {
@@ -87,7 +79,6 @@ async function run(
   launch: (runId: string) => Promise<BatchSearchResult>,
 ): Promise<void> {
   const id = `bs_${crypto.randomUUID()}`;
-  rememberRun(id);
   showInTab(tabId, { step: 'running', run: { id, job, progress: null, isCanceling: false, error: null } });
   const isShown = () => shownRun(tabId)?.id === id;
   const { batchSearch } = vandrelBridge();
@@ -100,7 +91,7 @@ async function run(
   try {
     const result = await launch(id);
     trackRun(result.metadata, connection);
-    if (!isShown()) return endRun(id);
+    if (!isShown()) return;
     showInTab(tabId, { step: 'results', result });
     onResult(result.metadata);
   } catch (error) {

@@ -59,8 +59,8 @@ export const updateOf = (list: ScreeningList): ListUpdateState => ({
 export type SearchTabState =
   /** With the file that it opens for, when that has been read already. */
   | { step: 'new'; file?: FileProfile }
-  /** Something is read that decides where to begin. */
-  | { step: 'opening' }
+  /** Something is read that decides where to begin; also the rows of an earlier run, if it has one to show. */
+  | { step: 'opening'; runId?: string | undefined }
   | { step: 'upload'; error: string | null }
   | { step: 'mapping'; draft: SearchDraft; error: string | null; isStarting: boolean }
   | ListUpdateState
@@ -72,39 +72,42 @@ export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });
 tellTabsAtWork((tabId) => ['mapping', 'update', 'running'].includes(searchTabs.get(tabId).step));
 
 function runIdOf(state: SearchTabState): string | undefined {
-  if (state.step === 'running') return state.run.id;
-  return state.step === 'results' ? state.result.metadata.runId : undefined;
+  switch (state.step) {
+    case 'opening':
+      return state.runId;
+    case 'running':
+      return state.run.id;
+    case 'results':
+      return state.result.metadata.runId;
+    default:
+      return undefined;
+  }
 }
 
-/** Shows something else in a tab. A run that it doesn't show any more ends, and its rows are let go. */
+/** Several tabs can show the same run of a list. */
+export const isRunShown = (runId: string): boolean =>
+  searchTabs.keys().some((tabId) => runIdOf(searchTabs.get(tabId)) === runId);
+
+/** Shows something else in a tab. A run that no tab shows any more ends, and its rows are let go. */
 export function showInTab(tabId: string, next: SearchTabState): void {
-  const runId = runIdOf(searchTabs.get(tabId));
+  const before = runIdOf(searchTabs.get(tabId));
   searchTabs.set(tabId, next);
-  if (runId !== undefined && runId !== runIdOf(next)) endRun(runId);
+  endUnlessShown(before);
 }
 
 /** For tabs that have been closed, whether their views were there or not. */
 export function forgetTabsExcept(open: ReadonlySet<string>): void {
   for (const tabId of searchTabs.keys().filter((id) => !open.has(id))) {
-    const runId = runIdOf(searchTabs.get(tabId));
+    const before = runIdOf(searchTabs.get(tabId));
     searchTabs.forget(tabId);
-    if (runId !== undefined) endRun(runId);
+    endUnlessShown(before);
   }
 }
 
-export function endRun(runId: string): void {
+function endUnlessShown(runId: string | undefined): void {
+  if (runId === undefined || isRunShown(runId)) return;
   const { batchSearch } = vandrelBridge();
   Promise.all([batchSearch.cancel(runId), batchSearch.discard(runId)]).catch((error) =>
     console.error('[batch-search] failed to end a run', error),
   );
-}
-
-const LAST_RUN = 'vandrel.lastSearch';
-/** What was searched when the page was loaded again, or crashed: it has no tab any more in which it could be canceled. */
-const leftRun = globalThis.sessionStorage?.getItem(LAST_RUN);
-
-export const rememberRun = (runId: string): void => globalThis.sessionStorage?.setItem(LAST_RUN, runId);
-
-export function endLeftRun(): void {
-  if (leftRun) endRun(leftRun);
 }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { BatchSearchMetadata } from '../../../shared/batch-search.ts';
 import type { FilterChip } from '../../../shared/column-profile.ts';
-import type { ScreeningRunDiff } from '../../../shared/screening-list.ts';
 import { withQuickChip } from '../../components/rich-table/filter-changes.ts';
 import type { TableSorting } from '../../components/rich-table/props.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
@@ -24,8 +23,7 @@ const NO_FILTER: RowFilter = { query: { text: '', term: '' }, chips: [], sort: H
  * known there is no filter.
  */
 export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: boolean | undefined) {
-  const listId = list?.previousRunId === undefined ? undefined : list.listId;
-  const isCompared = listId !== undefined;
+  const isCompared = list?.previousRunId !== undefined;
   const [filter, setFilter] = useState<RowFilter | null>(isCompared ? null : NO_FILTER);
   const [changedRows, setChangedRows] = useState<number>();
 
@@ -35,9 +33,10 @@ export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: 
     setFilter(showsChanges ? { ...NO_FILTER, chips: withQuickChip([], CHANGED_FILTER) } : NO_FILTER);
   });
   useEffect(() => {
-    if (listId === undefined) return;
+    if (!isCompared) return;
     let isWanted = true;
-    readDiff(runId, listId)
+    vandrelBridge()
+      .screeningLists.runDiff(runId)
       .catch((error) => {
         console.error('[batch-search] failed to read what has changed', error);
         return null;
@@ -46,7 +45,7 @@ export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: 
     return () => {
       isWanted = false;
     };
-  }, [runId, listId]);
+  }, [runId, isCompared]);
 
   const changeFilter = useCallback(
     (change: (before: RowFilter) => Partial<RowFilter>) =>
@@ -54,13 +53,4 @@ export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: 
     [],
   );
   return { filter, changeFilter, changedRows };
-}
-
-/** A comparison is only at hand for the last few runs, like their rows. */
-async function readDiff(runId: string, listId: string): Promise<ScreeningRunDiff | null> {
-  const { screeningLists } = vandrelBridge();
-  const diff = await screeningLists.runDiff(runId);
-  if (diff) return diff;
-  await screeningLists.openRun(listId, runId);
-  return screeningLists.runDiff(runId);
 }

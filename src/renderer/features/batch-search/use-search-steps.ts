@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { suggestScreening } from '../../../shared/known-formats.ts';
+import type { ScreeningList } from '../../../shared/screening-list.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useIsExternal } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
@@ -44,8 +45,8 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
     map(newDraft(file, config));
   };
   /** Shows what has been read, unless the tab has gone on meanwhile. */
-  const showWhenRead = async (read: () => Promise<() => void>) => {
-    const opening: SearchTabState = { step: 'opening' };
+  const showWhenRead = async (read: () => Promise<() => void>, runId?: string) => {
+    const opening: SearchTabState = { step: 'opening', runId };
     show(opening);
     const isWanted = () => searchTabs.get(tab.id) === opening;
     try {
@@ -73,21 +74,22 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
   };
   const openList = (listId: string, mayShowLastRun: boolean) =>
     showWhenRead(async () => {
-      const { screeningLists } = vandrelBridge();
-      const list = await screeningLists.get(listId);
+      const list = await vandrelBridge().screeningLists.get(listId);
       const lastRun = mayShowLastRun && list.runs.at(-1);
-      if (!lastRun) return () => void runList(place, list);
+      return () => void (lastRun ? openRun(list, lastRun.runId) : runList(place, list));
+    });
+  const openRun = ({ id: listId, name }: ScreeningList, runId: string) =>
+    showWhenRead(async () => {
       try {
-        const result = await screeningLists.openRun(list.id, lastRun.runId);
+        const result = await vandrelBridge().screeningLists.openRun(listId, runId);
         return () => show({ step: 'results', result });
       } catch {
         // The list still has its file, which can be run again.
-        const job: SearchJob = { kind: 'list', listId: list.id, name: list.name };
+        const job: SearchJob = { kind: 'list', listId, name };
         const error = t('batchSearch.lists.lastRunUnreadable');
-        return () =>
-          show({ step: 'running', run: { id: lastRun.runId, job, progress: null, isCanceling: false, error } });
+        return () => show({ step: 'running', run: { id: runId, job, progress: null, isCanceling: false, error } });
       }
-    });
+    }, runId);
   const openFile = (filePath: string) =>
     showWhenRead(async () => {
       const file = await vandrelBridge().fs.profileFile(filePath);
