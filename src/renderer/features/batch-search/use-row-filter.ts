@@ -22,14 +22,15 @@ const NO_FILTER: RowFilter = { query: { text: '', term: '' }, chips: [], sort: H
  * What the user filters a run by. A run that was compared with the one before begins with its changes: until they are
  * known there is no filter.
  */
-export function useRowFilter({ runId, list }: BatchSearchMetadata, changesOnly: boolean | undefined) {
+export function useRowFilter({ runId, list, outcome }: BatchSearchMetadata, changesOnly: boolean | undefined) {
   const isCompared = list?.previousRunId !== undefined;
   const [filter, setFilter] = useState<RowFilter | null>(isCompared ? null : NO_FILTER);
   const [changedRows, setChangedRows] = useState<number>();
 
   const begin = useEffectEvent((changed: number | undefined) => {
     setChangedRows(changed);
-    const showsChanges = changed !== undefined && (changesOnly ?? changed > 0);
+    // A run that has ended early differs from the one before mostly in what was not searched.
+    const showsChanges = changed !== undefined && (changesOnly ?? (outcome === 'complete' && changed > 0));
     setFilter(showsChanges ? { ...NO_FILTER, chips: withQuickChip([], CHANGED_FILTER) } : NO_FILTER);
   });
   useEffect(() => {
