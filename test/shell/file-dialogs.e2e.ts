@@ -102,6 +102,29 @@ it('takes a typed path, also of a hidden file', async () => {
   expect(await chosen).toEqual(inFolder('.hidden.csv'));
 });
 
+it('follows a typed path at a click on its button, too', async () => {
+  const { page, shell } = test;
+  const typePath = async (path: string) => {
+    await page.getByRole('listbox').press('/');
+    await page.keyboard.type(path.slice(1));
+  };
+  const opened = shell.dialogs.open({ startPath: folder, filters: [csv] });
+  await row('a.csv').waitFor();
+  expect(await button('Open').isDisabled()).toBe(true);
+  await typePath(join(folder, 'inner'));
+  await button('Open').click();
+  await row('deep.csv').waitFor();
+  await typePath(join(folder, 'b.csv'));
+  await button('Open').click();
+  expect(await opened).toEqual(inFolder('b.csv'));
+
+  const chosen = shell.dialogs.folder({ startPath: folder });
+  await row('inner').waitFor();
+  await typePath(join(folder, 'inner'));
+  await button('Choose Folder').click();
+  expect(await chosen).toBe(join(folder, 'inner'));
+});
+
 it('asks before it saves over a file', async () => {
   const { page, shell } = test;
   const chosen = shell.dialogs.save({ startPath: join(folder, 'a.csv'), filters: [csv] });

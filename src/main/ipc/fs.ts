@@ -13,8 +13,8 @@ async function pickFile(): Promise<string | null> {
   const picked = await desktop().dialogs.open({
     startPath: await startPath(),
     filters: [
-      filter('dataFiles', 'csv', 'xlsx', 'xls', 'json', 'jsonl'),
-      filter('csvFiles', 'csv'),
+      filter('dataFiles', 'csv', 'tsv', 'xlsx', 'xls', 'json', 'jsonl'),
+      filter('csvFiles', 'csv', 'tsv'),
       filter('excelFiles', 'xlsx', 'xls'),
       filter('jsonFiles', 'json', 'jsonl'),
     ],

@@ -57,6 +57,7 @@ class FileDialog {
     this.#path = new FolderPath({
       label: words.folderPath,
       onFolder: (path) => this.#visit(path),
+      onTyping: () => this.#offerConfirm(),
       onTyped: (text) => this.#goTo(text),
       onLeft: () => this.#list.element.focus(),
     });
@@ -69,8 +70,10 @@ class FileDialog {
     });
     this.#heads = element('div', { className: 'heads' });
     this.#name = element('input', { type: 'text', value: request.name, spellcheck: false });
-    this.#name.addEventListener('input', () => this.#selected());
+    this.#name.addEventListener('input', () => this.#offerConfirm());
     this.#confirm = element('button', { type: 'submit', className: 'button primary' }, words.confirm[request.kind]);
+    // A path that is being typed would be gone with the focus, before the click.
+    this.#confirm.addEventListener('mousedown', (event) => this.#path.isTyped && event.preventDefault());
 
     this.#dialog = this.#build();
     this.result = new Promise((resolve) => {
@@ -264,16 +267,20 @@ class FileDialog {
   }
 
   #selected(): void {
-    const { kind } = this.#request;
-    const { selected } = this.#list;
-    if (kind === 'save') {
-      const [entry] = selected;
-      // Typing a name takes the place of the file that was clicked.
-      if (entry && !entry.isFolder && !this.#name.matches(':focus')) this.#name.value = entry.name;
-      this.#confirm.disabled = this.#name.value.trim() === '' && !entry;
-    } else {
-      this.#confirm.disabled = kind === 'open' ? selected.length === 0 : !this.#folder || this.#folder.isUnreadable;
-    }
+    const [entry] = this.#list.selected;
+    // Typing a name takes the place of the file that was clicked.
+    if (entry && !entry.isFolder && !this.#name.matches(':focus')) this.#name.value = entry.name;
+    this.#offerConfirm();
+  }
+
+  #offerConfirm(): void {
+    const hasSelected = this.#list.selected.length > 0;
+    const canConfirm = {
+      open: hasSelected,
+      save: hasSelected || this.#name.value.trim() !== '',
+      folder: this.#folder !== undefined && !this.#folder.isUnreadable,
+    };
+    this.#confirm.disabled = !this.#path.isTyped && !canConfirm[this.#request.kind];
   }
 
   #open(entry: FolderEntry): void {
@@ -283,6 +290,12 @@ class FileDialog {
 
   async #confirmed(): Promise<void> {
     const { kind } = this.#request;
+    const shownBefore = this.#folder;
+    if (this.#path.isTyped) {
+      await this.#path.follow();
+      // A folder that is to be chosen, or saved in, may be typed; one with files to open only leads to them.
+      if (kind === 'open' || this.#folder === shownBefore) return;
+    }
     const { selected } = this.#list;
     if (!this.#folder || this.#confirm.disabled) return;
     if (kind === 'folder') return this.#end([selected[0]?.path ?? this.#folder.path]);

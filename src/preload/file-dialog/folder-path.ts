@@ -4,6 +4,8 @@ import { element } from './element.ts';
 export interface FolderPathOptions {
   label: string;
   onFolder(path: string): void;
+  /** There is another text than before, or none any more. */
+  onTyping(): void;
   /** A path was typed; gives whether it led anywhere. */
   onTyped(text: string): Promise<boolean>;
   /** Called when the keyboard has to go on elsewhere. */
@@ -25,8 +27,15 @@ export class FolderPath {
     this.#trail.addEventListener('click', (event) => {
       if (event.target === this.#trail) this.type();
     });
+    this.#field.addEventListener('input', () => options.onTyping());
     this.#field.addEventListener('keydown', (event) => this.#press(event));
     this.#field.addEventListener('blur', () => this.#showTrail());
+  }
+
+  /** Whether a text says where to go that the list hasn't followed yet. */
+  get isTyped(): boolean {
+    const text = this.#field.value.trim();
+    return !this.#field.hidden && text !== '' && text !== this.#path;
   }
 
   show({ path, trail }: FolderListing): void {
@@ -55,18 +64,29 @@ export class FolderPath {
     if (text === undefined) this.#field.select();
   }
 
+  /** Goes where the text says. */
+  async follow(): Promise<void> {
+    if (!(await this.#options.onTyped(this.#field.value.trim()))) return;
+    this.#leave();
+  }
+
   #showTrail(): void {
     this.#field.hidden = true;
     this.#trail.hidden = false;
+    this.#options.onTyping();
   }
 
-  async #press(event: KeyboardEvent): Promise<void> {
+  #leave(): void {
+    this.#showTrail();
+    this.#options.onLeft();
+  }
+
+  #press(event: KeyboardEvent): void {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
     // Escape leaves the field, not the dialog.
     event.preventDefault();
     event.stopPropagation();
-    if (event.key === 'Enter' && !(await this.#options.onTyped(this.#field.value.trim()))) return;
-    this.#showTrail();
-    this.#options.onLeft();
+    if (event.key === 'Enter') void this.follow();
+    else this.#leave();
   }
 }
