@@ -67,6 +67,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await program.page.getByRole('row', { name: 'Customer Master' }).getByRole('button', { name: 'Delete' }).click();
   await program.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await program.page.getByText('No Profiles Yet').waitFor();
+  await program.page.locator('main:focus-within').waitFor(); // the button that had it is gone with its row
   expect(await engineOf(program.page)).toEqual({ status: 'idle' });
   expect(program.pageErrors).toEqual([]);
 });

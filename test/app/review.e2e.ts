@@ -79,6 +79,7 @@ it('joins entities by hand, but not people born in different years', async () =>
     await page.getByRole('menuitem', { name: 'Review These Entities' }).click();
     await page.getByRole('button', { name: 'Open Review' }).click();
     await page.getByRole('button', { name: 'Create Edge' }).click();
+    await page.locator('.vr-card:focus-within', { hasText: 'Create Edge' }).waitFor(); // another button has taken its place
     for (const [side, name] of [
       ['A', 'Frida'],
       ['B', firstName],

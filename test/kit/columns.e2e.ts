@@ -76,7 +76,7 @@ describe('the columns of a table', () => {
     await picker.focus();
     for (let i = 0; i < 5; i++) await page.keyboard.press('Control+ArrowLeft');
     expect((await shown()).slice(0, 4)).toEqual(['email', 'customer', 'firstName', 'lastName']);
-    expect(await page.evaluate(() => document.activeElement?.closest('th')?.dataset.colKey)).toBe('email');
+    expect(await picker.evaluate((select) => select === document.activeElement)).toBe(true);
     await page.getByText('email moved to position 1 of 12.').waitFor({ state: 'attached' });
   });
 

@@ -187,13 +187,16 @@ it('saves what the page offers as a download', async () => {
   expect(readFileSync(join(folder, 'saved.csv'), 'utf8')).toBe('Größe;1');
 });
 
-it('speaks German, and gives nothing when it is cancelled or its page is loaded again', async () => {
+it('speaks German, and gives nothing but the focus back when it is cancelled or its page is loaded again', async () => {
   const { page, shell } = test;
   language = 'de';
+  await page.evaluate(() => document.body.append(document.createElement('input')));
+  await page.locator('input').focus();
   const cancelled = shell.dialogs.open({ startPath: folder });
   await page.getByText('Datei öffnen').waitFor();
   await page.keyboard.press('Escape');
   expect(await cancelled).toBeNull();
+  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe('INPUT');
   const lost = shell.dialogs.save({ startPath: join(folder, 'x.csv') });
   await page.getByText('Datei speichern').waitFor();
   await page.reload();

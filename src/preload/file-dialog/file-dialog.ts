@@ -78,6 +78,7 @@ class FileDialog {
     this.#dialog = this.#build();
     this.result = new Promise((resolve) => {
       this.#end = (paths) => {
+        this.#dialog.close(); // gives the focus back
         this.#host.remove();
         resolve(paths);
       };

@@ -24,6 +24,7 @@ export function askQuestion(parent: ParentNode, options: QuestionOptions): Promi
   const dialog = element('dialog', { className: 'question', aria: { labelledby: 'question-title' } }, form);
   return new Promise((resolve) => {
     const end = (isConfirmed: boolean) => {
+      dialog.close(); // gives the focus back
       dialog.remove();
       resolve(isConfirmed);
     };

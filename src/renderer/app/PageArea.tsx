@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { keepFocus } from '../lib/keep-focus.ts';
 
 /** Holds the routed page. Whenever one opens, the keys are its own: they scroll it, and Tab begins in it. */
 export function PageArea({ children }: { children: ReactNode }) {
@@ -17,6 +18,7 @@ export function PageArea({ children }: { children: ReactNode }) {
       }),
     [router],
   );
+  useEffect(keepFocus, []);
   return (
     <main ref={area} className="vr-page-area" tabIndex={-1}>
       {children}

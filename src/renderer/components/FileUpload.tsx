@@ -37,6 +37,7 @@ export function FileUpload({ onFile, prompt, formats }: FileUploadProps) {
     }
   };
   const choose = async () => {
+    if (isReading) return;
     const filePath = await vandrelBridge().fs.pickFile();
     if (filePath) await read(filePath);
   };
@@ -70,7 +71,7 @@ export function FileUpload({ onFile, prompt, formats }: FileUploadProps) {
           {isReading ? t('ui.fileUpload.reading') : (prompt ?? t('ui.fileUpload.dropPrompt'))}
         </p>
         <p className="vr-drop-zone-formats">{formats ?? t('ui.fileUpload.formats')}</p>
-        <Button variant="outline" disabled={isReading} onClick={choose}>
+        <Button variant="outline" aria-disabled={isReading} onClick={choose}>
           {t('ui.fileUpload.chooseFile')}
         </Button>
       </div>

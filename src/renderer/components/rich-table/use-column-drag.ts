@@ -53,7 +53,7 @@ export function useColumnDrag({ keys, onMove, labelOf, disabled = false }: Colum
   useEffect(() => {
     const cell = movedKey.current === undefined ? undefined : cells.get(movedKey.current);
     movedKey.current = undefined;
-    (cell?.querySelector<HTMLElement>('button:enabled, [tabindex="0"]') ?? cell)?.focus();
+    (cell?.querySelector<HTMLElement>('button:enabled, select:enabled, [tabindex="0"]') ?? cell)?.focus();
   });
 
   const [propsOf] = useState(() => {
