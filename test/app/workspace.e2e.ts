@@ -33,6 +33,18 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
   await page.getByRole('button', { name: 'Close Screening' }).click();
   await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
 
+  // What is no id asks for nothing, also when the page is loaded with it.
+  for (const search of ['id=12', 'id=["a"]', 'id=a&id=b', 'recordId=12']) {
+    await page.evaluate((text) => (location.hash = `#/exploration?${text}`), search);
+    await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
+  }
+  await page.evaluate(() => {
+    history.replaceState(null, '', '#/exploration?id=12');
+    location.reload();
+  });
+  await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
+  expect(await tabNames(page)).toEqual(['ent_7']);
+
   const storedTabs = () =>
     page.evaluate(async () => {
       const profileId = await window.vandrel!.profiles.activeId();

@@ -9,6 +9,7 @@ import {
   redirect,
 } from '@tanstack/react-router';
 import { ComingRoute } from '../components/ComingPage.tsx';
+import type { RouteEntity } from '../features/exploration/use-route-entity.ts';
 import { HomePage } from '../pages/home/HomePage.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
@@ -35,10 +36,14 @@ const GraphQLConsoleRoute = lazyRouteComponent(() => import('./routes/GraphQLCon
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
-/** The entity that an address asks for. */
-function explorationSearch(search: Record<string, unknown>): { id?: string; recordId?: string } {
-  const { id, recordId } = search;
-  return { ...(typeof id === 'string' && { id }), ...(typeof recordId === 'string' && { recordId }) };
+const textOrNothing = (value: unknown) => (typeof value === 'string' ? value : undefined);
+
+/**
+ * The entity that an address asks for. Whatever else stands there is nothing, and has to be given as such: the router
+ * passes on as it came what isn't in here, such as the number of "?id=12".
+ */
+function explorationSearch({ id, recordId }: Record<string, unknown>): RouteEntity {
+  return { id: textOrNothing(id), recordId: textOrNothing(recordId) };
 }
 
 const routeTree = rootRoute.addChildren([

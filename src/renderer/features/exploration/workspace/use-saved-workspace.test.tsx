@@ -35,9 +35,11 @@ async function workspaceOf(key: string) {
   return hook;
 }
 
-it('saves what was opened just before another profile is activated, with a text that is too long cut', async () => {
+it('saves what was opened just before another profile is activated, but for what is too long', async () => {
   const { result, rerender } = await workspaceOf('north');
-  act(() => result.current.workspace.change(search('long '.repeat(100))));
+  const entityId = 'x'.repeat(200);
+  const entity = { id: `entity:${entityId}`, kind: 'entity' as const, openedAt: 1, entityId };
+  act(() => result.current.workspace.change(openTab(search('long '.repeat(100)), entity)));
   await act(async () => rerender('south'));
   expect(result.current.state.tabs).toEqual([]);
   expect(stored.get('north')?.tabs).toMatchObject([{ id: 'explore:1' }]);

@@ -6,17 +6,22 @@ import { EMPTY_WORKSPACE } from './workspace-state.ts';
 
 const SAVE_DEBOUNCE_MS = 250;
 
+const MAX_TAB_ID_LENGTH = 200;
 const MAX_STORED_LENGTH = new Map(
   Object.entries({ name: 200, leftName: 200, rightName: 200, label: 200, fileName: 400, query: 1000 }),
 );
 
-/** With its texts cut to what can be stored: one that is too long would lose the whole workspace. */
+/**
+ * With its texts cut to what can be stored: one that is too long would lose the whole workspace. So would the id of a
+ * tab, which can't be cut; an address may ask for an entity of any id.
+ */
 function storable({ tabs, activeTabId }: WorkspaceState): WorkspaceState {
   const cut = ([field, value]: [string, unknown]) => [
     field,
     typeof value === 'string' ? value.slice(0, MAX_STORED_LENGTH.get(field)) : value,
   ];
-  return { tabs: tabs.map((tab) => Object.fromEntries(Object.entries(tab).map(cut)) as WorkspaceTab), activeTabId };
+  const kept = tabs.filter(({ id }) => id.length <= MAX_TAB_ID_LENGTH);
+  return { tabs: kept.map((tab) => Object.fromEntries(Object.entries(tab).map(cut)) as WorkspaceTab), activeTabId };
 }
 
 /** The state lives here, not in React: operations build on the newest one, also between two renders. */
