@@ -57,7 +57,7 @@ export interface BatchSearchHit {
   score?: number;
   hitScore?: number;
   /** The rules that each record was matched by. */
-  hitsByRecord?: Record<string, string[]>;
+  hitsByRecord?: Readonly<Record<string, readonly string[]>>;
   rulesFired?: string[];
   /** The fields in which some record has a value of the row. */
   matchedFields?: string[];

@@ -52,16 +52,12 @@ export const entityQuery = (useCaseId: string) => `query McpEntity($id: ID!) {
   entity(input: { id: $id }) { entity { id edges duplicates records { ${recordSelectionFor(useCaseId)} } } }
 }`;
 
-const search = (name: string) => (useCaseId: string) =>
-  `query ${name}($input: SearchInput!) {
+export const searchQuery = (useCaseId: string) => `query Search($input: SearchInput!) {
   search(input: $input) {
     totalCount
     entities { id score hitScore hits records { ${recordSelectionFor(useCaseId)} } }
   }
 }`;
-
-export const searchQuery = search('McpSearch');
-export const lookupSearchQuery = search('LookupSearch');
 
 export const SEARCH_COUNT_QUERY = `query RecentSearchCount($input: SearchInput!) {
   search(input: $input) { totalCount }

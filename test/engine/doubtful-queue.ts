@@ -1,10 +1,11 @@
-import { Client, cacheExchange, fetchExchange } from 'urql';
 import { vi } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
+import { localEngineAt } from '../../src/renderer/connection/local-engine.ts';
 import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { askThroughClient, createLocalReviewEngine, type ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
+import { createLocalReviewEngine, type ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
 import { submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import type { LocalEngine } from '../../src/shared/entity-engine.ts';
 import type { ReviewLockRecord } from '../../src/shared/ipc-contracts/preferences.ts';
 import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
@@ -25,17 +26,14 @@ export class DoubtfulQueue {
   private constructor(runtime: VandrelRuntime, url: string, profileId: string) {
     this.#runtime = runtime;
     this.url = url;
-    const client = new Client({
-      url,
-      exchanges: [cacheExchange, fetchExchange],
-      requestPolicy: 'cache-and-network',
-      preferGetMethod: false,
-      fetch: (...request) => {
+    const engine = localEngineAt(url);
+    const counted: LocalEngine = {
+      ask: (...request) => {
         this.requests++;
-        return fetch(...request);
+        return engine.ask(...request);
       },
-    });
-    this.engine = createLocalReviewEngine(askThroughClient(client), profileId, 'person', getUseCaseConfig('person'));
+    };
+    this.engine = createLocalReviewEngine(counted, profileId, 'person', getUseCaseConfig('person'));
   }
 
   /** "defer" holds the doubtful joins back. */

@@ -8,7 +8,8 @@ import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
 import { giveUpSearches } from '../../src/main/services/batch-search/batch-search.ts';
-import { searchEntities } from '../../src/main/services/engine-access/search-entities.ts';
+import { requireReadyConnection } from '../../src/main/services/connection.ts';
+import { connectedEntityEngine } from '../../src/main/services/engine-access/entity-engine.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
@@ -74,7 +75,8 @@ function fileOf(...lines: string[]): string {
 
 it('finds the entities of each row of a file, and exports them', async () => {
   await submit({ id: 'a1', ...anna }, { id: 'a2', ...anna, source: 'web' }, { id: 'b1', ...ben });
-  expect(await searchEntities({ firstName: 'Anna', lastName: 'Berg' })).toMatchObject({
+  const engine = connectedEntityEngine(requireReadyConnection());
+  expect(await engine.search({ firstName: 'Anna', lastName: 'Berg' }, { page: 1, pageSize: 20 })).toMatchObject({
     totalCount: 1,
     entities: [{ records: [{ id: 'a1' }, { id: 'a2' }], hitScore: 1 }],
   });

@@ -13,7 +13,6 @@ import { AuthProvider } from '../providers/AuthProvider.tsx';
 import { AutoHideUIProvider } from '../providers/AutoHideUIProvider.tsx';
 import { EntityEventBusProvider } from '../providers/EntityEventBus.tsx';
 import { ExternalConnectionProvider } from '../providers/ExternalConnectionProvider.tsx';
-import { GraphQLProvider } from '../providers/GraphQLProvider.tsx';
 import { LocaleProvider } from '../providers/LocaleProvider.tsx';
 import { SimpleUiProvider } from '../providers/simple-ui/SimpleUiProvider.tsx';
 import { ThemeProvider } from '../providers/ThemeProvider.tsx';
@@ -59,17 +58,15 @@ function Providers({ start, children }: { start: StartPreferences; children: Rea
           <AutoHideUIProvider start={start.autoHide}>
             <ExternalConnectionProvider start={start.external}>
               <VandrelStoreProvider start={start.store}>
-                <GraphQLProvider>
-                  <EntityEventBusProvider>
-                    <ExplorationWorkspaceProvider>
-                      <PendingSampleImportProvider>
-                        <UpdatesProvider>
-                          <SimpleUiProvider>{children}</SimpleUiProvider>
-                        </UpdatesProvider>
-                      </PendingSampleImportProvider>
-                    </ExplorationWorkspaceProvider>
-                  </EntityEventBusProvider>
-                </GraphQLProvider>
+                <EntityEventBusProvider>
+                  <ExplorationWorkspaceProvider>
+                    <PendingSampleImportProvider>
+                      <UpdatesProvider>
+                        <SimpleUiProvider>{children}</SimpleUiProvider>
+                      </UpdatesProvider>
+                    </PendingSampleImportProvider>
+                  </ExplorationWorkspaceProvider>
+                </EntityEventBusProvider>
               </VandrelStoreProvider>
             </ExternalConnectionProvider>
           </AutoHideUIProvider>

@@ -1,20 +1,18 @@
 import { createClient } from 'graphql-ws';
+import type { LocalEngine } from '../../shared/entity-engine.ts';
 
 /** The engine can't be reached any more, such as after a crash: whatever comes next would fail too. */
 export class EngineGoneError extends Error {
   override readonly name = 'EngineGoneError';
 }
 
-/** A way to the local engine for jobs of thousands of requests. */
-export interface BulkEngine {
-  /** Fails with `EngineGoneError` once the engine is gone, and with the engine's words when it refuses. */
-  ask<Data>(query: string, variables?: Record<string, unknown>): Promise<Data>;
+/** A way to the local engine for jobs of thousands of requests; they fail with `EngineGoneError` once it is gone. */
+export interface BulkEngine extends LocalEngine {
   close(): void;
 }
 
 /**
- * One socket for the whole job: requests of their own take four times as long. The page's client is passed by, since it
- * would run every open view's query again after each record.
+ * One socket for the whole job: requests of their own take four times as long..
  */
 export function openBulkEngine(endpointUrl: string): BulkEngine {
   // Another profile's engine may answer there next, and must not get the rest of the job.
@@ -34,12 +32,12 @@ export function openBulkEngine(endpointUrl: string): BulkEngine {
     onNonLazyError: () => {},
   });
   return {
-    ask: <Data>(query: string, variables: Record<string, unknown> = {}) =>
+    ask: <Data>(query: string, variables: object = {}) =>
       new Promise<Data>((resolve, reject) => {
         if (isLost) return reject(failureOf(undefined));
         const hasNoData = () => reject(new Error('The engine gave no data.'));
         socket.subscribe<Data>(
-          { query, variables },
+          { query, variables: { ...variables } },
           {
             // There is but one, and what tells that no other follows comes later.
             next({ data, errors }) {

@@ -1,4 +1,4 @@
-import type { Client, CombinedError } from 'urql';
+import type { LocalEngine } from '../../shared/entity-engine.ts';
 import type { ReviewOperation } from '../../shared/ipc-contracts/external.ts';
 import type { Entity } from '../../shared/record-fields.ts';
 import { FULL_SURFACE, reviewDocuments } from '../../shared/review-query.ts';
@@ -6,7 +6,6 @@ import type { RuleSummary } from '../../shared/rules.ts';
 import { isUseCaseId, type SchemaConfig } from '../../shared/use-cases.ts';
 import { recordSelectionFor } from '../../shared/vandrel-documents.ts';
 import { vandrelBridge } from './bridge.ts';
-import type { BulkEngine } from './bulk-engine.ts';
 import { ipcErrorMessage } from './ipc-error-message.ts';
 import { toDescriptions } from './pseudo-rules.ts';
 
@@ -173,9 +172,6 @@ function operationsThrough(ask: Ask) {
 
 const DOCUMENTS = reviewDocuments(FULL_SURFACE);
 
-/** The page's client or, for long jobs, a socket of their own. */
-export type LocalEngine = Pick<BulkEngine, 'ask'>;
-
 export function createLocalReviewEngine(
   engine: LocalEngine,
   profileId: string,
@@ -207,43 +203,6 @@ export function createLocalReviewEngine(
       );
     },
   };
-}
-
-/**
- * Asks the engine each time. Past the cache, the client still shares the answer to an equal query that is under way;
- * what was asked before a claim may be out of date after it, so the second one waits for its turn.
- */
-export function askThroughClient(client: Client): LocalEngine {
-  const underWay = new Map<string, Promise<unknown>>();
-  const query = async (document: string, variables: object) => {
-    const key = JSON.stringify([document, variables]);
-    const before = underWay.get(key);
-    const result = (async () => {
-      await before;
-      return client.query(document, variables, { requestPolicy: 'network-only' });
-    })();
-    underWay.set(key, result);
-    try {
-      return await result;
-    } finally {
-      if (underWay.get(key) === result) underWay.delete(key);
-    }
-  };
-  return {
-    async ask<Data>(document: string, variables: object = {}) {
-      const isMutation = document.trimStart().startsWith('mutation');
-      const { data, error } = await (isMutation ? client.mutation(document, variables) : query(document, variables));
-      if (error) throw refusal(error);
-      if (!data) throw new Error(NO_ANSWER);
-      return data as Data;
-    },
-  };
-}
-
-/** The engine's own words: the client puts "[GraphQL]" in front of them. */
-function refusal(error: CombinedError): Error {
-  const messages = error.graphQLErrors.map(({ message }) => message);
-  return new Error(messages.join('\n') || error.networkError?.message || error.message, { cause: error });
 }
 
 export function createExternalReviewEngine(

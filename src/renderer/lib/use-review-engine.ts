@@ -1,18 +1,12 @@
 import { useMemo } from 'react';
-import { useClient } from 'urql';
+import { localEngineAt } from '../connection/local-engine.ts';
 import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
 import { useActiveConnection, useConnectionStorageKey } from './active-connection.ts';
 import { canReview } from './review-availability.ts';
-import {
-  askThroughClient,
-  createExternalReviewEngine,
-  createLocalReviewEngine,
-  type ReviewEngine,
-} from './review-engine.ts';
+import { createExternalReviewEngine, createLocalReviewEngine, type ReviewEngine } from './review-engine.ts';
 
 /** The review queue of what is connected; null while that can't be reviewed. */
 export function useReviewEngine(): ReviewEngine | null {
-  const client = useClient();
   const connection = useActiveConnection();
   const storageKey = useConnectionStorageKey();
   const { rules } = useExternalConnection().state;
@@ -20,12 +14,14 @@ export function useReviewEngine(): ReviewEngine | null {
   const { kind } = connection;
   const config = connection.kind === 'none' ? null : connection.config;
   const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : null;
+  const endpointUrl = connection.kind === 'local' ? connection.endpointUrl : null;
   const manualJoin = connection.kind === 'external' && connection.schema?.capabilities.reviewManualJoin === true;
 
   // Jobs hold on to their engine: only what it is made of makes another one.
   return useMemo(() => {
     if (!isAvailable || !config || !storageKey) return null;
     if (kind === 'external') return createExternalReviewEngine(storageKey, config, rules, manualJoin);
-    return useCaseId && createLocalReviewEngine(askThroughClient(client), storageKey, useCaseId, config);
-  }, [client, config, storageKey, isAvailable, kind, useCaseId, rules, manualJoin]);
+    if (!useCaseId || !endpointUrl) return null;
+    return createLocalReviewEngine(localEngineAt(endpointUrl), storageKey, useCaseId, config);
+  }, [config, storageKey, isAvailable, kind, useCaseId, endpointUrl, rules, manualJoin]);
 }

@@ -1,13 +1,13 @@
 import type { BatchSearchHit } from '../../../shared/batch-search.ts';
+import type { FoundEntity } from '../../../shared/entity-engine.ts';
 import { buildFingerprintModel, defaultAxisIds, deriveCoherenceTier } from '../../../shared/fingerprint.ts';
 import { computeGoldenRecord, entitySources } from '../../../shared/golden-record.ts';
 import { summarize } from '../../../shared/record-fields.ts';
 import { collectFieldValueSets, searchStripFields, sharedAttributeIds } from '../../../shared/related-entities.ts';
 import { getSummaryFields, type SchemaConfig } from '../../../shared/use-cases.ts';
-import type { SearchedEntity } from '../engine-access/local-search.ts';
 
 /** Gives what is kept of the entities that a search found. `query` is the row as a record, to see what they share. */
-export type HitReader = (entities: readonly SearchedEntity[], query: object) => BatchSearchHit[];
+export type HitReader = (entities: readonly FoundEntity[], query: object) => BatchSearchHit[];
 
 /** For the hits of a whole run: reading only the fields that count takes a third of the time. */
 export function hitReader(config: SchemaConfig): HitReader {
@@ -19,8 +19,8 @@ export function hitReader(config: SchemaConfig): HitReader {
   const labelled = getSummaryFields(config).map(blockOf);
   const labelling = { ...config, fields: config.fields.filter(({ id }) => labelled.includes(blockOf(id))) };
 
-  const labelOf = (records: SearchedEntity['records']) => summarize(computeGoldenRecord(records, labelling), labelling);
-  const agreementOf = (records: SearchedEntity['records']) => {
+  const labelOf = (records: FoundEntity['records']) => summarize(computeGoldenRecord(records, labelling), labelling);
+  const agreementOf = (records: FoundEntity['records']) => {
     const { axes: counts, distinctByFieldId } = buildFingerprintModel({ records }, axes, axisIds);
     return {
       fingerprint: Object.fromEntries(counts.map(({ field, distinctTrue }) => [field.id, distinctTrue])),

@@ -10,6 +10,7 @@ import {
 import { BatchSearchIndex } from '../../../shared/batch-search-index.ts';
 import type { BatchSearchIssue } from '../../../shared/batch-search-preflight.ts';
 import { countBatchSearchRows, summarizeBatchSearch } from '../../../shared/batch-search-summary.ts';
+import type { FoundEntity } from '../../../shared/entity-engine.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import { cellOf } from '../../../shared/file-profile.ts';
 import { FULL_NAME_FIELD, fullNameMode, supportsFullName } from '../../../shared/full-name.ts';
@@ -21,7 +22,7 @@ import { fieldsOfRule, type IndexedRuleSet } from '../../../shared/rule-fields.t
 import { thinned } from '../../../shared/thinned.ts';
 import { Turns } from '../../../shared/turns.ts';
 import type { IndexedRow } from '../../file-reader/read-rows.ts';
-import { type SearchedEntity, searchLocalEngine } from '../engine-access/local-search.ts';
+import { localEntityEngine } from '../engine-access/entity-engine.ts';
 import { type HitReader, hitReader } from './found-hits.ts';
 import { RecentAnswers } from './recent-answers.ts';
 import { RowFile } from './row-file.ts';
@@ -217,15 +218,16 @@ class SearchRun {
 
   async #search(values: IndexedRow['values']): Promise<Outcome> {
     const { target, request } = this.#job;
-    const { hitPageSize: pageSize, engine } = target;
+    const { hitPageSize: pageSize } = target;
+    const engine = localEntityEngine(target.engine);
     const searchRules = request.searchRules?.trim() || 'default';
     const parameters = this.#parametersOf(values);
-    const entities: SearchedEntity[] = [];
+    const entities: FoundEntity[] = [];
     let total: number | undefined;
     for (let page = 1; entities.length < MAX_HITS_PER_ROW; page++) {
       if (this.#hasLostConnection()) break;
       const found = await this.#ask((signal) =>
-        searchLocalEngine(engine, parameters, {
+        engine.search(parameters, {
           page,
           pageSize,
           searchRules: searchRules === 'default' ? undefined : searchRules,

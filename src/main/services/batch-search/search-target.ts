@@ -4,7 +4,7 @@ import type { BatchSearchMetadata, RuleConfigVersion, SearchCapabilities } from 
 import type { FieldDef, SchemaConfig } from '../../../shared/use-cases.ts';
 import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { connectionInfo, requireReadyConnection } from '../connection.ts';
-import type { LocalEngine } from '../engine-access/local-search.ts';
+import type { LocalEngineAddress } from '../engine-access/entity-engine.ts';
 
 /** What a file is searched against. It crosses to the thread that searches. */
 export interface SearchTarget {
@@ -20,7 +20,7 @@ export interface SearchTarget {
   concurrency: number;
   /** Of the hits of a row: an engine searches them all again for each page. */
   hitPageSize: number;
-  engine: LocalEngine;
+  engine: LocalEngineAddress;
 }
 
 async function readRuleConfig(path: string | null): Promise<SearchTarget['ruleConfig']> {

@@ -6,6 +6,7 @@ import { summarize } from '../../../shared/record-fields.ts';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
+import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useConnectionSchemaConfig, useIsExternal } from '../../lib/active-connection.ts';
 import { useWorkspaceTab } from '../../providers/workspace-tab.ts';
 import { EntityView } from './EntityView/EntityView.tsx';
@@ -13,8 +14,6 @@ import { ExternalConnectionNotice } from './EntityView/ExternalConnectionNotice.
 import { useEntityFactItems } from './EntityView/entity-facts.tsx';
 import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
 import { useRelatedEntities } from './RelatedEntities/use-related-entities.ts';
-import { useEntityLookup } from './use-entity-lookup.ts';
-import { useKeptEntity } from './use-kept-entity.ts';
 import { useRememberEntity } from './use-remember-entity.ts';
 
 export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab, { kind: 'entity' }> }) {
@@ -22,9 +21,8 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const isExternal = useIsExternal();
   const config = useConnectionSchemaConfig();
   const lookup = useEntityLookup(entityId);
-  const known = useKeptEntity(entityId, lookup);
   // A large entity takes a while to draw: deferred, its parts are drawn in turns, between which the page answers clicks.
-  const entity = useDeferredValue(known, null);
+  const entity = useDeferredValue(lookup.entity, null);
   const golden = useMemo(() => entity && config && computeGoldenRecord(entity.records, config), [entity, config]);
   useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
   const related = useRelatedEntities(entity, config);
@@ -32,7 +30,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const { action, dialog } = useEntityHeaderMenu(lookup, { entityId, entity, config, related });
   if (!config && !isExternal) return null;
 
-  const isUnknown = lookup.settled && !known;
+  const isUnknown = lookup.settled && !lookup.entity;
   const header = {
     overline: t('exploration.tabs.kickerEntityDetail'),
     title: (golden && config && summarize(golden, config)) || entityId || t('exploration.tabs.resolving'),

@@ -1,20 +1,15 @@
 import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
+import type { SearchParams } from '../../../shared/entity-engine.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import {
-  type ActiveConnection,
   useActiveConnection,
   useConnectionSchemaConfig,
   useConnectionStorageKey,
 } from '../../lib/active-connection.ts';
 import { searchLabel } from '../../lib/suggested-search.ts';
 import { ResultsTable } from '../lookup/ResultsTable.tsx';
-import {
-  type SearchResults as FoundResults,
-  type SearchParams,
-  useExternalSearchResults,
-  useLocalSearchResults,
-} from '../lookup/use-search-results.ts';
+import { useSearchResults } from '../lookup/use-search-results.ts';
 import { type SearchToSave, useSaveRecentSearch } from './recents/use-save-recent-search.ts';
 import { type TextSearch, useTextSearch } from './use-text-search.ts';
 import { useOpenAndShow } from './workspace/use-open-and-show.ts';
@@ -43,7 +38,7 @@ export function SearchResults({ searchConfig, params, text, ...saved }: SearchRe
     isReady,
   });
   const searched = textSearch.stage === 'idle' ? params : textSearch.stage === 'read' ? textSearch.params : null;
-  const results = useFieldSearchResults(connection, searched);
+  const results = useSearchResults(searched);
   const markFinal = useSaveRecentSearch({
     params: searched,
     label: searched && searchConfig ? searchLabel(searched, searchConfig) : '',
@@ -104,20 +99,6 @@ const MAX_QUOTED_LENGTH = 160;
 function quoted(text: string): string {
   const whole = text.trim();
   return whole.length > MAX_QUOTED_LENGTH ? `${whole.slice(0, MAX_QUOTED_LENGTH)}…` : whole;
-}
-
-function useFieldSearchResults(connection: ActiveConnection, params: SearchParams | null): FoundResults {
-  const local = useLocalSearchResults(
-    params,
-    connection.kind === 'local' && connection.ready ? connection.profile : null,
-  );
-  const external = useExternalSearchResults(params, readyInstance(connection));
-  return connection.kind === 'external' ? external : local;
-}
-
-function readyInstance(connection: ActiveConnection) {
-  if (connection.kind !== 'external' || !connection.ready || !connection.instance) return null;
-  return { id: connection.instance.instanceId, canPage: connection.schema?.capabilities.paging ?? false };
 }
 
 /** Free text leads to one entity or to none. */

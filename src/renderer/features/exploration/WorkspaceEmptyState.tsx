@@ -1,6 +1,7 @@
 import { ListChecks, Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { SearchParams } from '../../../shared/entity-engine.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import type { PageHeaderSpec } from '../../components/page/PageHeader.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
@@ -15,7 +16,6 @@ import { searchLabel } from '../../lib/suggested-search.ts';
 import { track } from '../../lib/track.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 import { useScreenFileButton } from '../batch-search/use-screen-file-button.ts';
-import type { SearchParams } from '../lookup/use-search-results.ts';
 import { FieldSearchBox } from './FieldSearchBox/FieldSearchBox.tsx';
 import { SearchTip } from './recents/SearchTip.tsx';
 import { StartCards } from './recents/StartCards.tsx';

@@ -1,4 +1,4 @@
-import { useFindEarlierEntity } from './use-entity-lookup.ts';
+import { useFindEarlierEntity } from '../../connection/use-entity-lookup.ts';
 import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';
 
 /** Opens an entity that was named some time ago, or what it has become; `recordIds` are records of it. */

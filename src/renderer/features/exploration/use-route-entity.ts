@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { type EntityLookup, useEntityByRecordLookup } from './use-entity-lookup.ts';
+import { type EntityLookup, useEntityByRecordLookup } from '../../connection/use-entity-lookup.ts';
 import { useShowInRoute } from './use-tab-actions.ts';
 import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
 

@@ -1,14 +1,10 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
-import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { SearchParams } from '../../../shared/entity-engine.ts';
 import type { AiOutcome, FieldAssignmentRequest, FieldAssignmentResult } from '../../../shared/ipc-contracts/ai.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import { EntityEventBusProvider } from '../../providers/EntityEventBus.tsx';
-import { ExternalConnectionProvider } from '../../providers/ExternalConnectionProvider.tsx';
-import { GraphQLProvider } from '../../providers/GraphQLProvider.tsx';
-import { VandrelStoreProvider } from '../../providers/VandrelStoreProvider.tsx';
-import type { SearchParams } from '../lookup/use-search-results.ts';
+import { Connections, connectInstance } from '../../connection/test-connection.tsx';
 import { useTextSearch } from './use-text-search.ts';
 
 // The assistant of these tests answers when it is told to. Beside chips no text is looked up as an id.
@@ -19,21 +15,20 @@ const track = vi.fn(async (..._event: unknown[]) => {});
 
 beforeEach(() => {
   asked.length = 0;
-  const silent = { onChanged: () => () => {} };
-  vi.stubGlobal('vandrel', {
-    analytics: { track },
-    external: { ...silent, getState: async () => ({ status: 'idle' }), unmanaged: { list: async () => [] } },
-    entityStream: { onEvent: () => () => {} },
-    profiles: { ...silent, list: async () => [], activeId: async () => null },
-    runtime: { ...silent, status: async () => ({ status: 'idle' }) },
-    searchAssistant: {
-      ...silent,
-      getState: async () => ({ available: true }),
-      assignFields: (_runId: string, request: FieldAssignmentRequest) =>
-        new Promise((answer) => asked.push({ request, answer })),
-      cancel,
+  connectInstance(
+    { status: 'idle' },
+    {},
+    {
+      analytics: { track },
+      searchAssistant: {
+        onChanged: () => () => {},
+        getState: async () => ({ available: true }),
+        assignFields: (_runId: string, request: FieldAssignmentRequest) =>
+          new Promise((answer) => asked.push({ request, answer })),
+        cancel,
+      },
     },
-  });
+  );
 });
 afterEach(() => {
   cleanup();
@@ -51,18 +46,6 @@ const config: SchemaConfig = {
     { id: 'note', label: 'Note', type: 'text', searchable: false },
   ],
 };
-
-function Connections({ children }: { children: ReactNode }) {
-  return (
-    <ExternalConnectionProvider>
-      <VandrelStoreProvider>
-        <EntityEventBusProvider>
-          <GraphQLProvider>{children}</GraphQLProvider>
-        </EntityEventBusProvider>
-      </VandrelStoreProvider>
-    </ExternalConnectionProvider>
-  );
-}
 
 async function search(text: string, chipParams: SearchParams) {
   const hook = renderHook(

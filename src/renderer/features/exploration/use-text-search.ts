@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react';
+import type { FoundEntity, SearchParams } from '../../../shared/entity-engine.ts';
 import type { AiFailure, FieldAssignmentRequest } from '../../../shared/ipc-contracts/ai.ts';
 import { getFieldValue } from '../../../shared/record-fields.ts';
 import {
@@ -10,11 +11,9 @@ import {
   tokenShape,
 } from '../../../shared/search-tokens.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { useEntityByRecordLookup, useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useSearchAssistant } from '../../lib/search-assistant.ts';
 import { track } from '../../lib/track.ts';
-import type { FoundEntity } from '../lookup/found-entity.ts';
-import type { SearchParams } from '../lookup/use-search-results.ts';
-import { useEntityByRecordLookup, useEntityLookup } from './use-entity-lookup.ts';
 import { useFieldAssignment } from './use-field-assignment.ts';
 
 /** What has become of the free text. */

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { FoundEntity } from '../../../shared/entity-engine.ts';
 import { SEARCH_RESULTS_COLUMNS } from '../../../shared/entity-table-columns.ts';
 import { searchResultsExportName } from '../../../shared/export-filenames.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
@@ -22,7 +23,6 @@ import {
 } from './cells/entity-columns.tsx';
 import { ENTITY_ALIASES, ENTITY_SORT_KEYS, entitySearchFields } from './cells/entity-search.ts';
 import { scoreTone } from './cells/score-tone.ts';
-import type { FoundEntity } from './found-entity.ts';
 import { type ResultRow, resultRow, searchedValues } from './result-rows.ts';
 
 const ALIASES = { ...ENTITY_ALIASES, hits: 'matchingRecords', matching: 'matchingRecords' };

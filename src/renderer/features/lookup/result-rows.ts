@@ -1,3 +1,4 @@
+import type { FoundEntity } from '../../../shared/entity-engine.ts';
 import {
   type AttributeValueSets,
   collectFieldValueSets,
@@ -7,7 +8,6 @@ import {
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { type HitSummary, summarizeHits } from '../../../shared/vandrel-adapters.ts';
 import { deriveEntityRow, type EntityRow } from '../exploration/entity-rows.ts';
-import type { FoundEntity } from './found-entity.ts';
 
 export interface ResultRow extends EntityRow {
   id: string;

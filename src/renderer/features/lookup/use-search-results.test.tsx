@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
-import type { ReactNode } from 'react';
-import { afterEach, expect, it, vi } from 'vitest';
-import { type SearchParams, useExternalSearchResults } from './use-search-results.ts';
+import { afterEach, expect, it } from 'vitest';
+import type { SearchParams } from '../../../shared/entity-engine.ts';
+import { Connections, connected, connectInstance } from '../../connection/test-connection.tsx';
+import { useSearchResults } from './use-search-results.ts';
 
 afterEach(cleanup);
 
@@ -16,14 +16,9 @@ function instanceWith(count: number, { tellsTotal = true, canPage = true } = {})
     const found = canPage ? ids.slice((page - 1) * pageSize, page * pageSize) : ids;
     return { entities: found.map((id) => ({ id, records: [] })), ...(tellsTotal && { totalCount: count }) };
   };
-  vi.stubGlobal('vandrel', { external: { search } });
-  const client = new QueryClient();
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <QueryClientProvider client={client}>{children}</QueryClientProvider>
-  );
-  const instance = { id: 'north', canPage };
+  connectInstance(connected('north', { paging: canPage }), { search });
   const start: { params: SearchParams | null } = { params: { city: 'Kiel' } };
-  const hook = renderHook(({ params }) => useExternalSearchResults(params, instance), { wrapper, initialProps: start });
+  const hook = renderHook(({ params }) => useSearchResults(params), { wrapper: Connections, initialProps: start });
   const counts = () => {
     const { entities, totalCount, hasMore } = hook.result.current;
     return [entities.length, totalCount, hasMore];

@@ -3,7 +3,7 @@ import { Layers, Plus, Search, Upload } from 'lucide-react';
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../components/ui/Button.tsx';
-import { useEntityLookup } from '../../features/exploration/use-entity-lookup.ts';
+import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { type ActiveConnection, useActiveConnection } from '../../lib/active-connection.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { GhostGraphCard } from './GhostGraphCard.tsx';

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { thinned } from '../../../../shared/thinned.ts';
+import { useBulkWork } from '../../../connection/use-bulk-work.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import {
   BatchDeleteError,
@@ -12,7 +13,6 @@ import {
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { seedFromOtherDatasets } from '../../../lib/seed-recent-entities.ts';
 import { track } from '../../../lib/track.ts';
-import { useBulkWork } from '../../../providers/GraphQLProvider.tsx';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 
 export type DatasetDeletion =

@@ -5,7 +5,7 @@ import { searchStripFields, sharedAttributeIds } from '../../../../shared/relate
 import { mapRowToRecord } from '../../../../shared/row-record.ts';
 import { buildScreenComparison } from '../../../../shared/screen-compare.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useEarlierEntityLookup } from '../../exploration/use-entity-lookup.ts';
+import { useEarlierEntityLookup } from '../../../connection/use-entity-lookup.ts';
 import { searchedValues } from '../../lookup/result-rows.ts';
 import { matchedRecordIds } from './row-comparison.ts';
 

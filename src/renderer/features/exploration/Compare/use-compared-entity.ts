@@ -1,9 +1,8 @@
 import { useDeferredValue, useMemo } from 'react';
 import { computeGoldenRecord, type GoldenRecord } from '../../../../shared/golden-record.ts';
 import { type Entity, summarize } from '../../../../shared/record-fields.ts';
+import { type EntityLookup, useEntityLookup } from '../../../connection/use-entity-lookup.ts';
 import { useConnectionSchemaConfig } from '../../../lib/active-connection.ts';
-import { type EntityLookup, useEntityLookup } from '../use-entity-lookup.ts';
-import { useKeptEntity } from '../use-kept-entity.ts';
 
 export interface ComparedEntity {
   name: string;
@@ -25,13 +24,12 @@ export interface ComparedLookup {
 export function useComparedEntity(id: string, storedName: string | undefined): ComparedLookup {
   const config = useConnectionSchemaConfig();
   const lookup = useEntityLookup(id);
-  const known = useKeptEntity(id, lookup);
   // Deferred, the parts of a large entity are drawn in turns, between which the page answers clicks.
-  const entity = useDeferredValue(known, null);
+  const entity = useDeferredValue(lookup.entity, null);
   const loaded = useMemo(() => {
     if (!entity || !config) return null;
     const golden = computeGoldenRecord(entity.records, config);
     return { entity, golden, name: summarize(golden, config) || id };
   }, [entity, config, id]);
-  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded, isMissing: lookup.settled && !known };
+  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded, isMissing: lookup.settled && !lookup.entity };
 }

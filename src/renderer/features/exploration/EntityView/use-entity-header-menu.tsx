@@ -6,9 +6,9 @@ import { isUnmanagedProfileId } from '../../../../shared/profile-ids.ts';
 import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { RefreshedAge } from '../../../components/RefreshedAge.tsx';
+import type { EntityLookup } from '../../../connection/use-entity-lookup.ts';
 import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { CompareWithMenu, type CompareWithMenuProps } from '../Compare/menus/CompareWithMenu.tsx';
-import type { EntityLookup } from '../use-entity-lookup.ts';
 import { useOpenReview } from '../use-open-review.tsx';
 
 /** What the header of an entity offers, and the dialog that it may open. */

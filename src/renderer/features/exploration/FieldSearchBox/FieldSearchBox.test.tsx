@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { startTranslations } from '../../../lib/i18n.ts';
-import type { SearchParams } from '../../lookup/use-search-results.ts';
 import { FieldSearchBox } from './FieldSearchBox.tsx';
 
 const config: SchemaConfig = {

@@ -1,10 +1,10 @@
 import { ArrowRight, Search, X } from 'lucide-react';
 import { useEffect, useId, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { Button } from '../../../components/ui/Button.tsx';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
-import type { SearchParams } from '../../lookup/use-search-results.ts';
 import './FieldSearchBox.css';
 import { OptionList, optionId } from './OptionList.tsx';
 import { completion, type OfferedField } from './search-options.ts';

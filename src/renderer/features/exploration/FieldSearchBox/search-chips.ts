@@ -1,6 +1,6 @@
+import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import { getFieldValue, setNestedPath } from '../../../../shared/record-fields.ts';
 import type { FieldDef } from '../../../../shared/use-cases.ts';
-import type { SearchParams } from '../../lookup/use-search-results.ts';
 
 /** What is searched for, as texts by field id, in the order of the chips. */
 export type Chips = ReadonlyMap<string, string>;

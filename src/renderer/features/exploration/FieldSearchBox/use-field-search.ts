@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
-import type { SearchParams } from '../../lookup/use-search-results.ts';
 import { type Chips, chipsOf, paramsOf, withChip } from './search-chips.ts';
 import {
   type Draft,

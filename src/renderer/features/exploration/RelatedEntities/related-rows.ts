@@ -1,3 +1,4 @@
+import type { FoundEntity } from '../../../../shared/entity-engine.ts';
 import { getFieldValue, type Record } from '../../../../shared/record-fields.ts';
 import {
   type AttributeValueSets,
@@ -7,7 +8,6 @@ import {
 } from '../../../../shared/related-entities.ts';
 import type { FieldDef, SchemaConfig } from '../../../../shared/use-cases.ts';
 import { type CompositionSegment, compositionOf } from '../../lookup/cells/composition.ts';
-import type { FoundEntity } from '../../lookup/found-entity.ts';
 import { deriveEntityRow, type EntityRow } from '../entity-rows.ts';
 
 export interface RelatedRow extends EntityRow {

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useBulkWork } from '../../../connection/use-bulk-work.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import type { AutoResolveReport, AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
 import { runAutoResolve } from '../../../lib/review-auto-resolve/run.ts';
 import { createLocalReviewEngine, type ReviewActor, type ReviewEngine } from '../../../lib/review-engine.ts';
-import { useBulkWork } from '../../../providers/GraphQLProvider.tsx';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { reasonText } from './result-texts.ts';
 import { type AutoResolveSettings, filtersOf, maxCasesOf } from './settings.ts';

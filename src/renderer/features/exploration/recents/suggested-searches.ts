@@ -1,8 +1,8 @@
 import { searchKey } from '../../../../shared/batch-summary.ts';
+import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import type { RecentEntityEntry, RecentSearchEntry } from '../../../../shared/ipc-contracts/recents.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { searchLabel } from '../../../lib/suggested-search.ts';
-import type { SearchParams } from '../../lookup/use-search-results.ts';
 
 export interface SuggestedSearch {
   id: string;

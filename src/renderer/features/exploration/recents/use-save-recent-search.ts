@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { searchKey } from '../../../../shared/batch-summary.ts';
+import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
-import type { SearchParams } from '../../lookup/use-search-results.ts';
 
 /** The recent search that a tab keeps up to date. Once final it stays as it is, and the next search gets its own. */
 export type TabSearch = NonNullable<Extract<WorkspaceTab, { kind: 'explore' }>['recentSearch']>;
