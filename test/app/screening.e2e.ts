@@ -156,8 +156,11 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
   await startProfile(program);
   await importRecords(page, 'crm.csv', [person('a1', 'Ada', 'Lund', '1984-07-11')]);
   await choose('colours.csv', 'colour', 'red');
-  await panel.getByText('No column is mapped to a search field.').waitFor();
+  const reason = panel.getByText('No column is mapped to a search field.');
+  await reason.waitFor();
   expect(await run.isDisabled()).toBe(true);
+  await page.setViewportSize({ width: 960, height: 600 });
+  await expect.poll(async () => (await run.boundingBox())!.y - (await reason.boundingBox())!.y).toBeGreaterThan(0);
 
   await choose('long.csv', 'last_name', ...Array.from({ length: 100_000 }, (_, n) => `Lund ${n}`));
   await run.click();

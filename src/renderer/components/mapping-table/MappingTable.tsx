@@ -55,6 +55,7 @@ export interface MappingTableProps {
 
 export interface MappingNotice {
   key: string;
+  /** "danger" for what keeps the user from the next step. */
   tone: 'danger' | 'neutral';
   content: ReactNode;
 }
@@ -161,15 +162,22 @@ export function MappingTable(props: MappingTableProps) {
         {layout.drag.announcement}
       </div>
       <div className="vr-mapping-foot">
-        {notices.map(({ key, tone, content }) => (
-          <div key={key} className="vr-mapping-notice" data-tone={tone}>
-            {content}
-          </div>
-        ))}
-        <ActionRow {...props.actionRow} />
+        <Notices notices={notices.filter(({ tone }) => tone !== 'danger')} />
+        <div className="vr-mapping-next">
+          <Notices notices={notices.filter(({ tone }) => tone === 'danger')} />
+          <ActionRow {...props.actionRow} />
+        </div>
       </div>
     </section>
   );
+}
+
+function Notices({ notices }: { notices: readonly MappingNotice[] }) {
+  return notices.map(({ key, tone, content }) => (
+    <div key={key} className="vr-mapping-notice" data-tone={tone}>
+      {content}
+    </div>
+  ));
 }
 
 /** New ones only when the rows have to be drawn anew, which other charts in the head are no reason for. */

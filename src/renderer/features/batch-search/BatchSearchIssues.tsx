@@ -19,14 +19,14 @@ const LOOK: Readonly<Record<Severity | 'success', { icon: LucideIcon; color: str
 
 export interface BatchSearchIssuesProps {
   issues: readonly BatchSearchIssue[];
-  error: string | null;
+  error?: string | null;
   /** The name of the format that the file was recognised as. */
-  format: string | undefined;
+  format?: string | undefined;
   config: SchemaConfig;
 }
 
 /** What there is to know before a file is searched, the worst first. */
-export function BatchSearchIssues({ issues, error, format, config }: BatchSearchIssuesProps) {
+export function BatchSearchIssues({ issues, error = null, format, config }: BatchSearchIssuesProps) {
   const { t } = useTranslation();
   const readable = useReadableParams(config);
   const text = ({ params = {}, ...issue }: BatchSearchIssue) => {

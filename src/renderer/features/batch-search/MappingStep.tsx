@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
+import { type BatchSearchIssue, hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import type { MappingNotice } from '../../components/mapping-table/MappingTable.tsx';
 import { useIsExternal } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { useReading } from '../../lib/use-reading.ts';
@@ -43,6 +44,21 @@ export function MappingStep({ tab, state, steps, config }: MappingStepProps) {
     if (isReady) runUnasked();
   }, [isReady]);
 
+  const isBlocking = ({ severity }: BatchSearchIssue) => severity === 'blocking';
+  const others = issues.filter((issue) => !isBlocking(issue));
+  const notices: (MappingNotice | false)[] = [
+    (others.length > 0 || suggestion !== undefined) && {
+      key: 'findings',
+      tone: 'neutral',
+      content: <BatchSearchIssues issues={others} format={suggestion?.format.name} config={config} />,
+    },
+    (hasBlockingIssue(issues) || error !== null) && {
+      key: 'obstacles',
+      tone: 'danger',
+      content: <BatchSearchIssues issues={issues.filter(isBlocking)} error={error} config={config} />,
+    },
+  ];
+
   return (
     <MappingConfirm
       mode="search"
@@ -59,11 +75,7 @@ export function MappingStep({ tab, state, steps, config }: MappingStepProps) {
           closeTabById(tab.id);
         })
       }
-      noticeSlot={
-        (issues.length > 0 || error !== null || suggestion) && (
-          <BatchSearchIssues issues={issues} error={error} format={suggestion?.format.name} config={config} />
-        )
-      }
+      notices={notices.filter((notice) => notice !== false)}
       footerSlot={
         <>
           {suggestion && (

@@ -4,7 +4,7 @@ import { ANY_FIELD, type FilterChip } from '../../../../shared/column-profile.ts
 import type { FileProfile } from '../../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { MappingTable } from '../../../components/mapping-table/MappingTable.tsx';
+import { type MappingNotice, MappingTable } from '../../../components/mapping-table/MappingTable.tsx';
 import { fieldKind } from '../../../components/rich-table/field-kind.ts';
 import { Button } from '../../../components/ui/Button.tsx';
 import { useConnectionStorageKey } from '../../../lib/active-connection.ts';
@@ -33,7 +33,7 @@ export type MappingConfirmProps = {
   onMappingChange?: ((mapping: ColumnMapping) => void) | undefined;
   confirmDisabled?: boolean;
   footerSlot?: ReactNode;
-  noticeSlot?: ReactNode;
+  notices?: readonly MappingNotice[];
 };
 
 /** Which column of a file feeds which field: proposed, looked over, confirmed. */
@@ -105,11 +105,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
       }}
       emptyText={t('batch.mappingTable.noRows')}
       noMatchText={t('batch.mappingTable.noRowsFiltered')}
-      notices={
-        props.noticeSlot
-          ? [...room.notices, { key: 'caller', tone: 'neutral', content: props.noticeSlot }]
-          : room.notices
-      }
+      notices={[...room.notices, ...(props.notices ?? [])]}
       actionRow={{
         summary:
           mode === 'import'
