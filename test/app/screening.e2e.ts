@@ -139,6 +139,19 @@ it('leads to what a hit has become, and runs a list again whose results are gone
   await panel.getByText("The results of the last run can't be opened").waitFor();
   await panel.getByRole('button', { name: 'Run Again' }).click();
   await panel.getByText('Showing 1 of 1 row').waitFor();
+
+  // Without its list, the results are all that is left.
+  await page.evaluate(async () => {
+    const { screeningLists } = window.vandrel!;
+    for (const { id } of await screeningLists.list()) await screeningLists.remove(id);
+  });
+  await panel.getByRole('button', { name: 'Screening actions' }).click();
+  await page.getByRole('menuitem', { name: 'Run Again' }).click();
+  await panel.getByText('The list "watch_list" is no longer there.').waitFor();
+  await row.waitFor();
+  await panel.getByRole('button', { name: 'Screening actions' }).click();
+  await page.getByRole('menuitem', { name: 'Screen a File' }).click();
+  await page.getByText('No screenings yet.').waitFor();
   expect(program.pageErrors).toEqual([]);
 });
 

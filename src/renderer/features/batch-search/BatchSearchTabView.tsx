@@ -59,11 +59,14 @@ function Screening({
           config={config}
           initialMode={tab.listDiagram}
           initialChangesOnly={tab.listChangesOnly}
+          isListGone={state.isListGone}
           listActions={
-            list && {
-              onRunAgain: () => steps.runList({ id: list.listId, name: list.name }),
-              onUpdate: () => void steps.openUpdate(list.listId),
-            }
+            list && !state.isListGone
+              ? {
+                  onRunAgain: () => steps.runListAgain({ id: list.listId, name: list.name }),
+                  onUpdate: () => void steps.openUpdate({ id: list.listId, name: list.name }),
+                }
+              : undefined
           }
         />
       );
@@ -91,7 +94,7 @@ function Screening({
             run={run}
             onCancel={() => cancelRun(tab.id, run.id)}
             onRetry={() =>
-              job.kind === 'list' ? steps.runList({ id: job.listId, name: job.name }) : steps.map(job.draft)
+              job.kind === 'list' ? steps.runListAgain({ id: job.listId, name: job.name }) : steps.map(job.draft)
             }
           />
         </Step>

@@ -65,7 +65,7 @@ export type SearchTabState =
   | { step: 'mapping'; draft: SearchDraft; error: string | null; isStarting: boolean }
   | ListUpdateState
   | { step: 'running'; run: SearchRun }
-  | { step: 'results'; result: BatchSearchResult };
+  | { step: 'results'; result: BatchSearchResult; isListGone?: boolean };
 
 /** By tab id. The views go away with every visit to another page; the search goes on. */
 export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });

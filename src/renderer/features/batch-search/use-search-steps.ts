@@ -25,6 +25,8 @@ export type SearchTab = Extract<WorkspaceTab, { kind: 'batch-search' }>;
 
 export const DEFAULT_RULE_SET = 'default';
 
+type ListName = Pick<ScreeningList, 'id' | 'name'>;
+
 /** What leads from one step of a screening to the next. `config` has the fields that can be searched by. */
 export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
   const { t } = useTranslation();
@@ -56,11 +58,19 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
       if (isWanted()) show({ step: 'upload', error: ipcErrorMessage(error) });
     }
   };
-  const openUpdate = (listId: string) =>
-    showWhenRead(async () => {
-      const list = await vandrelBridge().screeningLists.get(listId);
-      return () => show(updateOf(list));
-    });
+  /** Goes on with a list as it is now. Where it was deleted meanwhile, the results in view may be all that is left. */
+  const withList = async ({ id, name }: ListName, goOn: (list: ScreeningList) => void) => {
+    const before = searchTabs.get(tab.id);
+    const list = await vandrelBridge()
+      .screeningLists.get(id)
+      .catch(() => null);
+    if (!isTabOpen(tab.id) || searchTabs.get(tab.id) !== before) return;
+    if (list) return goOn(list);
+    if (before.step === 'results') return show({ ...before, isListGone: true });
+    nameTab(undefined);
+    show({ step: 'upload', error: t('batchSearch.lists.gone', { name }) });
+  };
+  const openUpdate = (list: ListName) => withList(list, (found) => show(updateOf(found)));
   const compareFile = async (state: ListUpdateState, file: FileProfile) => {
     const comparing = { ...state, isComparing: true, error: null };
     show(comparing);
@@ -72,11 +82,10 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
       );
     if (searchTabs.get(tab.id) === comparing) show({ ...comparing, isComparing: false, ...answer });
   };
-  const openList = (listId: string, mayShowLastRun: boolean) =>
-    showWhenRead(async () => {
-      const list = await vandrelBridge().screeningLists.get(listId);
+  const openList = (listName: ListName, mayShowLastRun: boolean) =>
+    withList(listName, (list) => {
       const lastRun = mayShowLastRun && list.runs.at(-1);
-      return () => void (lastRun ? openRun(list, lastRun.runId) : runList(place, list));
+      void (lastRun ? openRun(list, lastRun.runId) : runList(place, list));
     });
   const openRun = ({ id: listId, name }: ScreeningList, runId: string) =>
     showWhenRead(async () => {
@@ -100,9 +109,10 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
   return {
     /** Where the tab begins. */
     open(file: FileProfile | undefined) {
+      const list = tab.listId !== undefined && { id: tab.listId, name: tab.fileName ?? '' };
       if (file) acceptFile(file);
-      else if (tab.listId && tab.listAction === 'update') void openUpdate(tab.listId);
-      else if (tab.listId) void openList(tab.listId, tab.listAction === 'open');
+      else if (list && tab.listAction === 'update') void openUpdate(list);
+      else if (list) void openList(list, tab.listAction === 'open');
       else if (tab.filePath) void openFile(tab.filePath);
       else show({ step: 'upload', error: null });
     },
@@ -122,9 +132,10 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
       if (state.step === 'update' && state.newer) show({ ...state, newer: null });
     },
     runDraft: (draft: SearchDraft) => void runDraft(place, draft),
-    runList(list: { id: string; name: string }) {
+    runList(list: ScreeningList) {
       if (isTabOpen(tab.id)) void runList(place, list);
     },
+    runListAgain: (list: ListName) => void openList(list, false),
     show,
   };
 }
