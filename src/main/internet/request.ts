@@ -55,7 +55,9 @@ export async function request(
     return new Response(size > 0 ? Buffer.concat(pieces) : null, response);
   } catch (error) {
     signal?.throwIfAborted();
-    throw limit.aborted ? new RequestError('no-answer', `no whole answer within ${timeoutMs} ms`) : explained(error);
+    throw limit.aborted
+      ? new RequestError('no-answer', `no whole answer within ${timeoutMs / 1000} s`)
+      : explained(error);
   }
 }
 
@@ -70,7 +72,9 @@ export async function requestStream(address: string, options: RequestOptions = {
       return await step;
     } catch (error) {
       signal?.throwIfAborted();
-      throw silence.signal.aborted ? new RequestError('no-answer', `silent for ${timeoutMs} ms`) : explained(error);
+      throw silence.signal.aborted
+        ? new RequestError('no-answer', `silent for ${timeoutMs / 1000} s`)
+        : explained(error);
     } finally {
       clearTimeout(timer);
     }
