@@ -138,7 +138,7 @@ export function MappingTable(props: MappingTableProps) {
                   pinned={chips.find((chip) => chip.field === name)}
                   onPick={table.pickBucket}
                   drag={layout.drag}
-                  width={columnWidth({ id: name }, userWidths)}
+                  width={columnWidth({ id: name, label: name }, userWidths)}
                   onResize={onResize}
                   onResetWidth={onResetWidth}
                 />

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { textWidth } from '../../lib/text-width.ts';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { DEFAULT_COLUMN_WIDTH, type RichTableColumn, type SortDir } from './column.ts';
 import type { ColumnDrag, ColumnWidths } from './column-layout.ts';
@@ -18,11 +19,20 @@ export interface HeadCellsProps<Row> extends Pick<ColumnWidths, 'widths' | 'setW
   onPreview?: ((column: string, px: number) => void) | undefined;
 }
 
+/** Beside the label in its head, in px. */
+const PADDING_AND_CARET = 40;
+/** Files may call a column by a whole sentence. */
+const MAX_WIDTH_FOR_LABEL = 280;
+
+/** The user's, or else the column's own, in which its label isn't cut in any language. */
 export function columnWidth(
-  { id, width }: Pick<RichTableColumn<never>, 'id' | 'width'>,
+  { id, label, width = DEFAULT_COLUMN_WIDTH }: Pick<RichTableColumn<never>, 'id' | 'label' | 'width'>,
   widths: ColumnWidths['widths'],
-) {
-  return (Object.hasOwn(widths, id) ? widths[id] : width) ?? DEFAULT_COLUMN_WIDTH;
+): number {
+  const chosen = Object.hasOwn(widths, id) && widths[id];
+  if (chosen) return chosen;
+  const labelled = Math.ceil(textWidth(label, { size: 12 })) + PADDING_AND_CARET;
+  return Math.max(width, Math.min(labelled, MAX_WIDTH_FOR_LABEL));
 }
 
 export function HeadCells<Row>(props: HeadCellsProps<Row>) {

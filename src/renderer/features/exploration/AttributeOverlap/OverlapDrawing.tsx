@@ -1,8 +1,9 @@
 import { memo, startTransition, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { textWidth } from '../../../lib/text-width.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
-import { fitText, textWidth } from '../diagrams/fit-text.ts';
+import { fitText } from '../diagrams/fit-text.ts';
 import type { OverlapLayout } from './lay-out-overlap.ts';
 import { LABEL_SIZE, labelRooms, NODE_GAP, NODE_WIDTH, type OverlapNode } from './overlap-geometry.ts';
 import type { Part } from './use-part-in-view.ts';

@@ -1,4 +1,4 @@
-import { textWidth } from '../diagrams/fit-text.ts';
+import { textWidth } from '../../../lib/text-width.ts';
 import type { OverlapAxis, OverlapModel, OverlapValue, Side } from './overlap-model.ts';
 
 const NARROWEST = 1100;

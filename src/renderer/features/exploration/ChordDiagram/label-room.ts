@@ -1,4 +1,5 @@
-import { fitText, textWidth } from '../diagrams/fit-text.ts';
+import { textWidth } from '../../../lib/text-width.ts';
+import { fitText } from '../diagrams/fit-text.ts';
 import { CENTER, type GroupSpan, LABEL_RADIUS, pointAt, WIDTH } from './chord-layout.ts';
 
 export const LABEL_SIZE = 11.5;
