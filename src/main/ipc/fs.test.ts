@@ -26,7 +26,7 @@ it('opens each dialog where the last one ended', async () => {
   expect(await call('fs.pickFile')).toBe(join(folder, 'people.csv'));
   expect(open.mock.lastCall?.[0].filters[0]).toEqual({
     name: 'Data Files',
-    extensions: ['csv', 'xlsx', 'xls', 'json', 'jsonl'],
+    extensions: ['csv', 'tsv', 'xlsx', 'xls', 'json', 'jsonl'],
   });
 
   chooseFolder.mockResolvedValue(join(folder, 'exports'));
