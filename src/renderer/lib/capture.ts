@@ -50,6 +50,8 @@ export async function captureRegionPng(
   const copy = copyOnScreen(region);
   if (fullScroll) for (const popup of copy.querySelectorAll('.vr-popup')) popup.remove(); // placed by the window
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, maxHeight: 'none', margin: '0' });
+  // The browser tries a scroll bar first, keeps it where lines break only beside one, and cuts off what is lower then.
+  copy.style.overflow = 'hidden';
   return drawPicture(copy, region.parentElement!, { width, height }, resolveBackgroundColor(region));
 }
 
