@@ -13,7 +13,7 @@ import { RefreshedAge } from '../../src/renderer/components/RefreshedAge.tsx';
 import { StepTiles } from '../../src/renderer/components/StepTiles.tsx';
 import { Field } from '../../src/renderer/components/ui/Field.tsx';
 import { Input } from '../../src/renderer/components/ui/Input.tsx';
-import { type WorkspaceTabHandle, WorkspaceTabProvider } from '../../src/renderer/providers/workspace-tab.ts';
+import { type WorkspaceTabHandle, WorkspaceTabProvider } from '../../src/renderer/lib/workspace-tab.ts';
 
 /** A page with a form, as profiles and members have. */
 export function FormPage({ log }: { log: (event: string) => void }) {

@@ -1,29 +1,12 @@
 import {
   type OpenEntitiesState,
+  survivesRestart,
   type WorkspaceState,
-  type WorkspaceTab,
   workspaceTabSchema,
 } from '../../shared/ipc-contracts/workspace.ts';
 import type { SettingsStore } from '../store.ts';
 import { entryOf, withEntry } from './entries.ts';
 import { migrateLookupTabs, migrateOpenEntitiesToWorkspace, remainingActiveTab } from './older-shapes.ts';
-
-/** Unfinished imports and searches, empty explore tabs and previews end with the program. */
-function survivesRestart(tab: WorkspaceTab): boolean {
-  switch (tab.kind) {
-    case 'batch-import':
-    case 'batch-search':
-    case 'sample-import':
-      return false;
-    case 'explore':
-      // An empty one stands beside free text only, which would go to the AI service again although nobody asked.
-      return Object.keys(tab.params ?? {}).length > 0;
-    case 'external-datasets':
-      return tab.preview !== true;
-    default:
-      return true;
-  }
-}
 
 /** A tab of another version may be one that can't be shown; with it no change of the others could be saved, either. */
 function knownTabs(workspace: WorkspaceState): WorkspaceState {

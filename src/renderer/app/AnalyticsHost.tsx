@@ -1,6 +1,6 @@
 import { useLocation } from '@tanstack/react-router';
 import { useEffect } from 'react';
-import { useExplorationWorkspace } from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
 import { derivePageName } from '../lib/page-name.ts';
 import { track } from '../lib/track.ts';
 

@@ -18,8 +18,8 @@ import { ScopeChip } from '../components/ScopeChip.tsx';
 import {
   useExplorationWorkspace,
   type WorkspaceOperations,
-} from '../features/exploration/workspace/ExplorationWorkspaceProvider.tsx';
-import { useOpenAndShow } from '../features/exploration/workspace/use-open-and-show.ts';
+} from '../features/workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenAndShow } from '../features/workspace/use-open-and-show.ts';
 import { useActiveConnection } from '../lib/active-connection.ts';
 import { useReviewAvailable } from '../lib/review-availability.ts';
 import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';

@@ -1,6 +1,6 @@
 import { useLocation } from '@tanstack/react-router';
 import { useEffect } from 'react';
-import { useOpenAndShow } from '../features/exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../features/workspace/use-open-and-show.ts';
 import { useReviewAvailable } from '../lib/review-availability.ts';
 import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
 

@@ -23,10 +23,7 @@ const rootRoute = createRootRouteWithContext<RouterContext>()({
   component: () => <RootLayout start={rootRoute.useRouteContext().start} />,
 });
 const PreferencesPage = lazyRouteComponent(() => import('../pages/preferences/PreferencesPage.tsx'), 'PreferencesPage');
-const ExplorationPage = lazyRouteComponent(
-  () => import('../features/exploration/ExplorationPage.tsx'),
-  'ExplorationPage',
-);
+const ExplorationPage = lazyRouteComponent(() => import('../pages/exploration/ExplorationPage.tsx'), 'ExplorationPage');
 const ProfilesPage = lazyRouteComponent(() => import('../features/profiles/ProfilesPage.tsx'), 'ProfilesPage');
 const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/NewProfilePage.tsx'), 'NewProfilePage');
 const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');

@@ -1,7 +1,7 @@
 import { useBlocker } from '@tanstack/react-router';
 import { createContext, useContext, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useWorkspaceTab } from '../providers/workspace-tab.ts';
+import { useWorkspaceTab } from '../lib/workspace-tab.ts';
 import { Button } from './ui/Button.tsx';
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './ui/Dialog.tsx';
 import { Spinner } from './ui/Spinner.tsx';

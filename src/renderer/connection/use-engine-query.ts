@@ -3,8 +3,8 @@ import { useState } from 'react';
 import type { EntityEngine } from '../../shared/entity-engine.ts';
 import { useConnectionStorageKey } from '../lib/active-connection.ts';
 import { useQuietChanges } from '../lib/use-quiet-changes.ts';
+import { useWorkspaceTab } from '../lib/workspace-tab.ts';
 import type { EntityBusValue } from '../providers/EntityEventBus.tsx';
-import { useWorkspaceTab } from '../providers/workspace-tab.ts';
 import { useEntityEngine } from './use-entity-engine.ts';
 
 const REFRESH_PAUSE_MS = 600;

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useWorkspaceTab } from '../providers/workspace-tab.ts';
 import { useLatestCallback } from './use-latest-callback.ts';
+import { useWorkspaceTab } from './workspace-tab.ts';
 
 /**
  * Gives a function that calls back at once or, in a hidden tab, when that is shown again: once, however often it was

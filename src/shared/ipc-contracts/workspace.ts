@@ -114,6 +114,23 @@ export const workspaceTabSchema = z.discriminatedUnion('kind', [
 ]);
 export type WorkspaceTab = z.infer<typeof workspaceTabSchema>;
 
+/** Unfinished imports and searches, empty explore tabs and previews end with the program. */
+export function survivesRestart(tab: WorkspaceTab): boolean {
+  switch (tab.kind) {
+    case 'batch-import':
+    case 'batch-search':
+    case 'sample-import':
+      return false;
+    case 'explore':
+      // An empty one stands beside free text only, which would go to the AI service again although nobody asked.
+      return Object.keys(tab.params ?? {}).length > 0;
+    case 'external-datasets':
+      return tab.preview !== true;
+    default:
+      return true;
+  }
+}
+
 export const workspaceStateSchema = z.object({
   tabs: z.array(workspaceTabSchema).max(MAX_STORED_TABS),
   activeTabId: filledText.nullable(),

@@ -1,5 +1,5 @@
-import { useOpenAndShow } from '../../features/exploration/workspace/use-open-and-show.ts';
 import { GraphQLConsolePage } from '../../features/graphql-console/GraphQLConsolePage.tsx';
+import { useOpenAndShow } from '../../features/workspace/use-open-and-show.ts';
 
 export function GraphQLConsoleRoute() {
   const openAndShow = useOpenAndShow();

@@ -4,7 +4,7 @@ import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
 import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
 import './PageLayout.css';
-import { useWorkspaceTab } from '../../providers/workspace-tab.ts';
+import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.ts';
 
 export type PageLayoutProps = {

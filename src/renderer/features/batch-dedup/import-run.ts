@@ -3,7 +3,7 @@ import type { ExternalSubmitResult } from '../../../shared/ipc-contracts/externa
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { KeyedStore } from '../../lib/keyed-store.ts';
 import type { BatchImportProgress } from '../../lib/run-batch-import.ts';
-import { tellTabsAtWork } from '../exploration/workspace/tabs-at-work.ts';
+import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
 
 export type ImportTabState =
   { step: 'upload' } | { step: 'mapping'; file: FileProfile } | { step: 'running'; run: ImportRun };

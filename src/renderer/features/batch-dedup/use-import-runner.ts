@@ -9,7 +9,7 @@ import { baseName } from '../../lib/file-names.ts';
 import { type FileImport, runBatchImport } from '../../lib/run-batch-import.ts';
 import { runExternalImport } from '../../lib/run-external-import.ts';
 import { track } from '../../lib/track.ts';
-import { useWorkspaceOperations } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { startRun } from './import-run.ts';
 import { mappedFields } from './mapping-confirm/column-mapping.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useExplorationWorkspace } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { forgetTabsExcept } from './search-tabs.ts';
 
 /** Ends the searches of tabs that were closed. Their views can't: a tab may be closed while they aren't there. */

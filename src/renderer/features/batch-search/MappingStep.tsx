@@ -8,7 +8,7 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { useReading } from '../../lib/use-reading.ts';
 import { mappedFields } from '../batch-dedup/mapping-confirm/column-mapping.ts';
 import { MappingConfirm } from '../batch-dedup/mapping-confirm/MappingConfirm.tsx';
-import { useOpenAndShow } from '../exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { BatchSearchIssues } from './BatchSearchIssues.tsx';
 import { KnownFormatRows } from './KnownFormatRows.tsx';
 import { OptionSelect } from './OptionSelect.tsx';

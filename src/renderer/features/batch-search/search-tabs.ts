@@ -6,7 +6,7 @@ import type { FormatSuggestion } from '../../../shared/known-formats.ts';
 import type { ScreeningList, ScreeningListUpdatePreview } from '../../../shared/screening-list.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { KeyedStore } from '../../lib/keyed-store.ts';
-import { tellTabsAtWork } from '../exploration/workspace/tabs-at-work.ts';
+import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
 
 /** A file on its way into a search, with what the user has chosen for it. */
 export interface SearchDraft {

@@ -2,7 +2,7 @@ import { Upload } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ActionButton } from '../../components/page/header-action.ts';
 import { useSimpleUi } from '../../providers/simple-ui/SimpleUiProvider.tsx';
-import { useOpenAndShow } from '../exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 
 /** Leads from a search to the screening of a whole file; the simple interface has none. */
 export function useScreenFileButton():

@@ -9,7 +9,7 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { proposedMapping } from '../batch-dedup/mapping-confirm/column-mapping.ts';
-import { useWorkspaceOperations } from '../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { type RunPlace, runDraft, runList } from './run-search.ts';
 import {
   type ListUpdateState,

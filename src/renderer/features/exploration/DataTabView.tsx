@@ -4,9 +4,9 @@ import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { LoadingBars } from '../../components/ui/LoadingBars.tsx';
 import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
+import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
 import { useDatasets } from './use-datasets.ts';
-import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';
 
 const DatasetsOverlapPanel = lazy(async () => ({
   default: (await import('./datasets-overlap/DatasetsOverlapPanel.tsx')).DatasetsOverlapPanel,

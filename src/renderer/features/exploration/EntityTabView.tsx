@@ -8,7 +8,7 @@ import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useConnectionSchemaConfig, useIsExternal } from '../../lib/active-connection.ts';
-import { useWorkspaceTab } from '../../providers/workspace-tab.ts';
+import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { EntityView } from './EntityView/EntityView.tsx';
 import { ExternalConnectionNotice } from './EntityView/ExternalConnectionNotice.tsx';
 import { useEntityFactItems } from './EntityView/entity-facts.tsx';

@@ -1,7 +1,7 @@
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { WorkspaceEmptyState } from './WorkspaceEmptyState.tsx';
-import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';
-import { useOpenAndShow } from './workspace/use-open-and-show.ts';
 
 /** One search, kept in its tab. */
 export function ExploreTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'explore' }> }) {

@@ -10,9 +10,9 @@ import {
 import { searchLabel } from '../../lib/suggested-search.ts';
 import { ResultsTable } from '../lookup/ResultsTable.tsx';
 import { useSearchResults } from '../lookup/use-search-results.ts';
+import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { type SearchToSave, useSaveRecentSearch } from './recents/use-save-recent-search.ts';
 import { type TextSearch, useTextSearch } from './use-text-search.ts';
-import { useOpenAndShow } from './workspace/use-open-and-show.ts';
 
 export interface SearchResultsProps extends Pick<SearchToSave, 'tabSearch' | 'onTabSearchChange'> {
   /** What the search box offers; null while that isn't known. */

@@ -22,7 +22,7 @@ import { StartCards } from './recents/StartCards.tsx';
 import type { TabSearch } from './recents/use-save-recent-search.ts';
 import { SearchResults } from './SearchResults.tsx';
 import './WorkspaceEmptyState.css';
-import { useOpenAndShow } from './workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 
 export interface ChangedSearch {
   /** Empty when no chip is left: it stays a search. */

@@ -1,5 +1,5 @@
 import { useFindEarlierEntity } from '../../connection/use-entity-lookup.ts';
-import { useWorkspaceOperations } from './workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 
 /** Opens an entity that was named some time ago, or what it has become; `recordIds` are records of it. */
 export function useOpenEarlierEntity(source: string): (entityId: string, recordIds: readonly string[]) => void {

@@ -10,7 +10,7 @@ import {
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { entityLabel } from '../../lib/entity-label.ts';
 import { suggestSearchParams } from '../../lib/suggested-search.ts';
-import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
 
 /** Names the tab of the entity that the user looks at, and puts it among the recent ones. */
 export function useRememberEntity(entity: Entity | null, golden: GoldenRecord | null): void {

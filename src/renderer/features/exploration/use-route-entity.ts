@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { type EntityLookup, useEntityByRecordLookup } from '../../connection/use-entity-lookup.ts';
-import { useShowInRoute } from './use-tab-actions.ts';
-import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
+import { useShowInRoute } from '../workspace/use-tab-actions.ts';
 
 /** The entity or the record that the address names. */
 export interface RouteEntity {

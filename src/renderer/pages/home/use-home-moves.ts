@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import { useOpenAndShow } from '../../features/exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../../features/workspace/use-open-and-show.ts';
 
 /** Where the page leads: its tabs are previews. */
 export function useHomeMoves() {

@@ -12,8 +12,8 @@ import { columnDefaultWidth, useRecordColumns } from '../../../components/rich-t
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { useShowInRoute } from '../../exploration/use-tab-actions.ts';
-import { useWorkspaceOperations } from '../../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
+import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 
 const PAGE_SIZE = 12;
 const ENTITY = '_entity';

@@ -1,7 +1,7 @@
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { getUseCaseConfig } from '../../../../shared/use-cases.ts';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
-import { useWorkspaceOperations } from '../../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { BatchHistoryDetailView } from './BatchHistoryDetailView.tsx';
 
 /** The tab of one dataset; it closes when the dataset is deleted. */

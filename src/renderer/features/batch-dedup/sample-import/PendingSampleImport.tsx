@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { createRequiredContext } from '../../../lib/required-context.ts';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
-import { useOpenAndShow } from '../../exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 
 interface PendingSampleImport {
   /** The new profile that is to be filled as soon as its engine is ready. */

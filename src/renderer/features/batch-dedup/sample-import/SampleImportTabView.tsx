@@ -11,7 +11,7 @@ import { Panel } from '../../../components/ui/Panel.tsx';
 import { useBulkWork } from '../../../connection/use-bulk-work.ts';
 import { useStored } from '../../../lib/keyed-store.ts';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
-import { useOpenAndShow } from '../../exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import { SampleFileRow } from './SampleFileRow.tsx';
 import './SampleImportTabView.css';
 import { ensureSampleRun, isSampleRunDone, sampleRuns } from './sample-runs.ts';

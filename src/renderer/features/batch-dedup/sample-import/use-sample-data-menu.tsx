@@ -6,7 +6,7 @@ import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
-import { useOpenAndShow } from '../../exploration/workspace/use-open-and-show.ts';
+import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import { forgetOutdatedRun } from './sample-runs.ts';
 
 type DownloadKind = 'zip' | 'header';

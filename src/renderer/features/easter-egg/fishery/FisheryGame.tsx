@@ -3,7 +3,7 @@ import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { useAuth } from '../../../providers/AuthProvider.tsx';
-import { useWorkspaceOperations } from '../../exploration/workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { canPlayAgain, spendEgg } from '../egg-state.ts';
 import { type Catch, INVENTED, pickCatch } from './catch.ts';
 import './FisheryGame.css';

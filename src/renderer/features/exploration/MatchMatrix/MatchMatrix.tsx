@@ -1,8 +1,8 @@
 import { type MouseEvent, memo, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { useWorkspaceTab } from '../../../providers/workspace-tab.ts';
 import { useReportMatrixOnScreen } from '../../easter-egg/matrix-store.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { textGrowth } from '../diagrams/fit-text.ts';

@@ -24,8 +24,8 @@ import {
   fingerprintContent,
 } from '../../lookup/cells/entity-columns.tsx';
 import { ENTITY_ALIASES, ENTITY_SORT_KEYS, entitySearchFields } from '../../lookup/cells/entity-search.ts';
-import { useShowInRoute } from '../use-tab-actions.ts';
-import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
+import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 import { comparisonBasis, type RelatedRow, relatedRow, sourceComposition, sourceLetters } from './related-rows.ts';
 import type { RelatedEntitiesState } from './use-related-entities.ts';
 

@@ -2,6 +2,9 @@ import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../lib/review-engine.ts';
 import { useReviewEngine } from '../../../lib/use-review-engine.ts';
+import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
+import { panelId } from '../../workspace/TabStrip/WorkspaceTabStrip.tsx';
+import { tellTabsAtWork } from '../../workspace/tabs-at-work.ts';
 import { ExternalConnectionNotice } from '../EntityView/ExternalConnectionNotice.tsx';
 import { ReviewAutoResolveView } from '../ReviewAutoResolve/ReviewAutoResolveView.tsx';
 import { useReviewActor } from '../review-actor.ts';
@@ -11,9 +14,6 @@ import {
   onReviewCaseRequest,
   setActiveReviewState,
 } from '../review-controller.ts';
-import { panelId } from '../TabStrip/WorkspaceTabStrip.tsx';
-import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
-import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
 import { ClaimedCase } from './ClaimedCase.tsx';
 import { ReviewQueue } from './ReviewQueue.tsx';
 import { type DeskState, ReviewDesk } from './review-desk.ts';

@@ -7,8 +7,8 @@ import { getUseCaseConfig, type UseCaseId } from '../../../../shared/use-cases.t
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { liveRecords } from '../../../lib/capacity.ts';
 import { useCountText } from '../../../lib/use-count-text.ts';
-import { useShowInRoute } from '../use-tab-actions.ts';
-import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
+import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
+import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 import { regionLabel } from './charts/region-label.ts';
 import { datasetLetter, type UpsetDataset } from './charts/upset-plot.ts';
 import type { DatasetLabel } from './matched-entities/matched-entity-row.ts';

@@ -6,7 +6,7 @@ import {
   overlapModeController,
   vennDatasetsController,
 } from '../../../lib/steering/overlap-controllers.ts';
-import { useWorkspaceTab } from '../../../providers/workspace-tab.ts';
+import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 
 /** How the overlap is drawn: the user and agents choose it. `card` is what agents get a picture of. */
 export function useOverlapMode(): {

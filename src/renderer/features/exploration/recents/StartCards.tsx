@@ -14,11 +14,11 @@ import {
   useConnectionStorageKey,
 } from '../../../lib/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { useWorkspaceTab } from '../../../providers/workspace-tab.ts';
 import { datasetTitle } from '../../batch-dedup/file-title.ts';
+import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import { useDatasets } from '../use-datasets.ts';
-import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 import { type RecentCard, RecentCards, type RecentItem } from './RecentCards.tsx';
 import { type SuggestedSearch, suggestedSearches } from './suggested-searches.ts';
 import { useSearchCounts } from './use-search-counts.ts';

@@ -10,10 +10,10 @@ import { Button } from '../../../../components/ui/Button.tsx';
 import { Input } from '../../../../components/ui/Input.tsx';
 import { Spinner } from '../../../../components/ui/Spinner.tsx';
 import { useEntityCheck } from '../../../../connection/use-entity-lookup.ts';
+import { useExplorationWorkspace } from '../../../workspace/ExplorationWorkspaceProvider.tsx';
+import { useOpenAndShow } from '../../../workspace/use-open-and-show.ts';
 import { relatedEntityChoices } from '../../RelatedEntities/related-rows.ts';
 import type { RelatedEntitiesState } from '../../RelatedEntities/use-related-entities.ts';
-import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
-import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import './CompareWithMenu.css';
 import { EntityChoiceGroup, EntityChoiceList, EntityMenu } from './EntityChoices.tsx';
 

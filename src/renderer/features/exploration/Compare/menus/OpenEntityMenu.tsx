@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { useShowInRoute } from '../../use-tab-actions.ts';
-import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from '../../../workspace/ExplorationWorkspaceProvider.tsx';
+import { useShowInRoute } from '../../../workspace/use-tab-actions.ts';
 import { type EntityChoice, EntityChoiceList, EntityMenu } from './EntityChoices.tsx';
 
 /** Opens one of two compared entities in its own tab. */

@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo, useRef, useState } from 'react';
-import type { WorkspaceState } from '../../../../shared/ipc-contracts/workspace.ts';
-import { type ActiveConnection, useActiveConnection, useConnectionStorageKey } from '../../../lib/active-connection.ts';
-import { createRequiredContext } from '../../../lib/required-context.ts';
+import type { WorkspaceState } from '../../../shared/ipc-contracts/workspace.ts';
+import { type ActiveConnection, useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { createRequiredContext } from '../../lib/required-context.ts';
 import { closeGuards } from './close-guards.ts';
 import { tabChanges } from './tab-changes.ts';
-import { tabOpeners } from './tab-openers.ts';
+import { tabOpeners } from './tab-kinds.ts';
 import { trackedWorkspace } from './tracked-workspace.ts';
 import { type SavedWorkspace, useSavedWorkspace } from './use-saved-workspace.ts';
 import type { EntityMeta } from './workspace-state.ts';

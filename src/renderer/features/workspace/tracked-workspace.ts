@@ -1,5 +1,5 @@
-import type { WorkspaceState } from '../../../../shared/ipc-contracts/workspace.ts';
-import { track } from '../../../lib/track.ts';
+import type { WorkspaceState } from '../../../shared/ipc-contracts/workspace.ts';
+import { track } from '../../lib/track.ts';
 import type { SavedWorkspace } from './use-saved-workspace.ts';
 
 /** The same workspace, where each change counts the tabs that it opens and closes. */

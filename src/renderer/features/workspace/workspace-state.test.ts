@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { WorkspaceState, WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
+import type { WorkspaceState, WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import {
   applyEntityRewrites,
   closeTab,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import type { WorkspaceState, WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
-import { vandrelBridge } from '../../../lib/bridge.ts';
+import type { WorkspaceState, WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
 import { isTabAtWork } from './tabs-at-work.ts';
 import { EMPTY_WORKSPACE } from './workspace-state.ts';
 

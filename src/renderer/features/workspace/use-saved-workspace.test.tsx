@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type WorkspaceState, workspaceStateSchema } from '../../../../shared/ipc-contracts/workspace.ts';
+import { type WorkspaceState, workspaceStateSchema } from '../../../shared/ipc-contracts/workspace.ts';
 import { tellTabsAtWork } from './tabs-at-work.ts';
 import { useSavedWorkspace } from './use-saved-workspace.ts';
 import { openTab } from './workspace-state.ts';

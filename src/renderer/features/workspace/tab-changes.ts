@@ -1,4 +1,4 @@
-import type { EntityRewrite } from '../../../../shared/ipc-contracts/entity-events.ts';
+import type { EntityRewrite } from '../../../shared/ipc-contracts/entity-events.ts';
 import type { SavedWorkspace } from './use-saved-workspace.ts';
 import {
   activate,

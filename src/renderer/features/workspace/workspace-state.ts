@@ -1,6 +1,6 @@
-import type { EntityRewrite } from '../../../../shared/ipc-contracts/entity-events.ts';
-import type { WorkspaceState, WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
-import type { UseCaseId } from '../../../../shared/use-cases.ts';
+import type { EntityRewrite } from '../../../shared/ipc-contracts/entity-events.ts';
+import type { WorkspaceState, WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import type { UseCaseId } from '../../../shared/use-cases.ts';
 
 export const MAX_OPEN_TABS = 10;
 
@@ -10,14 +10,9 @@ export const entityTabId = (entityId: string) => `entity:${entityId}`;
 /** Names a comparison. The order counts: A beside B is another one than B beside A. */
 export const compareKey = (leftId: string, rightId: string) => `${leftId}+${rightId}`;
 export const compareTabId = (leftId: string, rightId: string) => `compare:${compareKey(leftId, rightId)}`;
-export const randomId = () => Math.random().toString(36).slice(2, 10) + Date.now().toString(36);
-
-const PREVIEW_KINDS = ['batch-import', 'explore', 'data', 'external-datasets', 'review'] as const;
-type PreviewTab = Extract<WorkspaceTab, { kind: (typeof PREVIEW_KINDS)[number] }>;
-const canPreview = (tab: WorkspaceTab): tab is PreviewTab => PREVIEW_KINDS.some((kind) => kind === tab.kind);
 
 /** A tab opened only to look: the next preview takes its place. */
-export const isPreviewTab = (tab: WorkspaceTab) => canPreview(tab) && tab.preview === true;
+export const isPreviewTab = (tab: WorkspaceTab) => 'preview' in tab && tab.preview === true;
 
 export function activate(state: WorkspaceState, tabId: string | null): WorkspaceState {
   return state.activeTabId === tabId ? state : { ...state, activeTabId: tabId };

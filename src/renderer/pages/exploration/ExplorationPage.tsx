@@ -8,13 +8,13 @@ import { ViewState } from '../../components/ui/ViewState.tsx';
 import { type ActiveConnection, useActiveConnection, useConnectionSchemaConfig } from '../../lib/active-connection.ts';
 import { useAutoHideUI } from '../../providers/AutoHideUIProvider.tsx';
 import './ExplorationPage.css';
+import { useRouteEntity } from '../../features/exploration/use-route-entity.ts';
+import { WorkspaceEmptyState } from '../../features/exploration/WorkspaceEmptyState.tsx';
+import { useExplorationWorkspace } from '../../features/workspace/ExplorationWorkspaceProvider.tsx';
+import { WorkspaceTabStrip } from '../../features/workspace/TabStrip/WorkspaceTabStrip.tsx';
+import { useOpenAndShow } from '../../features/workspace/use-open-and-show.ts';
+import { useTabActions } from '../../features/workspace/use-tab-actions.ts';
 import { TabPanels } from './TabPanels.tsx';
-import { WorkspaceTabStrip } from './TabStrip/WorkspaceTabStrip.tsx';
-import { useRouteEntity } from './use-route-entity.ts';
-import { useTabActions } from './use-tab-actions.ts';
-import { WorkspaceEmptyState } from './WorkspaceEmptyState.tsx';
-import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
-import { useOpenAndShow } from './workspace/use-open-and-show.ts';
 
 /** The workspace's tabs, each with its panel; before the first tab, the start page of the search. */
 export function ExplorationPage() {

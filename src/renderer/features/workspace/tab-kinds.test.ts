@@ -2,7 +2,7 @@ import { createInstance } from 'i18next';
 import { expect, it } from 'vitest';
 import en from '../../../shared/i18n/en.json' with { type: 'json' };
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
-import { presentTab } from './present-tab.ts';
+import { presentTab } from './tab-kinds.ts';
 
 const i18n = createInstance({ lng: 'en', resources: { en: { translation: en } } });
 await i18n.init();

@@ -1,10 +1,10 @@
 import { type ComponentType, memo, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
-import { WorkspaceTabProvider } from '../../providers/workspace-tab.ts';
-import { panelId } from './TabStrip/WorkspaceTabStrip.tsx';
+import { useExplorationWorkspace } from '../../features/workspace/ExplorationWorkspaceProvider.tsx';
+import { panelId } from '../../features/workspace/TabStrip/WorkspaceTabStrip.tsx';
+import { WorkspaceTabProvider } from '../../lib/workspace-tab.ts';
 import { TAB_VIEWS } from './tab-views.tsx';
-import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
 
 /**
  * One panel for each tab that was active since the page opened. Hidden panels stay: a view keeps its place, its rows and

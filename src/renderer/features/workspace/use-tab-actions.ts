@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { useCallback, useMemo } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
-import { useExplorationWorkspace } from './workspace/ExplorationWorkspaceProvider.tsx';
+import { useExplorationWorkspace } from './ExplorationWorkspaceProvider.tsx';
 
 /** Leads to an entity of the workspace, or to whatever tab is active there. */
 export function useShowInRoute() {

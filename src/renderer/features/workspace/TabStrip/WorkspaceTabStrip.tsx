@@ -2,9 +2,9 @@ import { ChevronLeft, ChevronRight, X } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
-import { presentTab } from '../present-tab.ts';
-import { useExplorationWorkspace } from '../workspace/ExplorationWorkspaceProvider.tsx';
-import { isPreviewTab } from '../workspace/workspace-state.ts';
+import { useExplorationWorkspace } from '../ExplorationWorkspaceProvider.tsx';
+import { presentTab } from '../tab-kinds.ts';
+import { isPreviewTab } from '../workspace-state.ts';
 import './TabStrip.css';
 import { useShownInStrip, useStripScroll } from './use-strip-scroll.ts';
 

@@ -1,0 +1,32 @@
+import { type ComponentType, lazy } from 'react';
+import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { ExploreTabView } from '../../features/exploration/ExploreTabView.tsx';
+import type { TabOf } from '../../features/workspace/kinds/tab-kind.ts';
+import { ComingTab } from './ComingTab.tsx';
+
+type TabViews = { [Kind in WorkspaceTab['kind']]: ComponentType<{ tab: TabOf<Kind> }> };
+
+function loaded<Props, Name extends string>(load: () => Promise<Record<Name, ComponentType<Props>>>, name: Name) {
+  return lazy(async (): Promise<{ default: ComponentType<Props> }> => ({ default: (await load())[name] }));
+}
+
+/**
+ * Who shows which kind of tab. Each view is loaded with the first tab that needs it, but for the search: the page without
+ * tabs shows it too, and whoever types there goes on in the new tab without losing a key.
+ */
+export const TAB_VIEWS: TabViews = {
+  entity: loaded(() => import('../../features/exploration/EntityTabView.tsx'), 'EntityTabView'),
+  explore: ExploreTabView,
+  compare: loaded(() => import('../../features/exploration/Compare/CompareTabView.tsx'), 'CompareTabView'),
+  batch: loaded(() => import('../../features/batch-dedup/dataset-detail/BatchTabView.tsx'), 'BatchTabView'),
+  'batch-import': loaded(() => import('../../features/batch-dedup/BatchImportTabView.tsx'), 'BatchImportTabView'),
+  'sample-import': loaded(
+    () => import('../../features/batch-dedup/sample-import/SampleImportTabView.tsx'),
+    'SampleImportTabView',
+  ),
+  data: loaded(() => import('../../features/exploration/DataTabView.tsx'), 'DataTabView'),
+  'external-datasets': ComingTab,
+  'batch-search': loaded(() => import('../../features/batch-search/BatchSearchTabView.tsx'), 'BatchSearchTabView'),
+  screening: loaded(() => import('../../features/batch-search/ScreeningTabView.tsx'), 'ScreeningTabView'),
+  review: loaded(() => import('../../features/exploration/ReviewTab/ReviewTabView.tsx'), 'ReviewTabView'),
+};
