@@ -1,20 +1,18 @@
 import { broadcast } from '../broadcast.ts';
 import { persistence } from '../persistence/index.ts';
+import { findScreeningListForFile } from '../services/screening-lists/find-list.ts';
+import { getScreeningRunDiff, openScreeningListRun, runScreeningList } from '../services/screening-lists/list-runs.ts';
 import {
   createScreeningList,
   deleteScreeningList,
-  findScreeningListForFile,
   getScreeningList,
-  getScreeningRunDiff,
   listScreeningLists,
-  openScreeningListRun,
   previewScreeningListUpdate,
   renameScreeningList,
-  runScreeningList,
   setScreeningListKey,
   setScreeningListPermanent,
   updateScreeningList,
-} from '../services/screening-lists.ts';
+} from '../services/screening-lists/screening-lists.ts';
 import type { Registry } from './registry.ts';
 
 export function registerScreeningListHandlers({ handle }: Registry): void {
