@@ -43,7 +43,8 @@ export function useImportRunner(tabId: string) {
       const { id: profileId, useCaseId } = connection.profile;
       const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId }));
       if (!(await isShown(connection.profile))) return;
-      openBatchTab(batchId, { fileName, useCaseId, follows: tabId });
+      // The tab may show the mapping of the next file by now.
+      openBatchTab(batchId, { fileName, useCaseId, follows: run.isShown() ? tabId : null });
       if (run.isShown()) closeTabById(tabId);
     } catch (error) {
       run.showFailure(error, t('exploration.batchImport.unknownError'));

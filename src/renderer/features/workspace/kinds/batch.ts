@@ -6,8 +6,8 @@ import { shortId, tabKind } from './tab-kind.ts';
 export interface OpenedDataset {
   useCaseId?: UseCaseId;
   fileName?: string;
-  /** The tab whose work led to the dataset. */
-  follows?: string | undefined;
+  /** The tab whose work led to the dataset; null when it has gone on to something else. */
+  follows?: string | null;
 }
 
 /** One dataset. */
@@ -30,7 +30,7 @@ export const batchTabs = tabKind('batch')({
         useCaseId: useCaseId ?? opening.useCaseId ?? 'person',
         ...(fileName !== undefined && { fileName }),
       });
-      if (follows && shownId && follows !== shownId) workspace.change(activate(workspace.state, shownId));
+      if (follows !== undefined && shownId && follows !== shownId) workspace.change(activate(workspace.state, shownId));
       return tabId;
     },
   }),
