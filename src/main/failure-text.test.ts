@@ -1,7 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
 import { failureText } from './failure-text.ts';
-import { initMainI18n } from './i18n.ts';
+import { FileProblem } from './file-reader/file-problem.ts';
+import { initMainI18n, syncMainI18nLanguage } from './i18n.ts';
 
 beforeAll(initMainI18n);
 
@@ -13,6 +14,12 @@ it.runIf(process.platform === 'linux')('says that the disk is full, in place of 
     expect(failureText(structuredClone(error))).toBe('The disk is full. Free some space and try again.');
   }
   expect.assertions(1);
+});
+
+it('says what is wrong with a file in the language of the user', async () => {
+  await syncMainI18nLanguage('de');
+  expect(failureText(structuredClone(new FileProblem('gone', { file: 'people.csv' })))).toMatch('nicht mehr vorhanden');
+  await syncMainI18nLanguage('en');
 });
 
 it.each([

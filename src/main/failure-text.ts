@@ -1,5 +1,6 @@
 import { dirname } from 'node:path';
 import { messageOf } from '../shared/error-message.ts';
+import { isFileProblem } from './file-reader/file-problem.ts';
 import { t } from './i18n.ts';
 
 const TEXTS: Readonly<Record<string, string>> = {
@@ -15,6 +16,7 @@ const TEXTS: Readonly<Record<string, string>> = {
  * is all that threads pass on of such an error: `ENOSPC: no space left on device, open '/media/stick/people.csv'`.
  */
 export function failureText(error: unknown): string {
+  if (isFileProblem(error)) return t(`main.fileProblem.${error.cause.problem}`, error.cause.values);
   const message = messageOf(error);
   const [, code = '', path] = /^(E[A-Z]+): [^']*(?:'([^']+)')?/.exec(message) ?? [];
   const text = TEXTS[code];

@@ -1,6 +1,8 @@
+import { z } from 'zod';
 import type { ColumnKind } from './column-profile/column-kind.ts';
 import type { ColumnProfile } from './column-profile/column-profile.ts';
 import type { MatchMode } from './column-profile/filter-chip.ts';
+import { countSchema } from './ipc-contracts/common.ts';
 
 /** A row of a data file: a text for every column, in the order of `columns`. */
 export type FileRow = Record<string, string>;
@@ -23,6 +25,8 @@ export interface FileProfile extends FileHeader {
   /** The rows that pass the filters, of those that were profiled. */
   totalRows: number;
   truncatedAt100k: boolean;
+  /** The sheet that was read of a workbook whose first is empty. */
+  sheet?: string;
   sizeBytes: number;
   profiles: Record<string, ColumnProfile & { kind: ColumnKind; match: MatchMode }>;
 }
@@ -33,12 +37,26 @@ export interface PreviewRows {
   totalRows: number;
 }
 
+/** A row that didn't become a record. */
+export const failedRowSchema = z.object({
+  /** Where the user finds it: its line in a text, its row in a sheet, its position in a JSON document. */
+  place: countSchema,
+  error: z.string(),
+});
+export type FailedRow = z.infer<typeof failedRowSchema>;
+
+/** So many failed rows are told one by one, the first of the file. */
+export const MAX_TOLD_FAILURES = 100;
+
 /** A data file as records, by a column mapping. */
 export interface ParsedRecords {
   records: Record<string, unknown>[];
+  /** Of each record in the file. */
+  places: number[];
   totalRows: number;
+  /** How many more records the file has than were wanted. */
+  moreRecords: number;
   /** Rows of the file that nobody can read, such as broken lines of JSON: they are in no other number. */
   brokenRows: number;
-  /** Says which row is the first of them, and what is wrong with it. */
-  firstBroken?: string;
+  firstBroken: FailedRow[];
 }

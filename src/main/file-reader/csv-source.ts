@@ -1,5 +1,5 @@
 import { inferKind } from '../../shared/column-profile.ts';
-import { isBroken, type SourceRow, type TableSource } from './table-source.ts';
+import { isFailed, type SourceRow, type TableSource } from './table-source.ts';
 
 const DELIMITERS = [',', ';', '\t', '|'];
 /** Stands in no text. */
@@ -45,7 +45,7 @@ function detectFormat(text: string, delimiters: readonly string[]): Format {
 function sample(text: string, delimiter: string): { columns: number; rows: string[][] } {
   const scanner = new CsvScanner(text, delimiter);
   const rows = scanner.rows().take(SAMPLE_ROWS);
-  return { columns: scanner.header.length, rows: [...rows].map((row) => (isBroken(row) ? [] : row)) };
+  return { columns: scanner.header.length, rows: [...rows].map((row) => (isFailed(row) ? [] : row.cells)) };
 }
 
 /**
@@ -105,7 +105,7 @@ class CsvScanner {
     while (this.#text !== '' || this.#readOn()) {
       const line = this.#lineAt(0);
       const row = this.#nextRow();
-      if (line.trim() !== '') return isBroken(row) ? line.split(this.#delimiter) : row;
+      if (line.trim() !== '') return isFailed(row) ? line.split(this.#delimiter) : row.cells;
     }
     return [];
   }
@@ -118,18 +118,18 @@ class CsvScanner {
   }
 
   #nextRow(): SourceRow {
+    const place = this.#line;
     const line = this.#lineAt(0);
     if (!line.includes('"')) {
       this.#goBehind(line.length);
-      return line.split(this.#delimiter);
+      return { place, cells: line.split(this.#delimiter) };
     }
     const cells = this.#quotedRow();
     if (cells) {
       const { end } = cells.at(-1)!;
       this.#goBehind(end, this.#text.slice(0, end).split(this.#lineBreak).length);
-      return cells.map(({ text }) => text);
+      return { place, cells: cells.map(({ text }) => text) };
     }
-    const place = `Line ${this.#line}`;
     this.#goBehind(line.length);
     return { place, error: 'a quote is never closed' };
   }

@@ -52,10 +52,24 @@ it('makes records of the rows that have any mapped value, and counts the broken 
   writeFileSync(file, '{"Name":"Li, Ada","ort":"Bern"}\n{"x":1}\n{"Name":\n{"Name":"Bob"}\n{"Na');
   expect(await readInThread('parseRecords', file, { Name: '__fullName', ort: 'address.city', x: '' })).toEqual({
     records: [{ firstName: 'Ada', lastName: 'Li', address: { city: 'Bern' } }, { lastName: 'Bob' }],
+    places: [1, 4],
     totalRows: 3,
+    moreRecords: 0,
     brokenRows: 2,
-    firstBroken: expect.stringMatching(/^Line 3: /),
+    firstBroken: [
+      { place: 3, error: expect.stringContaining('JSON') },
+      { place: 5, error: expect.stringContaining('JSON') },
+    ],
   });
+});
+
+it('hands over no more records than are wanted, and none of a file that has lost a mapped column', async () => {
+  writeFileSync(people, 'name,city\nAda,Bern\nBob,Basel\nCleo,Zug\n');
+  const mapping = { name: 'firstName', city: 'city' };
+  const { records, moreRecords } = await readInThread('parseRecords', people, mapping, 2);
+  expect([records.length, moreRecords]).toEqual([2, 1]);
+  writeFileSync(people, 'name,town\nAda,Bern\n');
+  await expect(readInThread('parseRecords', people, mapping)).rejects.toThrow('lacks "city" now');
 });
 
 it('goes on showing a file that has disappeared, but imports nothing of it', async () => {

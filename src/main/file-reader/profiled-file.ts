@@ -7,9 +7,8 @@ import {
   inferKind,
   TableIndex,
 } from '../../shared/column-profile.ts';
-import type { FileProfile, FileRow, PreviewRows } from '../../shared/file-profile.ts';
-import { readRawRows } from './read-rows.ts';
-import type { BrokenRow } from './table-source.ts';
+import type { FailedRow, FileProfile, FileRow, PreviewRows } from '../../shared/file-profile.ts';
+import { eachRawRow, type PlacedRow, readRawRows } from './read-rows.ts';
 
 const MAX_PROFILE_ROWS = 100_000;
 const PREVIEW_ROWS = 200;
@@ -24,8 +23,11 @@ interface ProfiledFile {
   stamp: string;
   columns: readonly Column[];
   index: TableIndex<FileRow>;
+  /** Of each row of the index. */
+  places: readonly number[];
+  failed: readonly FailedRow[];
   truncatedAt100k: boolean;
-  broken: readonly BrokenRow[];
+  sheet: string | undefined;
 }
 
 /** Filters, kinds and pages change many times while a user looks at one file. */
@@ -41,9 +43,8 @@ function profiled(filePath: string): ProfiledFile {
   // A file that is gone by now can still be looked at; only its import has to fail.
   if (latest?.filePath === filePath && (!stamp || latest.stamp === stamp)) return latest;
 
-  const { columns, rows, broken } = readRawRows(filePath, MAX_PROFILE_ROWS + 1);
-  const truncatedAt100k = rows.length > MAX_PROFILE_ROWS;
-  rows.length = Math.min(rows.length, MAX_PROFILE_ROWS);
+  const { columns, rows: found, failed, sheet } = readRawRows(filePath, MAX_PROFILE_ROWS + 1);
+  const rows = found.slice(0, MAX_PROFILE_ROWS).map(({ values }) => values);
   latest = {
     filePath,
     stamp: stamp ?? '',
@@ -52,16 +53,22 @@ function profiled(filePath: string): ProfiledFile {
       return { id, getValue, kind: inferKind(rows.map(getValue)) };
     }),
     index: new TableIndex(rows),
-    truncatedAt100k,
-    broken,
+    places: found.map(({ place }) => place),
+    failed,
+    truncatedAt100k: found.length > MAX_PROFILE_ROWS,
+    sheet,
   };
   return latest;
 }
 
 /** Every row of a file. Most imports follow a look at the same file, and a workbook takes seconds to read. */
-export function readAllRows(filePath: string): { rows: readonly FileRow[]; broken: readonly BrokenRow[] } {
-  const isRead = latest?.filePath === filePath && latest.stamp === stampOf(filePath) && !latest.truncatedAt100k;
-  return isRead ? { rows: latest!.index.rows, broken: latest!.broken } : readRawRows(filePath);
+export function* eachRow(filePath: string): Generator<PlacedRow | FailedRow, undefined> {
+  if (latest?.filePath !== filePath || latest.stamp !== stampOf(filePath) || latest.truncatedAt100k) {
+    return yield* eachRawRow(filePath);
+  }
+  const { index, places, failed } = latest;
+  yield* failed;
+  for (const [position, values] of index.rows.entries()) yield { place: places[position]!, values };
 }
 
 /** The positions of the rows that pass every filter. */
@@ -78,7 +85,7 @@ export function profileFile(
   kindOverrides: Readonly<Record<string, ColumnKind>> = {},
 ): FileProfile {
   const file = profiled(filePath);
-  const { columns, index, truncatedAt100k } = file;
+  const { columns, index, truncatedAt100k, sheet } = file;
   const shown = matching(file, filters);
   const profiles = columns.map(({ id, getValue, kind: inferred }) => {
     const kind = (Object.hasOwn(kindOverrides, id) && kindOverrides[id]) || inferred;
@@ -91,6 +98,7 @@ export function profileFile(
     preview: Array.from(shown.subarray(0, PREVIEW_ROWS), (position) => index.rows[position]!),
     totalRows: shown.length,
     truncatedAt100k,
+    ...(sheet !== undefined && { sheet }),
     sizeBytes: statSync(filePath, { throwIfNoEntry: false })?.size ?? 0,
     profiles: Object.fromEntries(profiles),
   };

@@ -16,9 +16,9 @@ function file(name: string, content: string | Uint8Array): string {
 
 /** The rows with their cells in the order of the columns. */
 function read(name: string, content: string | Uint8Array, maxRows?: number) {
-  const { columns, rows, broken } = readRawRows(file(name, content), maxRows);
-  const cells = [columns, ...rows.map((row) => columns.map((column) => row[column]))];
-  return { cells, broken: broken.map(({ place, error }) => `${place}: ${error}`) };
+  const { columns, rows, failed } = readRawRows(file(name, content), maxRows);
+  const cells = [columns, ...rows.map(({ values }) => columns.map((column) => values[column]))];
+  return { cells, failed: failed.map(({ place, error }) => `${place}: ${error}`) };
 }
 
 const umlauts = [
@@ -112,16 +112,16 @@ it.each<[string, string | Uint8Array, string[][]]>([
   ['a header alone', 'a,b\n', [[]]],
   ['nothing', '', [[]]],
 ])('reads comma-separated text: %s', (_case, content, cells) => {
-  expect(read('people.csv', content)).toEqual({ cells, broken: [] });
+  expect(read('people.csv', content)).toEqual({ cells, failed: [] });
 });
 
 it.each([
   ['nothing quoted follows', 'a,b,c\n1,"x,2\n3,4,5\n6,7,8\n', ['3', '6']],
   ['a quoted cell follows', 'a,b,c\n1,"x,2\n3,"4",5\n6,7,8\n', ['3', '6']],
 ])('gives up the line of a quote that nobody closed, and no other: %s', (_case, content, firstCells) => {
-  const { cells, broken } = read('people.csv', content);
+  const { cells, failed } = read('people.csv', content);
   expect(cells.slice(1).map(([first]) => first)).toEqual(firstCells);
-  expect(broken).toEqual(['Line 2: a quote is never closed']);
+  expect(failed).toEqual(['2: a quote is never closed']);
 });
 
 it('reads back what an export has written, wherever a block of its text ends', () => {
@@ -134,7 +134,7 @@ it('reads back what an export has written, wherever a block of its text ends', (
   ];
   const text = toCsv(rows[0]!, rows.slice(1));
   const { header, rows: found } = csvSource([text.slice(0, 40), ...text.slice(40)]);
-  expect([header, ...found]).toEqual(rows);
+  expect([header, ...[...found].map((row) => 'cells' in row && row.cells)]).toEqual(rows);
 });
 
 it('reads JSON documents and lines whatever the file is called', () => {
@@ -144,15 +144,23 @@ it('reads JSON documents and lines whatever the file is called', () => {
     ['1', '[1,{"d":null}]', '', ''],
     ['true', '', '', 'x'],
   ];
-  expect(read('people.jsonl', document)).toEqual({ cells, broken: ['Item 2: not a JSON object'] });
+  expect(read('people.jsonl', document)).toEqual({ cells, failed: ['2: not a JSON object'] });
 
-  const { cells: lines, broken } = read('people.json', '{"a":1}\r\n\r\n{"b":\r\n7\r\n{"b":2}\r\n');
+  const { cells: lines, failed } = read('people.json', '{"a":1}\r\n\r\n{"b":\r\n7\r\n{"b":2}\r\n');
   expect(lines).toEqual([
     ['a', 'b'],
     ['1', ''],
     ['', '2'],
   ]);
-  expect(broken).toEqual([expect.stringMatching(/^Line 3: .*JSON/), 'Line 4: not a JSON object']);
+  expect(failed).toEqual([expect.stringMatching(/^3: .*JSON/), '4: not a JSON object']);
+});
+
+it.each([
+  ['is cut off', '[{"a":1},\n{"a":"b', 'cut off: it ends in line 2'],
+  ['has a comma behind its last record', '[{"a":",]"},\n{"a":2},\n\n]', 'a comma too many in line 2, column 8'],
+  ['lacks a comma', '[\n{"a":1}\n{"a":2}]', 'broken in line 3, column 1, at: {"a":2}]'],
+])('says where a JSON file %s', (_case, content, message) => {
+  expect(() => read('people.json', content)).toThrow(message);
 });
 
 it('keeps the digits of numbers that are too long for a number', () => {
@@ -201,8 +209,20 @@ it.each([
       ['', '10000000000', '', '0.3', '', ''],
       ['', 'Ada', '', '', '', ''],
     ],
-    broken: [],
+    failed: [],
   });
+});
+
+it('reads the sheet behind an empty cover, and names it', () => {
+  const names = ['Cover', 'Lists', 'People'];
+  const sheets = [[['Members 2024']], [['x'], ['y']], [['name'], ['Ada']]].map((rows) => utils.aoa_to_sheet(rows));
+  const Sheets = Object.fromEntries(names.map((name, position) => [name, sheets[position]!]));
+  const Workbook = { Sheets: [{}, { Hidden: 1 as const }, {}] };
+  const path = file(
+    'members.xlsx',
+    write({ SheetNames: names, Sheets, Workbook }, { bookType: 'xlsx', type: 'buffer' }),
+  );
+  expect(readRawRows(path)).toMatchObject({ rows: [{ place: 2, values: { name: 'Ada' } }], sheet: 'People' });
 });
 
 it('keeps all columns of a sheet that begins with a title', () => {

@@ -1,16 +1,25 @@
-import { readFileSync } from 'node:fs';
-import { basename, extname } from 'node:path';
-import type { FileRow } from '../../shared/file-profile.ts';
+import { extname } from 'node:path';
+import type { FailedRow, FileRow } from '../../shared/file-profile.ts';
 import { csvSource } from './csv-source.ts';
-import { decodeText } from './decode-text.ts';
+import { type DataBytes, fileBytes } from './data-bytes.ts';
+import { textBlocks } from './decode-text.ts';
+import { FileProblem } from './file-problem.ts';
 import { jsonSource } from './json-source.ts';
 import { isWorkbook, sheetSource } from './sheet-source.ts';
-import { type BrokenRow, isBroken, type SourceRow, type TableSource } from './table-source.ts';
+import { isBlank, isFailed, type ReadRow, type SourceRow, type TableSource } from './table-source.ts';
+
+export interface PlacedRow {
+  /** Where the user finds it in the file. */
+  place: number;
+  values: FileRow;
+}
 
 export interface FileTable {
   columns: string[];
-  rows: FileRow[];
-  broken: BrokenRow[];
+  rows: PlacedRow[];
+  failed: FailedRow[];
+  /** The sheet that was read, when it isn't the first of its workbook. */
+  sheet: string | undefined;
 }
 
 export interface IndexedRow {
@@ -28,24 +37,37 @@ export interface IndexedTable {
   truncated: boolean;
 }
 
-/** The rows to import: without those that are blank or broken. */
+/** The rows to import, or the first of them. */
 export function readRawRows(path: string, maxRows?: number): FileTable {
   const extension = extname(path).toLowerCase();
-  const source = openSource(readDataFile(path), extension, maxRows);
-  const rows: string[][] = [];
-  const broken: BrokenRow[] = [];
-  for (const row of source.rows) {
+  const source = openSource(fileBytes(path), extension, maxRows);
+  const rows: ReadRow[] = [];
+  const failed: FailedRow[] = [];
+  for (const row of filledRows(source, extension)) {
     if (rows.length === maxRows) break;
-    if (isBroken(row)) broken.push(row);
-    // An object without a value is somebody's record; an empty line is none.
-    else if (isJson(extension) || !isBlank(row)) rows.push(row);
+    if (isFailed(row)) failed.push(row);
+    else rows.push(row);
   }
-  const columns = namedColumns(source.header, rows);
+  if (rows.length === 0 && failed[0]) throw new FileProblem('noRows', { count: failed.length, ...failed[0] });
+  const columns = usedColumns(source.header, rows);
   return {
     columns: rows.length === 0 ? [] : columns.map(({ name }) => name),
-    rows: rows.map((cells) => toRow(columns, cells)),
-    broken,
+    rows: rows.map(({ place, cells }) => ({ place, values: toRow(columns, cells) })),
+    failed,
+    sheet: source.sheet,
   };
+}
+
+/** The rows to import, one by one: there may be more than the memory can hold. */
+export function* eachRawRow(path: string): Generator<PlacedRow | FailedRow, undefined> {
+  const extension = extname(path).toLowerCase();
+  const source = openSource(fileBytes(path), extension);
+  let columns: Column[] = [];
+  for (const row of filledRows(source, extension)) {
+    // Those of JSON come up with its rows.
+    if (columns.length !== source.header.length) columns = namedColumns(source.header);
+    yield isFailed(row) ? row : { place: row.place, values: toRow(columns, row.cells) };
+  }
 }
 
 /** Every row with its number, so that results can name the rows that the user sees in the file. */
@@ -55,44 +77,38 @@ export function readIndexedRows(
   maxRows = Number.POSITIVE_INFINITY,
 ): IndexedTable {
   const source = openSource(bytes, extension, maxRows + 1);
-  const found = [...source.rows];
-  const length = 1 + found.findLastIndex((row) => isBroken(row) || !isBlank(row));
+  const found: SourceRow[] = [];
+  let length = 0;
+  for (const row of source.rows) {
+    found.push(row);
+    if (isFailed(row) || !isBlank(row.cells)) length = found.length;
+    if (length > maxRows) break;
+  }
   const rows = found.slice(0, Math.min(length, maxRows));
-  const columns = namedColumns(source.header, rows);
+  const columns = usedColumns(source.header, rows);
   return {
     columns: columns.map(({ name }) => name),
     rows: rows.map((row, index) =>
-      isBroken(row)
+      isFailed(row)
         ? { row: index + 1, values: toRow(columns, []), parseError: row.error }
-        : { row: index + 1, values: toRow(columns, row) },
+        : { row: index + 1, values: toRow(columns, row.cells) },
     ),
     truncated: length > maxRows,
   };
 }
 
 const isJson = (extension: string) => extension === '.json' || extension === '.jsonl';
-const isBlank = (cells: readonly string[]) => cells.every((cell) => cell.trim() === '');
 
-function openSource(bytes: Uint8Array, extension: string, maxRows?: number): TableSource {
-  if (isJson(extension)) return jsonSource(decodeText(bytes));
-  if (extension !== '.csv' && isWorkbook(bytes)) return sheetSource(bytes, maxRows);
-  return csvSource([decodeText(bytes)]);
+function openSource(bytes: DataBytes, extension: string, maxRows?: number): TableSource {
+  if (isJson(extension)) return jsonSource(bytes);
+  if (extension !== '.csv' && isWorkbook(bytes.subarray(0, 100))) return sheetSource(bytes, maxRows);
+  return csvSource(textBlocks(bytes));
 }
 
-const REASONS: Readonly<Record<string, string>> = {
-  ENOENT: 'is no longer there',
-  EISDIR: 'is a folder',
-  ERR_FS_FILE_TOO_LARGE: 'is too large',
-};
-
-/** Says what is wrong with a file that can't be read, in words for people. */
-export function readDataFile(path: string): Buffer {
-  try {
-    return readFileSync(path);
-  } catch (error) {
-    const reason =
-      REASONS[(error as NodeJS.ErrnoException).code ?? ''] ?? "can't be read. Is it open in another program?";
-    throw new Error(`"${basename(path)}" ${reason}.`, { cause: error });
+function* filledRows({ rows }: TableSource, extension: string): Generator<SourceRow, undefined> {
+  for (const row of rows) {
+    // An object without a value is somebody's record; an empty line is none.
+    if (isFailed(row) || isJson(extension) || !isBlank(row.cells)) yield row;
   }
 }
 
@@ -101,26 +117,29 @@ interface Column {
   position: number;
 }
 
-/** Gives each column a name of its own. Those with neither a name nor a value, which many sheets have, are left out. */
-function namedColumns(header: readonly string[], rows: readonly SourceRow[]): Column[] {
-  const names = header.map((name) => name.trim());
-  const isUsed = names.map((name) => name !== '');
-  if (isUsed.includes(false)) {
-    for (const cells of rows) {
-      if (isBroken(cells)) continue;
-      for (const [position, cell] of cells.entries()) if (cell?.trim()) isUsed[position] = true;
-    }
-  }
+/** Gives each column a name of its own. */
+function namedColumns(header: readonly string[]): Column[] {
   // Rows are objects, in which a value of this name would get lost.
   const taken = new Set(['__proto__']);
-  return names.flatMap((given, position) => {
-    if (!isUsed[position]) return [];
-    const base = given || `Column ${position + 1}`;
+  return header.map((given, position) => {
+    const base = given.trim() || `Column ${position + 1}`;
     let name = base;
     for (let copy = 2; taken.has(name); copy++) name = `${base} (${copy})`;
     taken.add(name);
-    return [{ name, position }];
+    return { name, position };
   });
+}
+
+/** Without those that have neither a name nor a value, of which many sheets have some. */
+function usedColumns(header: readonly string[], rows: readonly SourceRow[]): Column[] {
+  const isUsed = header.map((name) => name.trim() !== '');
+  if (isUsed.includes(false)) {
+    for (const row of rows) {
+      if (isFailed(row)) continue;
+      for (const [position, cell] of row.cells.entries()) if (cell?.trim()) isUsed[position] = true;
+    }
+  }
+  return namedColumns(header).filter(({ position }) => isUsed[position]);
 }
 
 function toRow(columns: readonly Column[], cells: readonly string[]): FileRow {

@@ -1,31 +1,60 @@
-import type { FileHeader, ParsedRecords } from '../../shared/file-profile.ts';
+import { basename } from 'node:path';
+import { type FileHeader, MAX_TOLD_FAILURES, type ParsedRecords } from '../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
 import { screeningFileCalls } from '../services/batch-search/file-calls.ts';
 import { exportText } from '../services/data-export/export-text.ts';
 import { readProjection } from '../vandrel/batch-reads.ts';
-import { previewRows, profileFile, readAllRows } from './profiled-file.ts';
+import { FileProblem } from './file-problem.ts';
+import { eachRow, previewRows, profileFile } from './profiled-file.ts';
 import { readRawRows } from './read-rows.ts';
+import { isFailed } from './table-source.ts';
 
 const HEADER_ROWS = 5;
 
 function readFileHeader(filePath: string): FileHeader {
   const { columns, rows } = readRawRows(filePath, HEADER_ROWS);
-  return { filePath, columns, preview: rows };
+  return { filePath, columns, preview: rows.map(({ values }) => values) };
 }
 
-function parseRecords(filePath: string, columnMapping: ColumnMapping): ParsedRecords {
-  const { rows, broken } = readAllRows(filePath);
-  const records = rows
-    .map((row) => mapRowToRecord(row, columnMapping))
-    .filter((record) => Object.keys(record).length > 0);
-  const [first] = broken;
-  return {
-    records,
-    totalRows: rows.length,
-    brokenRows: broken.length,
-    ...(first && { firstBroken: `${first.place}: ${first.error}` }),
+/** Hands over so many records at most, and counts the others. */
+function parseRecords(
+  filePath: string,
+  columnMapping: ColumnMapping,
+  maxRecords = Number.POSITIVE_INFINITY,
+): ParsedRecords {
+  const parsed: ParsedRecords = {
+    records: [],
+    places: [],
+    moreRecords: 0,
+    totalRows: 0,
+    brokenRows: 0,
+    firstBroken: [],
   };
+  const missing = new Set(Object.keys(columnMapping).filter((column) => columnMapping[column]));
+  for (const row of eachRow(filePath)) {
+    if (isFailed(row)) {
+      parsed.brokenRows++;
+      if (parsed.firstBroken.length < MAX_TOLD_FAILURES) parsed.firstBroken.push(row);
+      continue;
+    }
+    const { place, values } = row;
+    for (const column of missing) if (Object.hasOwn(values, column)) missing.delete(column);
+    parsed.totalRows++;
+    const record = mapRowToRecord(values, columnMapping);
+    if (Object.keys(record).length === 0) continue;
+    if (parsed.records.length === maxRecords) {
+      parsed.moreRecords++;
+      continue;
+    }
+    parsed.records.push(record);
+    parsed.places.push(place);
+  }
+  if (missing.size > 0) {
+    const columns = [...missing].map((column) => `"${column}"`).join(', ');
+    throw new FileProblem('columnsGone', { file: basename(filePath), columns });
+  }
+  return parsed;
 }
 
 /** What the reading thread does for the others. */

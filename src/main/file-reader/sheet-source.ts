@@ -1,5 +1,7 @@
 import { type CellObject, type DenseWorkSheet, read, utils, type WorkBook } from '@e965/xlsx';
-import type { TableSource } from './table-source.ts';
+import { type DataBytes, MAX_TEXT_BYTES } from './data-bytes.ts';
+import { FileProblem } from './file-problem.ts';
+import { isBlank, type ReadRow, type TableSource } from './table-source.ts';
 import { checkZip } from './zip-check.ts';
 
 /** Of workbooks, old and new. */
@@ -14,28 +16,48 @@ export function isWorkbook(bytes: Uint8Array): boolean {
   return FIRST_BYTES.some((first) => start.startsWith(first)) || /^(?:\xef\xbb\xbf)?\s*</.test(start);
 }
 
-/** The first sheet of a workbook, or so many rows of it below the header. */
-export function sheetSource(bytes: Uint8Array, maxRows?: number): TableSource {
-  const workbook = readWorkbook(bytes, maxRows === undefined ? 0 : maxRows + 1);
-  const sheet = workbook.Sheets[workbook.SheetNames[0] ?? ''] as DenseWorkSheet | undefined;
+/** The first sheet of a workbook, or so many rows of it below the header. An empty one is the cover of the next. */
+export function sheetSource(file: DataBytes, maxRows?: number): TableSource {
+  if (file.length > MAX_TEXT_BYTES) throw new FileProblem('largeSheet');
+  const bytes = file.subarray(0, file.length);
+  const sheetRows = maxRows === undefined ? 0 : maxRows + 1;
+  const first = readWorkbook(bytes, 0, sheetRows);
+  const cover = tableIn(first, 0);
+  if (hasRows(cover)) return cover;
+  for (const [position, sheet] of first.SheetNames.entries()) {
+    if (position === 0 || first.Workbook?.Sheets?.[position]?.Hidden) continue;
+    const table = tableIn(readWorkbook(bytes, position, sheetRows), position);
+    if (hasRows(table)) return { ...table, sheet };
+  }
+  return cover;
+}
+
+interface SheetTable extends TableSource {
+  rows: ReadRow[];
+}
+
+const hasRows = ({ rows }: SheetTable) => rows.some(({ cells }) => !isBlank(cells));
+
+function tableIn(workbook: WorkBook, position: number): SheetTable {
+  const sheet = workbook.Sheets[workbook.SheetNames[position] ?? ''] as DenseWorkSheet | undefined;
   const firstYear = workbook.Workbook?.WBProps?.date1904 ? 1904 : 1900;
   const rows = Array.from(sheet?.['!data'] ?? [], (cells) =>
     Array.from(cells ?? [], (cell) => cellText(cell, firstYear)),
   );
-  const start = rows.findIndex((cells) => cells.some((cell) => cell.trim() !== ''));
+  const start = rows.findIndex((cells) => !isBlank(cells));
   // Below a title that stands alone, each column still has its values.
   const width = rows.reduce((widest, cells) => Math.max(widest, cells.length), 0);
-  const header = Array.from({ length: width }, (_, position) => rows[start]?.[position] ?? '');
-  return { header, rows: rows.slice(start + 1) };
+  const header = Array.from({ length: width }, (_, column) => rows[start]?.[column] ?? '');
+  return { header, rows: rows.map((cells, index) => ({ place: index + 1, cells })).slice(start + 1) };
 }
 
-function readWorkbook(bytes: Uint8Array, sheetRows: number): WorkBook {
+function readWorkbook(bytes: Uint8Array, sheet: number, sheetRows: number): WorkBook {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length);
   try {
     if (file.toString('latin1', 0, 2) === 'PK') checkZip(file);
     return read(file, {
       sheetRows,
-      sheets: 0,
+      sheets: sheet,
       dense: true,
       raw: true,
       cellNF: true,
@@ -44,8 +66,9 @@ function readWorkbook(bytes: Uint8Array, sheetRows: number): WorkBook {
       cellFormula: false,
     });
   } catch (error) {
+    if (error instanceof FileProblem) throw error;
     const isProtected = error instanceof Error && /password/i.test(error.message);
-    throw new Error(`This spreadsheet is ${isProtected ? 'protected by a password' : 'damaged'}.`, { cause: error });
+    throw new FileProblem(isProtected ? 'protectedSheet' : 'damagedSheet');
   }
 }
 

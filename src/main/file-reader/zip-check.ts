@@ -1,4 +1,6 @@
 import { crc32, inflateRawSync } from 'node:zlib';
+import { MAX_TEXT_BYTES } from './data-bytes.ts';
+import { FileProblem } from './file-problem.ts';
 
 const DIRECTORY_END = Buffer.from('PK\x05\x06');
 const DIRECTORY_ENTRY = 0x02014b50;
@@ -16,6 +18,7 @@ export function checkZip(zip: Buffer): void {
     if (zip.readUInt32LE(entry) !== DIRECTORY_ENTRY) throw new Error('the list of files is damaged');
     const nameLength = zip.readUInt16LE(entry + 28);
     const name = zip.toString('utf8', entry + 46, entry + 46 + nameLength);
+    if (name.endsWith('.xml') && zip.readUInt32LE(entry + 24) > MAX_TEXT_BYTES) throw new FileProblem('largeSheet');
     const file = zip.readUInt32LE(entry + 42);
     const start = file + 30 + zip.readUInt16LE(file + 26) + zip.readUInt16LE(file + 28);
     const packed = zip.subarray(start, start + zip.readUInt32LE(entry + 20));

@@ -3,6 +3,7 @@ import type { BatchProjection } from '../../shared/batch-detail.ts';
 import { summarizeSizes } from '../../shared/batch-summary.ts';
 import { CAPACITY_LIMIT } from '../../shared/capacity.ts';
 import { messageOf } from '../../shared/error-message.ts';
+import { type FailedRow, MAX_TOLD_FAILURES } from '../../shared/file-profile.ts';
 import { inParts } from '../../shared/in-parts.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
@@ -98,7 +99,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   };
 
   report({});
-  const parsed = await vandrelBridge().fs.parseRecords(sourceFilePath, columnMapping);
+  const parsed = await vandrelBridge().fs.parseRecords(sourceFilePath, columnMapping, CAPACITY_LIMIT);
   const room = await readRoom();
   const records = await mapInTurns(parsed.records.slice(0, room), (record) =>
     toRecordInput(record, useCaseId, recordSource(fileName)),
@@ -115,7 +116,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   report({
     phase: 'submitting',
     totalRecords: records.length + parsed.brokenRows,
-    recordsSkipped: parsed.records.length - records.length,
+    recordsSkipped: parsed.records.length + parsed.moreRecords - records.length,
     recordsFailed: parsed.brokenRows,
   });
   const submission = await submitAll(engine, useCaseId, records, (added, failed) => {
@@ -124,7 +125,9 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     tellSome();
   });
   tell();
-  const firstError = parsed.firstBroken ?? submission.firstError;
+  const refused = submission.refused.map(({ place, error }) => ({ place: parsed.places[place]!, error }));
+  const failedRows = firstRows([...parsed.firstBroken, ...refused]);
+  const firstError = failedRows[0] && failedRowText(failedRows[0]);
 
   const failure = submission.lost ?? (await settle(engine, report));
   // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
@@ -148,7 +151,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     recordsSkipped: progress.recordsSkipped,
     duplicateGroups: 0,
     singletons: 0,
-    ...(firstError !== undefined && { firstError }),
+    ...(firstError !== undefined && { firstError, failedRows }),
   };
   await mapWithPool(inParts(submission.arrived, RECORDS_AT_ONCE), PARTS_AHEAD, (part) =>
     batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
@@ -198,6 +201,11 @@ async function readRoom(): Promise<number> {
   throw new Error(i18next.t('batch.import.capacityReachedError', { used: usedText, cap }));
 }
 
+const firstRows = (rows: readonly FailedRow[]) =>
+  rows.toSorted((one, other) => one.place - other.place).slice(0, MAX_TOLD_FAILURES);
+
+export const failedRowText = (row: FailedRow): string => i18next.t('batch.import.failedRow', { ...row });
+
 /** The source of records that name none. */
 export const recordSource = (fileName: string) => fileStem(fileName) || fileName;
 
@@ -215,7 +223,7 @@ async function mapInTurns<Given, Made>(items: readonly Given[], make: (item: Giv
 interface Submission {
   /** What the engine holds now, in the file's order, with the cleaned values that it answered. */
   arrived: RecordInput[];
-  firstError?: string | undefined;
+  refused: FailedRow[];
   /** Set when the engine went away: the records after it were never sent. */
   lost?: Error | undefined;
 }
@@ -229,7 +237,7 @@ async function submitAll(
   const arrived = new Map<number, RecordInput>();
   const placeOf = new Map<string, number>();
   const stop = new AbortController();
-  const submission: Submission = { arrived: [] };
+  const submission: Submission = { arrived: [], refused: [] };
   let added = 0;
   let failed = 0;
 
@@ -254,7 +262,7 @@ async function submitAll(
           return;
         }
         failed++;
-        submission.firstError ??= messageOf(error) || 'Unknown error';
+        submission.refused.push({ place, error: messageOf(error).replace('input.records[0].', '') || 'Unknown error' });
       }
       onAnswer(added, failed);
     },

@@ -1,7 +1,7 @@
 import type { ExternalSubmitResult } from '../../shared/ipc-contracts/external.ts';
 import { thinned } from '../../shared/thinned.ts';
 import { vandrelBridge } from './bridge.ts';
-import { type FileImport, PROGRESS_MS, recordSource } from './run-batch-import.ts';
+import { type FileImport, failedRowText, PROGRESS_MS, recordSource } from './run-batch-import.ts';
 import { track } from './track.ts';
 
 /** Sends a file's records to the connected external instance, which keeps no list of imports. */
@@ -38,7 +38,7 @@ export async function runExternalImport(job: FileImport): Promise<ExternalSubmit
   });
   try {
     const result = await external.submit({ records, source: recordSource(fileName), importId });
-    const firstError = firstBroken ?? result.firstError;
+    const firstError = firstBroken[0] ? failedRowText(firstBroken[0]) : result.firstError;
     return { ...withBroken(result), ...(firstError !== undefined && { firstError }) };
   } finally {
     stopListening();

@@ -37,7 +37,12 @@ export const fs = {
     number,
     number,
   ),
-  parseRecords: request<(filePath: string, columnMapping: ColumnMapping) => ParsedRecords>(text, columnMappingSchema),
+  /** Hands over no more than `maxRecords`, when given; the others are counted. */
+  parseRecords: request<(filePath: string, columnMapping: ColumnMapping, maxRecords?: number) => ParsedRecords>(
+    text,
+    columnMappingSchema,
+    z.number().optional(),
+  ),
   pickDirectory: request<(defaultPath?: string) => string | null>(text),
   existingFiles: packed<(dir: string, names: string[]) => string[], ExistingFiles>(
     existingFilesSchema,

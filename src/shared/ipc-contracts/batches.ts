@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { failedRowSchema } from '../file-profile.ts';
 import { anyRecord, columnMappingSchema, countSchema, filledText, useCaseIdSchema } from './common.ts';
 
 export const batchHistoryEntrySchema = z.object({
@@ -26,6 +27,8 @@ export const batchHistoryEntrySchema = z.object({
   /** Entities of the batch with exactly one record. */
   singletons: countSchema,
   firstError: z.string().optional(),
+  /** The first rows of the file that are in no record. */
+  failedRows: z.array(failedRowSchema).optional(),
 });
 export type BatchHistoryEntry = z.infer<typeof batchHistoryEntrySchema>;
 

@@ -2,7 +2,8 @@ import { createHash } from 'node:crypto';
 import { statSync } from 'node:fs';
 import { basename, extname } from 'node:path';
 import { BATCH_SEARCH_MAX_ROWS } from '../../../shared/batch-search-preflight.ts';
-import { type IndexedTable, readDataFile, readIndexedRows } from '../../file-reader/read-rows.ts';
+import { readDataFile } from '../../file-reader/data-bytes.ts';
+import { type IndexedTable, readIndexedRows } from '../../file-reader/read-rows.ts';
 
 export interface ScreenedFile extends IndexedTable {
   fileName: string;
