@@ -13,7 +13,14 @@ import { formatBytes } from '../../../lib/format-bytes.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { fileTitle } from '../file-title.ts';
-import { fieldOf, type MappingMode, mappedFields, offeredFields, proposedMapping } from './column-mapping.ts';
+import {
+  fieldOf,
+  type MappingMode,
+  mappedFields,
+  offeredFields,
+  proposedMapping,
+  sharedFields,
+} from './column-mapping.ts';
 import { useMappingTemplates } from './use-mapping-templates.ts';
 import { useRoom } from './use-room.tsx';
 import { useShownProfile } from './use-shown-profile.ts';
@@ -65,6 +72,15 @@ export function MappingConfirm(props: MappingConfirmProps) {
     appliesFitting: mode === 'search' && !initialMapping,
   });
   const room = useRoom(file, mode === 'import' && !external);
+  const fields = useFieldOptions(offered, config);
+  const sharedNotices = sharedFields(mapping).map(([id, columns]) => ({
+    key: id,
+    tone: 'danger' as const,
+    content: t('batch.mapping.sharedField', {
+      columns: columns.join(', '),
+      field: fields.find((field) => field.id === id)?.label ?? id,
+    }),
+  }));
 
   const mapped = mappedFields(mapping).length;
   const total = file.columns.length;
@@ -78,6 +94,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
         title: t('batch.mapping.title', { name: fileTitle(file.filePath) }),
         description: [
           baseName(file.filePath),
+          ...(file.sheet === undefined ? [] : [t('batch.mapping.sheet', { name: file.sheet })]),
           formatBytes(file.sizeBytes),
           t('batch.mapping.columns', { count: total, formatted: formatNumber(total) }),
           t('batch.mapping.rows', { count: file.totalRows, formatted: `${formatNumber(file.totalRows)}${plus}` }),
@@ -87,7 +104,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
         const { profiles } = shown.profile;
         return Object.hasOwn(profiles, name) ? [{ name, profile: profiles[name]!, field: fieldOf(mapping, name) }] : [];
       })}
-      fields={useFieldOptions(offered, config)}
+      fields={fields}
       onMap={(column, field) => changeMapping({ ...mapping, [column]: field })}
       onAutoMap={() => changeMapping(proposedMapping(file, config, mode))}
       templates={templates}
@@ -105,7 +122,12 @@ export function MappingConfirm(props: MappingConfirmProps) {
       }}
       emptyText={t('batch.mappingTable.noRows')}
       noMatchText={t('batch.mappingTable.noRowsFiltered')}
-      notices={[...room.notices, ...(props.notices ?? [])]}
+      notices={[
+        ...room.notices,
+        // A search has a list of all that is to be known of its mapping.
+        ...(mode === 'import' ? sharedNotices : []),
+        ...(props.notices ?? []),
+      ]}
       actionRow={{
         summary:
           mode === 'import'

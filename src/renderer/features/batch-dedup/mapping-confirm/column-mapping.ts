@@ -13,6 +13,12 @@ export const fieldOf = (mapping: ColumnMapping, column: string): string =>
 
 export const mappedFields = (mapping: ColumnMapping): string[] => Object.values(mapping).filter(Boolean);
 
+/** The fields that several columns feed, with those columns: of each row, a field takes only one value. */
+export function sharedFields(mapping: ColumnMapping): [field: string, columns: string[]][] {
+  const columnsOf = Map.groupBy(Object.keys(mapping), (column) => mapping[column]!);
+  return [...columnsOf].filter(([field, columns]) => field !== '' && columns.length > 1);
+}
+
 /** The fields that columns can feed, in the order in which they are offered. */
 export function offeredFields(config: Pick<SchemaConfig, 'fields'>, mode: MappingMode): string[] {
   const fields = config.fields.map(({ id }) => id);
