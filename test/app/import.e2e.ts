@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { runningEngines } from '../engine/running-engines.ts';
 import { Program } from './program.ts';
-import { chooseImportFile, startProfile } from './steps.ts';
+import { chooseImportFile, chooseFile as chooseShownFile, startProfile } from './steps.ts';
 
 let program: Program;
 beforeAll(async () => {
@@ -12,10 +12,10 @@ beforeAll(async () => {
 });
 afterAll(() => program?.remove());
 
-async function chooseFile(name: string, lines: readonly string[]) {
+async function chooseFile(name: string, lines: readonly string[], choose = chooseImportFile) {
   const file = join(program.userData, name);
   writeFileSync(file, lines.join('\n'));
-  await chooseImportFile(program, file);
+  await choose(program, file);
 }
 
 const datasets = () =>
@@ -43,7 +43,7 @@ it('imports a file by the mapping that the user confirms, and lists it as a data
   expect(program.pageErrors).toEqual([]);
 });
 
-it('counts rows that are broken or refused, names the first and saves none of them', async () => {
+it('counts rows that are broken or refused, shows which and why, and saves none of them', async () => {
   const rows = [
     '{"firstName": "Ada", "lastName": "Lund", "lat": 54.3}',
     '{"firstName": "Emre", "lastName": "Kara',
@@ -57,7 +57,23 @@ it('counts rows that are broken or refused, names the first and saves none of th
   await program.page.getByRole('tab', { name: 'club_members.csv', selected: true }).waitFor();
   const [points] = await datasets();
   expect(points).toMatchObject({ totalRecords: 3, recordsAdded: 1, recordsFailed: 2, currentRecords: 1 });
-  expect(points!.firstError).toContain('2');
+  await program.page.getByRole('tab', { name: 'points.jsonl' }).click();
+  const missing = program.page.getByRole('tabpanel').getByRole('status');
+  await missing.getByText('2 rows of the file are missing here.').waitFor();
+  expect(await missing.getByRole('listitem').allTextContents()).toEqual([
+    expect.stringMatching(/^Row 2: Unterminated string/),
+    'Row 3: address.lat: "540.3" is no number from -90 to 90',
+  ]);
+});
+
+it('leaves the mapping of the next file in view when an import ends', async () => {
+  const { page } = program;
+  await chooseFile('first.csv', ['first_name,last_name', ...Array.from({ length: 2_000 }, (_, n) => `Ada,Lund ${n}`)]);
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByRole('button', { name: 'Start Over' }).click();
+  await chooseFile('next.csv', ['first_name,last_name', 'Emre,Karahan'], chooseShownFile);
+  await page.getByRole('tab', { name: 'first.csv' }).waitFor();
+  await page.getByRole('tabpanel').getByText('Field Mapping for Next').waitFor();
 });
 
 it('stops with the engine, shows why, and lists what had arrived', async () => {

@@ -14,6 +14,7 @@ import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 import { datasetTitle } from '../file-title.ts';
 import { BatchRecordsTable } from './BatchRecordsTable.tsx';
 import { DeleteDatasetDialog } from './DeleteDatasetDialog.tsx';
+import { FailedRows } from './FailedRows.tsx';
 import { useBatchHistoryMenu } from './use-batch-history-menu.tsx';
 import { useBatchStats } from './use-batch-stats.ts';
 
@@ -58,6 +59,7 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
       }}
     >
       <StatTiles tiles={tiles} />
+      <FailedRows entry={entry} />
       <BatchRecordsTable detail={detail} config={config} />
       <DeleteDatasetDialog
         profileId={profileId}
