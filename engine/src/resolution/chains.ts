@@ -1,6 +1,6 @@
 import type { Edges } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import type { Verdict } from './linking.ts';
+import { isLinkRejected, type Verdict } from './linking.ts';
 import type { PairTable } from './pair-table.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
@@ -35,7 +35,7 @@ export class Chains {
 
   #bindPair(a: Member, b: Member): void {
     const { edges, verdicts, waiting } = this.#parts;
-    if (edges.bonds.get(a.id, b.id) || verdicts.get(a.id, b.id) === 'reject') return;
+    if (edges.bonds.get(a.id, b.id) || isLinkRejected(verdicts.get(a.id, b.id))) return;
     if (a.entity && a.entity === b.entity && a.entity.lockedBy === null) {
       edges.makeBond(a, b, 'STATIC');
       return;

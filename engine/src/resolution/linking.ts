@@ -6,7 +6,15 @@ import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
-export type Verdict = 'keep' | 'reject';
+/**
+ * `keep` and `reject` say whether two records are one party. With `unlink` the link was rejected while others held the
+ * two together: no rule makes it again, but it keeps nobody apart.
+ */
+export type Verdict = 'keep' | 'reject' | 'unlink';
+
+export function isLinkRejected(verdict: Verdict | undefined): boolean {
+  return verdict === 'reject' || verdict === 'unlink';
+}
 
 /** Complete in small entities, bearable in one of thousands of records. */
 const EDGES_PER_ENTITY = 8;
@@ -192,7 +200,7 @@ export class Linker {
     const found = new Map<Entity, LinkedEntity>();
     for (const [handle, ruleIDs] of graph.index.partnersOf(member.handle)) {
       const partner = graph.recordAt(handle);
-      if (verdicts.get(member.id, partner.id) === 'reject') continue;
+      if (isLinkRejected(verdicts.get(member.id, partner.id))) continue;
       const entity = partner.entity!;
       const linked = getOrMake(found, entity, () => ({ entity, links: [], ruleIDs: new Set<string>() }));
       linked.links.push({ partner, ruleIDs });

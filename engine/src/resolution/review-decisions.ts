@@ -89,6 +89,7 @@ export class ReviewDecisions {
     this.#remember(bare, about, { actor, reason });
     claims.unlock(row.number);
     queue.close(row.number);
+    for (const { a, b } of pairs) queue.forgetLink(a.id, b.id);
     return { triggered: rejected || kept };
   }
 
@@ -122,12 +123,10 @@ export class ReviewDecisions {
   /** Whether an edge went. */
   #reject(pairs: readonly PairVerdict[]): boolean {
     const { graph, edges, verdicts } = this.#parts;
-    const loosened: Member[] = [];
-    for (const { a, b } of pairs) {
-      verdicts.put(a.id, b.id, 'reject');
-      if (edges.remove(a, b)) loosened.push(a, b);
-    }
+    const loosened = pairs.flatMap(({ a, b }) => (edges.remove(a, b) ? [a, b] : []));
     for (const [entity, members] of Map.groupBy(loosened, (member) => member.entity!)) graph.separate(entity, members);
+    // Whoever was told that the records stay together must not find them parted by some later import.
+    for (const { a, b } of pairs) verdicts.put(a.id, b.id, a.entity === b.entity ? 'unlink' : 'reject');
     return loosened.length > 0;
   }
 

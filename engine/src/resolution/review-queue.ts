@@ -72,6 +72,9 @@ export class ReviewQueue {
       ),
       deleteLinks: store.prepare('DELETE FROM case_links WHERE number = ?'),
       deleteLink: store.prepare('DELETE FROM case_links WHERE number = ? AND a = ? AND b = ?'),
+      deleteLinkOfAny: store.prepare<{ number: number }>(
+        'DELETE FROM case_links WHERE (a = ?1 AND b = ?2) OR (a = ?2 AND b = ?1) RETURNING number',
+      ),
       deleteLinksOf: store.prepare<{ number: number }>('DELETE FROM case_links WHERE a = ? OR b = ? RETURNING number'),
     };
   }
@@ -141,11 +144,14 @@ export class ReviewQueue {
     this.#statements.deleteLink.run(number, a, b);
   }
 
+  /** A reviewer has decided it: nobody is to be asked again, in whatever case. */
+  forgetLink(a: string, b: string): void {
+    this.#closeEmptied(this.#statements.deleteLinkOfAny.all(a, b));
+  }
+
   /** The record has a new version: no verdict could be given on its links any more. */
   forgetLinksOf(recordID: string): void {
-    for (const { number } of this.#statements.deleteLinksOf.all(recordID, recordID)) {
-      if (!this.links(number).length) this.close(number);
-    }
+    this.#closeEmptied(this.#statements.deleteLinksOf.all(recordID, recordID));
   }
 
   forgetRecord(recordID: string): void {
@@ -177,6 +183,10 @@ export class ReviewQueue {
       claimedBy: row.actor === null ? null : (JSON.parse(row.actor) as ReviewActor),
       claimedAt: row.claimed_at,
     };
+  }
+
+  #closeEmptied(cases: readonly { number: number }[]): void {
+    for (const { number } of cases) if (!this.links(number).length) this.close(number);
   }
 
   #raisedCandidates(number: number): ReviewCandidate[] {

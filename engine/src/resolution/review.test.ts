@@ -176,6 +176,50 @@ describe('with the strategy "merge"', () => {
   });
 });
 
+it.each([
+  ['merge', { keep: false }],
+  ['merge', { keep: true }],
+  ['defer', { keep: false }],
+  ['defer', { keep: true }],
+] as const)('asks no more about a link that was decided in another case (%s, %o)', async (strategy, { keep }) => {
+  test = await TestEngine.start(strategy === 'merge' ? merging : deferring);
+  await test.send(a, b);
+  const [raised] = openCases().cases;
+  const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, test.entityOf('b').id);
+  await resolve(byHand, await claim(byHand), [{ a: 'a', b: 'b', keep }]);
+  expect(openCases()).toMatchObject({ openCount: 0, cases: [] });
+  expect(await claim(raised!, otto)).toMatchObject({ stale: true });
+  expect(test.groups('a', 'b')).toEqual(keep ? [['a', 'b']] : [['a'], ['b']]);
+});
+
+describe('a rejected link whose records are held together by others', () => {
+  const records = [
+    person('a', { ...home, email: 'anna@example.com', dateOfBirth: '1980-05-04' }),
+    person('b', { ...home, dateOfBirth: '1980-05-04' }),
+    person('c', { ...home, email: 'anna@example.com' }),
+  ];
+
+  beforeEach(async () => {
+    test = await TestEngine.start(merging);
+    await test.send(...records);
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: 'b', b: 'c', keep: false }]);
+    expect(test.groups('a', 'b', 'c')).toEqual([['a', 'b', 'c']]);
+  });
+
+  it.each(records)('does not part them when $id is corrected', async (record) => {
+    await test.restart();
+    await test.send({ ...record, sourceID: '7' });
+    expect(test.groups('a', 'b', 'c').map((ids) => ids.sort())).toEqual([['a', 'b', 'c']]);
+    expect(test.entityOf('a').edges.filter((edge) => /b:c|c:b/.test(edge))).toEqual([]);
+  });
+
+  it('stays away when the others go', async () => {
+    await test.engine.disassemble(['a'], {});
+    expect(test.groups('b', 'c')).toEqual([['b'], ['c']]);
+  });
+});
+
 describe('with the strategy "defer"', () => {
   beforeEach(async () => {
     test = await TestEngine.start(deferring);
