@@ -32,5 +32,6 @@ export function resolveOutcome(
     return componentsOf(records, edges, gone).length > entities ? 'splitting' : 'nothingApart';
   }
   if (verdicts.length === 0) return 'closed';
-  return hasDeferredJoin(reviewCase) || hasManualJoin(reviewCase) || entityOf ? 'keptApart' : 'kept';
+  if (hasDeferredJoin(reviewCase) || hasManualJoin(reviewCase) || entityOf) return 'keptApart';
+  return verdicts.every(({ keep }) => keep) ? 'kept' : 'nothingApart';
 }
