@@ -123,6 +123,8 @@ export interface ReviewCase {
   recordIDs: string[];
   entityID: string;
   candidates: ReviewCandidate[];
+  /** Records of its entities that can't be one party: a decision that would join them is refused. */
+  exclusions: { a: string; b: string }[];
   claimedBy: ReviewActor | null;
   claimedAt: string | null;
 }

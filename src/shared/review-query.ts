@@ -4,12 +4,14 @@ export interface ReviewSurface {
   readonly deferred: boolean;
   /** It reviews two entities together. */
   readonly manualJoin: boolean;
+  /** It tells which records can't be one party. */
+  readonly exclusions: boolean;
 }
 
 /** What the local engine answers. */
-export const FULL_SURFACE: ReviewSurface = { deferred: true, manualJoin: true };
+export const FULL_SURFACE: ReviewSurface = { deferred: true, manualJoin: true, exclusions: true };
 
-export function reviewCasesDocument({ deferred, manualJoin }: ReviewSurface): string {
+export function reviewCasesDocument({ deferred, manualJoin, exclusions }: ReviewSurface): string {
   return `query ReviewCases($input: ReviewCasesInput) {
   reviewCases(input: $input) {
     openCount
@@ -21,6 +23,7 @@ export function reviewCasesDocument({ deferred, manualJoin }: ReviewSurface): st
       recordIDs
       entityID
       candidates { entityID ${deferred ? 'deferred ' : ''}${manualJoin ? 'recordIDs ' : ''}links { a b rules { id score } } }
+      ${exclusions ? 'exclusions { a b }' : ''}
       claimedBy { kind id name }
       claimedAt
     }

@@ -2,6 +2,7 @@ import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
+import { rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
 import type { WaitingRecords } from './waiting-records.ts';
@@ -158,24 +159,7 @@ export class Linker {
   /** Neither `consistency` nor a reviewer keeps the two apart. */
   fitTogether(a: Entity, b: Entity): boolean {
     const { graph } = this.#parts;
-    return graph.index.consistency.fits(graph.marksOf(a), graph.marksOf(b)) && !this.#isRejected(a, b);
-  }
-
-  /** The same for a reviewer, who may know better than some of the rules. */
-  fitByHand(a: Entity, b: Entity): boolean {
-    const { graph } = this.#parts;
-    return graph.index.consistency.fitsByHand(graph.marksOf(a), graph.marksOf(b)) && !this.#isRejected(a, b);
-  }
-
-  #isRejected(a: Entity, b: Entity): boolean {
-    const { verdicts, graph } = this.#parts;
-    if (verdicts.isEmpty) return false;
-    const [fewer, other] = a.members.length < b.members.length ? [a, b] : [b, a];
-    return fewer.members.some(({ id }) =>
-      [...verdicts.of(id)].some(
-        ([partner, verdict]) => verdict === 'reject' && graph.record(partner)?.entity === other,
-      ),
-    );
+    return graph.index.consistency.fits(graph.marksOf(a), graph.marksOf(b)) && !rejectedPair(this.#parts, a, b);
   }
 
   #followBonds(member: Member): void {

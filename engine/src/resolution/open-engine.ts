@@ -251,7 +251,7 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
     linking: new BackgroundLinking({ changes, graph, linker, records, rules, waiting }),
     submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
-    decisions: new ReviewDecisions(store, { graph, edges, linker, verdicts, queue, claims }),
+    decisions: new ReviewDecisions(store, { graph, edges, verdicts, queue, claims }),
     reader: new EntityReader({ rules, graph, edges, records }),
   };
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type Claim, EngineError, type ReviewActor } from '../engine.ts';
-import type { Entity, EntityGraph, Member } from './entity-graph.ts';
+import type { Entity, EntityGraph } from './entity-graph.ts';
 import type { Verdict } from './linking.ts';
 import type { PairTable } from './pair-table.ts';
 import type { CaseRow, ReviewQueue } from './review-queue.ts';
@@ -57,7 +57,7 @@ export class ReviewClaims {
         stale: true,
       };
     }
-    const entities = this.#entitiesOf(row);
+    const entities = queue.entitiesOf(row.number);
     for (const entity of entities) this.refuseLocked(entity, row.number);
     const lock = randomUUID();
     this.#statements.claim.run(JSON.stringify(actor), new Date().toISOString(), lock, row.number);
@@ -120,19 +120,6 @@ export class ReviewClaims {
     const [own, others] = [queue.records(row.number, 0), queue.records(row.number, 1)];
     if (row.kind === 'entity') return !own.length;
     return !own.length || !others.length || new Set([...own, ...others].map(({ entity }) => entity)).size < 2;
-  }
-
-  /** Every entity that the case's records are in now, that of its first record in front. */
-  #entitiesOf({ number }: CaseRow): Entity[] {
-    const { queue, graph } = this.#parts;
-    const links = queue.links(number).flatMap(({ a, b }) => [a, b]);
-    const members: (Member | undefined)[] = [
-      ...queue.records(number, 0),
-      ...links.map((id) => graph.record(id)),
-      ...queue.records(number, 1),
-    ];
-    const entities = new Set(members.map((member) => member?.entity));
-    return [...entities].filter((entity) => !!entity);
   }
 
   #entityOf(recordID: string): Entity | null | undefined {

@@ -2,7 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { EngineError, type LinkVerdict, type Resolution, type ReviewDecisionPage } from '../engine.ts';
 import type { Edges } from './edges.ts';
 import type { Entity, EntityGraph, Member } from './entity-graph.ts';
-import type { Linker, Verdict } from './linking.ts';
+import type { Verdict } from './linking.ts';
+import { type Obstacle, obstacleBetween } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewClaims } from './review-claims.ts';
 import { type ReviewQueue, rowNumberOf } from './review-queue.ts';
@@ -33,7 +34,6 @@ export class ReviewDecisions {
     parts: {
       graph: EntityGraph;
       edges: Edges;
-      linker: Linker;
       verdicts: PairTable<Verdict>;
       queue: ReviewQueue;
       claims: ReviewClaims;
@@ -132,17 +132,14 @@ export class ReviewDecisions {
 
   /** Whether an edge came. */
   #keep(pairs: readonly PairVerdict[], rulesOf: (pair: PairVerdict) => string[] | undefined): boolean {
-    const { graph, edges, linker, verdicts } = this.#parts;
+    const { graph, edges, verdicts } = this.#parts;
     for (const { a, b } of pairs) verdicts.put(a.id, b.id, 'keep');
     const unlinked = pairs.filter(({ a, b }) => !edges.areLinked(a, b));
     for (const pair of unlinked) {
       const { a, b } = pair;
       if (a.entity !== b.entity) {
-        if (!linker.fitByHand(a.entity!, b.entity!)) {
-          throw new EngineError(
-            `input.verdicts: "${a.id}" and "${b.id}" can't be joined: their entities contradict each other, or a reviewer has rejected a link between them`,
-          );
-        }
+        const obstacle = obstacleBetween(this.#parts, a.entity!, b.entity!);
+        if (obstacle) throw refusalOf(obstacle);
         graph.join(a.entity!, b.entity!);
       }
       const ruleIDs = rulesOf(pair);
@@ -162,6 +159,15 @@ export class ReviewDecisions {
     const result = insert.run(randomUUID(), decidedAt, reason, JSON.stringify(actor), JSON.stringify(verdicts));
     for (const id of recordIDs) insertRecord.run(id, result.lastInsertRowid);
   }
+}
+
+/** Callers look for the code in front and for the two records. */
+function refusalOf({ reason, a, b }: Obstacle): EngineError {
+  const why = {
+    contradiction: 'their values contradict each other',
+    rejection: 'a reviewer has rejected the link between them',
+  };
+  return new EngineError(`vandrel.${reason}: "${a.id}" and "${b.id}" can't be joined: ${why[reason]}`);
 }
 
 /** Callers may send the id of a record with the version that they saw. */

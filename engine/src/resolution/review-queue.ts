@@ -10,6 +10,7 @@ import type { RuleBook } from '../matching/rule-book.ts';
 import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
+import { contradictionBetween } from './obstacles.ts';
 import type { Store } from './store.ts';
 
 /** `raised` by a weak join, or made by hand for one `entity` or for a `pair` of them. */
@@ -133,6 +134,18 @@ export class ReviewQueue {
     return inOrder(rows.flatMap((row) => this.#graph.record(row.record) ?? []));
   }
 
+  /** Every entity that the case's records are in now, that of its first record in front. */
+  entitiesOf(number: number): Entity[] {
+    const links = this.links(number).flatMap(({ a, b }) => [a, b]);
+    const members: (Member | undefined)[] = [
+      ...this.records(number, 0),
+      ...links.map((id) => this.#graph.record(id)),
+      ...this.records(number, 1),
+    ];
+    const entities = new Set(members.map((member) => member?.entity));
+    return [...entities].filter((entity) => !!entity);
+  }
+
   links(number: number): CaseLink[] {
     return this.#statements.links.all(number).map(({ rules, ...link }) => ({
       ...link,
@@ -180,6 +193,7 @@ export class ReviewQueue {
       recordIDs: records.map(({ id }) => id),
       entityID,
       candidates: row.kind === 'raised' ? this.#raisedCandidates(row.number) : [this.#otherSide(row.number, entityID)],
+      exclusions: this.#exclusions(row.number),
       claimedBy: row.actor === null ? null : (JSON.parse(row.actor) as ReviewActor),
       claimedAt: row.claimed_at,
     };
@@ -187,6 +201,16 @@ export class ReviewQueue {
 
   #closeEmptied(cases: readonly { number: number }[]): void {
     for (const { number } of cases) if (!this.links(number).length) this.close(number);
+  }
+
+  #exclusions(number: number): ReviewCase['exclusions'] {
+    const entities = this.entitiesOf(number);
+    return entities.flatMap((entity, at) =>
+      entities.slice(at + 1).flatMap((other) => {
+        const contradiction = contradictionBetween(this.#graph, entity, other);
+        return contradiction ? { a: contradiction.a.id, b: contradiction.b.id } : [];
+      }),
+    );
   }
 
   #raisedCandidates(number: number): ReviewCandidate[] {

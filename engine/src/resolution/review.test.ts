@@ -36,11 +36,17 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(test.groups('mother', 'daughter', 'torn')).toEqual(groups);
     const { cases, openCount } = openCases();
     expect(openCount).toBe(1);
+    expect(cases[0]!.exclusions).toEqual([{ a: 'mother', b: 'daughter' }]);
     expect(cases[0]!.candidates.map((candidate) => [candidate.links[0]!.b, candidate.deferred])).toEqual([
       ['mother', deferred[0]],
       ['daughter', deferred[1]],
     ]);
-    await resolve(cases[0]!, await claim(cases[0]!), [
+    const held = await claim(cases[0]!);
+    const both = ['mother', 'daughter'].map((b) => ({ a: 'torn', b, keep: true }));
+    await expect(resolve(cases[0]!, held, both)).rejects.toThrow(
+      /^vandrel\.contradiction: "mother" and "daughter" can't be joined: /,
+    );
+    await resolve(cases[0]!, held, [
       { a: 'torn', b: 'mother', keep: false },
       { a: 'torn', b: 'daughter', keep: true },
     ]);
@@ -283,6 +289,7 @@ describe('a case by hand', () => {
     const { case: made } = await createCase('c', 'e');
     const held = await claim(made);
     await expect(resolve(made, held, [{ a: 'c', b: 'e', keep: true }])).rejects.toThrow(/"c" and "e" can't be joined/);
+    expect(made.exclusions).toEqual([{ a: 'c', b: 'e' }]);
     expect(test.groups('c', 'e')).toEqual([['c'], ['e']]);
     expect(test.engine.reviewDecisions({ recordIDs: ['c'], cursor: null, limit: 1 }).decisions).toEqual([]);
   });
@@ -294,6 +301,18 @@ describe('a case by hand', () => {
     expect(await resolve(made, held, [{ a: 'c', b: 'd', keep: false }])).toEqual({ triggered: false });
     await test.assembled();
     expect(test.groups('c', 'd')).toEqual([['c'], ['d']]);
+  });
+
+  it('joins nobody with someone whom a reviewer has told apart from him, unless that is revised', async () => {
+    await test.send({ ...dora, id: 'd2', email: 'dora@example.com' }, { ...dora, email: 'dora@example.com' });
+    const rejecting = (await createCase('c', 'd')).case;
+    await resolve(rejecting, await claim(rejecting), [{ a: 'c', b: 'd', keep: false }]);
+    const { case: made } = await createCase('c', 'd2');
+    const held = await claim(made);
+    const keep = { a: 'c', b: 'd2', keep: true };
+    await expect(resolve(made, held, [keep])).rejects.toThrow(/^vandrel\.rejection: "c" and "d" can't be joined: /);
+    await resolve(made, held, [keep, { a: 'c', b: 'd', keep: true }]);
+    expect(test.groups('c')).toEqual([['c', 'd', 'd2']]);
   });
 
   it('is remembered for all its records when it is closed without a verdict', async () => {

@@ -272,8 +272,15 @@ type ReviewCase {
   recordIDs: [ID!]!
   entityID: ID!
   candidates: [ReviewCandidate!]!
+  "records that can't be one party: a decision that would join them is refused"
+  exclusions: [RecordPair!]!
   claimedBy: ReviewActor
   claimedAt: Time
+}
+
+type RecordPair {
+  a: ID!
+  b: ID!
 }
 
 type ReviewCandidate {
