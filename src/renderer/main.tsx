@@ -1,5 +1,5 @@
 import './styles/base.css';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { QueryCache, QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
 import type { Locale } from '../shared/i18n/index.ts';
@@ -11,6 +11,9 @@ const root = document.getElementById('root');
 if (!root) throw new Error('#root element not found');
 
 const queryClient = new QueryClient({
+  queryCache: new QueryCache({
+    onError: (error, { queryKey }) => console.error(`Failed to read ${queryKey[0]}:`, error),
+  }),
   defaultOptions: {
     // All reads go to the main process, which answers without the internet too.
     queries: { staleTime: 30_000, retry: 1, networkMode: 'always' },

@@ -2,6 +2,7 @@ import { type QueryKey, type UseQueryResult, useQuery } from '@tanstack/react-qu
 import { useState } from 'react';
 import type { EntityEngine } from '../../shared/entity-engine.ts';
 import { useConnectionStorageKey } from '../lib/active-connection.ts';
+import { EACH_VISIT } from '../lib/query-options.ts';
 import { useQuietChanges } from '../lib/use-quiet-changes.ts';
 import { useWorkspaceTab } from '../lib/workspace-tab.ts';
 import type { EntityBusValue } from '../providers/EntityEventBus.tsx';
@@ -24,9 +25,6 @@ export const engineQueryKey = (storageKey: string | null, asked: QueryKey): Quer
   ...asked,
 ];
 
-/** How all reads of an engine behave: they are read again when they are opened, and what fails is told at once. */
-export const ENGINE_READS = { staleTime: 0, retry: false, refetchOnWindowFocus: false } as const;
-
 /**
  * What the connected engine answers a view. A tab that is opened with the program asks nothing before it is shown. From
  * then on its answers stay while it is hidden, and are read again only after those changes of the engine that matter:
@@ -44,7 +42,7 @@ export function useEngineQuery<Data>({ asked, read, matters }: EngineRead<Data>)
     queryKey: engineQueryKey(storageKey, asked ?? []),
     queryFn: ({ signal }) => read(engine!, { signal }),
     enabled: isOn && wasInView,
-    ...ENGINE_READS,
+    ...EACH_VISIT,
   });
   useQuietChanges(REFRESH_PAUSE_MS, () => isOn && void result.refetch(), { ...(matters && { matters }) });
   return result;

@@ -2,8 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import type { EntityEngine } from '../../shared/entity-engine.ts';
 import type { Entity } from '../../shared/record-fields.ts';
 import { useConnectionStorageKey } from '../lib/active-connection.ts';
+import { EACH_VISIT } from '../lib/query-options.ts';
 import { type EntityBusValue, isBatchesChanged, isStale } from '../providers/EntityEventBus.tsx';
-import { ENGINE_READS, engineQueryKey, useEngineQuery } from './use-engine-query.ts';
+import { engineQueryKey, useEngineQuery } from './use-engine-query.ts';
 import { useEntityEngine } from './use-entity-engine.ts';
 
 /** One entity of whatever is connected. */
@@ -74,7 +75,7 @@ function useAsk(): (kind: LookupKind, id: string) => Promise<Entity | null> {
     return queryClient.fetchQuery({
       queryKey: engineQueryKey(storageKey, [kind, id]),
       queryFn: ({ signal }) => readEntity(engine, kind, id, { signal }),
-      ...ENGINE_READS,
+      ...EACH_VISIT,
     });
   };
 }

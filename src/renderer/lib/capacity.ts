@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
 import { liveRecordCount } from '../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { vandrelBridge } from './bridge.ts';
+import { EACH_VISIT } from './query-options.ts';
 
 /** The datasets of each profile, by its id. */
 export type DatasetsByProfile = ReadonlyMap<string, readonly BatchHistoryEntry[]>;
@@ -28,15 +29,11 @@ export async function fetchCapacityUsed(): Promise<number> {
 
 /** Null until it is known. */
 export function useCapacityUsed(): number | null {
-  const [used, setUsed] = useState<number | null>(null);
-  useEffect(() => {
-    let isWanted = true;
-    fetchCapacityUsed()
-      .catch(() => 0)
-      .then((records) => isWanted && setUsed(records));
-    return () => {
-      isWanted = false;
-    };
-  }, []);
-  return used;
+  const { data } = useQuery({
+    queryKey: ['capacity-used'],
+    queryFn: () => fetchCapacityUsed().catch(() => 0),
+    ...EACH_VISIT,
+    gcTime: 0, // an old figure could let too many records in
+  });
+  return data ?? null;
 }

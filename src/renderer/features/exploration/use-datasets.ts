@@ -1,24 +1,25 @@
-import { useCallback, useMemo } from 'react';
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 import { useQuietChanges } from '../../lib/use-quiet-changes.ts';
-import { useReading } from '../../lib/use-reading.ts';
 
 const REFRESH_PAUSE_MS = 600;
 const NONE: readonly BatchHistoryEntry[] = [];
 
-/** The datasets that a profile holds of one use case, the newest first. They follow the engine: each reading is a new list. */
+/** The datasets that a profile holds of one use case, the newest first. They follow the engine. */
 export function useDatasets(
   profileId: string | undefined,
   useCaseId: UseCaseId,
 ): { datasets: readonly BatchHistoryEntry[]; isLoading: boolean } {
-  const read = useCallback(
-    async () => (profileId === undefined ? undefined : vandrelBridge().batches.list(profileId)),
-    [profileId],
-  );
-  const { value, isReading, readAgain } = useReading(read, 'Failed to load imported datasets:');
-  useQuietChanges(REFRESH_PAUSE_MS, readAgain);
-  const datasets = useMemo(() => value?.filter((entry) => entry.useCaseId === useCaseId) ?? NONE, [value, useCaseId]);
-  return { datasets, isLoading: isReading && value === undefined };
+  const { data, isPending, refetch } = useQuery({
+    queryKey: ['datasets', profileId],
+    queryFn: profileId === undefined ? skipToken : () => vandrelBridge().batches.list(profileId),
+    ...EACH_VISIT,
+  });
+  useQuietChanges(REFRESH_PAUSE_MS, refetch);
+  const datasets = useMemo(() => data?.filter((entry) => entry.useCaseId === useCaseId) ?? NONE, [data, useCaseId]);
+  return { datasets, isLoading: isPending && profileId !== undefined };
 }

@@ -6,6 +6,7 @@ import {
   storableEntry,
 } from '../../../shared/ipc-contracts/console.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 
 interface Lists {
   saved: readonly SavedGraphQLQuery[];
@@ -31,9 +32,7 @@ export function useLibrary(storageKey: string | null) {
         throw error;
       }),
     enabled: storageKey !== null,
-    staleTime: 0, // a run that ended on another page may be all that is known yet
-    retry: false,
-    refetchOnWindowFocus: false,
+    ...EACH_VISIT, // a run that ended on another page may be all that is known yet
     ...(storageKey === null && { gcTime: 0 }),
   });
 

@@ -1,9 +1,10 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import type { FoundEntity, SearchPage, SearchParams } from '../../../shared/entity-engine.ts';
-import { ENGINE_READS, engineQueryKey } from '../../connection/use-engine-query.ts';
+import { engineQueryKey } from '../../connection/use-engine-query.ts';
 import { useEntityEngine } from '../../connection/use-entity-engine.ts';
 import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 import { useQuietChanges } from '../../lib/use-quiet-changes.ts';
 
 const PAGE_SIZE = 20;
@@ -33,7 +34,7 @@ export function useSearchResults(params: SearchParams | null): SearchResults {
     initialPageParam: 1,
     getNextPageParam: nextPage,
     enabled: isOn,
-    ...ENGINE_READS,
+    ...EACH_VISIT,
   });
   useQuietChanges(REFRESH_PAUSE_MS, () => {
     if (isOn) void refetch();

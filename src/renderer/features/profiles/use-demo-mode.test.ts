@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, renderHook } from '@testing-library/react';
+import { createElement, type ReactNode } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { DemoModeState } from '../../../shared/ipc-contracts/preferences.ts';
 import { useDemoMode } from './use-demo-mode.ts';
@@ -11,11 +13,14 @@ const profile = (id: string) => ({ id, name: id, useCaseId: 'person' }) as const
 async function openPage(stored: DemoModeState, isAdmin = true) {
   const set = vi.fn(async (state: DemoModeState) => state);
   vi.stubGlobal('vandrel', { demoMode: { get: async () => stored, set } });
+  const queryClient = new QueryClient();
   const props = { isAdmin, profiles: [profile('a')] };
   const { result, rerender } = renderHook(({ isAdmin, profiles }) => useDemoMode(isAdmin, profiles), {
     initialProps: props,
+    wrapper: ({ children }: { children: ReactNode }) =>
+      createElement(QueryClientProvider, { client: queryClient }, children),
   });
-  await act(async () => {});
+  await act(() => new Promise((resolve) => setTimeout(resolve)));
   const addProfile = (id: string) => rerender({ isAdmin, profiles: [profile('a'), profile(id)] });
   return { demo: () => result.current, set, addProfile };
 }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { useStoredValue } from '../../lib/use-stored-value.ts';
 
 interface Demo {
   phase: 'off' | 'selecting' | 'active';
@@ -11,33 +12,31 @@ interface Demo {
 const NEXT_PHASE = { off: 'selecting', selecting: 'active', active: 'off' } as const;
 const OFF: Demo = { phase: 'off', selection: new Set() };
 
+const store = {
+  read: async (): Promise<Demo> => {
+    const stored = await vandrelBridge()
+      .demoMode.get()
+      .catch(() => null);
+    return stored ? { phase: stored.active ? 'active' : 'off', selection: new Set(stored.allowList) } : OFF;
+  },
+  write: ({ phase, selection }: Demo) =>
+    vandrelBridge().demoMode.set({ active: phase === 'active', allowList: [...selection] }),
+};
+
 export type DemoMode = ReturnType<typeof useDemoMode>;
 
 /** Lets an administrator hide all profiles but the chosen ones from who looks on. */
 export function useDemoMode(isAdmin: boolean, profiles: readonly Profile[]) {
-  /** Null until it is known whether a demo goes on. */
-  const [demo, setDemo] = useState<Demo | null>(null);
-  useEffect(() => {
-    let isWanted = true;
-    vandrelBridge()
-      .demoMode.get()
-      .then(({ active, allowList }): Demo => ({ phase: active ? 'active' : 'off', selection: new Set(allowList) }))
-      .catch(() => OFF)
-      .then((stored) => isWanted && setDemo(stored));
-    return () => {
-      isWanted = false;
-    };
-  }, []);
+  /** Nothing until it is known whether a demo goes on. */
+  const [kept, keep] = useStoredValue(['demo-mode'], store);
+  const [chosen, setChosen] = useState<Demo>();
+  const demo = chosen ?? kept;
 
   const { phase, selection } = demo ?? OFF;
   const change = (next: Demo) => {
-    setDemo(next);
-    const active = next.phase === 'active';
+    setChosen(next);
     // What is only being selected is lost with the page.
-    if (!active && phase !== 'active') return;
-    vandrelBridge()
-      .demoMode.set({ active, allowList: [...next.selection] })
-      .catch((error) => console.error('[profiles] the demo mode was not saved', error));
+    if (next.phase === 'active' || phase === 'active') keep(next);
   };
   const inDemo = isAdmin && phase === 'active';
 
@@ -55,7 +54,7 @@ export function useDemoMode(isAdmin: boolean, profiles: readonly Profile[]) {
     selecting: isAdmin && phase === 'selecting',
     inDemo,
     /** Until then nobody knows what to hide. */
-    isKnown: !isAdmin || demo !== null,
+    isKnown: !isAdmin || demo !== undefined,
     advance: () => demo && change({ phase: NEXT_PHASE[phase], selection }),
     toggle: (rowId: string) => {
       const next = new Set(selection);

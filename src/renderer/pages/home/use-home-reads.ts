@@ -3,6 +3,7 @@ import type { InstanceDetails } from '../../../shared/saas-account.ts';
 import { useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { readDatasets } from '../../lib/capacity.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 import { useRefreshAfterEvents } from '../../lib/refresh-after-events.ts';
 import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import type { HomeReads } from './home-facts.ts';
@@ -55,9 +56,7 @@ function useRead<T>(
     queryFn: () => read(of ?? ''),
     enabled: of !== null,
     placeholderData,
-    staleTime: 0,
-    retry: false,
-    refetchOnWindowFocus: false,
+    ...EACH_VISIT,
   });
   return { value: of === null ? null : (data ?? null), isFirst: isLoading };
 }

@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import { Card } from '../../components/Card.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { ONCE_A_VISIT } from '../../lib/query-options.ts';
 import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
-import { ONCE_A_VISIT } from './once-a-visit.ts';
 
 const COPYRIGHT = '© 2026 Brannick';
 

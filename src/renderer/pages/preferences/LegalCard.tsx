@@ -6,7 +6,7 @@ import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '..
 import { SettingText } from '../../components/ui/Switch.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { ONCE_A_VISIT } from './once-a-visit.ts';
+import { ONCE_A_VISIT } from '../../lib/query-options.ts';
 
 export function LegalCard() {
   const { t } = useTranslation();

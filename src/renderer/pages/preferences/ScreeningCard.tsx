@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Card } from '../../components/Card.tsx';
 import { Select } from '../../components/ui/Select.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { ONCE_A_VISIT } from './once-a-visit.ts';
+import { ONCE_A_VISIT } from '../../lib/query-options.ts';
 import { trackPreference } from './preference-changed.ts';
 import { SettingRow } from './SettingRow.tsx';
 

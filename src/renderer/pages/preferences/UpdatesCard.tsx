@@ -7,8 +7,8 @@ import { Card } from '../../components/Card.tsx';
 import { ReleaseNotesDialog } from '../../components/release-notes/ReleaseNotesDialog.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { ONCE_A_VISIT } from '../../lib/query-options.ts';
 import { useUpdates } from '../../providers/UpdatesProvider.tsx';
-import { ONCE_A_VISIT } from './once-a-visit.ts';
 import { SettingRow } from './SettingRow.tsx';
 
 const MESSAGE_KEYS: Record<UpdateState['status'], string> = {

@@ -1,4 +1,5 @@
-import { useCallback, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchDetail } from '../../../../shared/batch-detail.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
@@ -8,8 +9,8 @@ import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { EACH_VISIT } from '../../../lib/query-options.ts';
 import { useQuietChanges } from '../../../lib/use-quiet-changes.ts';
-import { useReading } from '../../../lib/use-reading.ts';
 import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 import { datasetTitle } from '../file-title.ts';
 import { BatchRecordsTable } from './BatchRecordsTable.tsx';
@@ -31,10 +32,20 @@ export interface BatchHistoryDetailViewProps {
 export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }: BatchHistoryDetailViewProps) {
   const { t } = useTranslation();
   const { runtimeState } = useVandrel();
-  const read = useCallback(() => readDetail(profileId, batchId), [profileId, batchId]);
-  const { value: detail, error, isReading, readAgain } = useReading(read);
+  const {
+    data: detail,
+    error,
+    isPending,
+    refetch,
+  } = useQuery({
+    queryKey: ['dataset', profileId, batchId],
+    queryFn: () => readDetail(profileId, batchId),
+    ...EACH_VISIT,
+    gcTime: 0,
+    structuralSharing: false,
+  });
   const [toDelete, setToDelete] = useState<BatchHistoryEntry | null>(null);
-  useQuietChanges(REFRESH_PAUSE_MS, readAgain, { isOnHold: toDelete !== null });
+  useQuietChanges(REFRESH_PAUSE_MS, refetch, { isOnHold: toDelete !== null });
 
   const entry = detail?.entry;
   const menu = useBatchHistoryMenu({
@@ -46,7 +57,7 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
 
   if (detail === null) return <ViewState kind="empty">{t('batch.detail.notFound')}</ViewState>;
   if (!detail || !entry) {
-    if (isReading) return <ViewState kind="loading">{t('batch.detail.loading')}</ViewState>;
+    if (isPending) return <ViewState kind="loading">{t('batch.detail.loading')}</ViewState>;
     return <ViewState kind="error">{ipcErrorMessage(error) || t('batch.detail.loadError')}</ViewState>;
   }
   return (

@@ -23,7 +23,7 @@ const NO_ENTITIES: readonly DatasetEntity[] = [];
 export interface DatasetsOverlapPanelProps {
   profileId: string;
   useCaseId: UseCaseId;
-  /** The newest first, at least one; each reading of them has to be a new list. */
+  /** The newest first, at least one. */
   batches: readonly BatchHistoryEntry[];
 }
 

@@ -1,39 +1,36 @@
-import { useCallback, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
 import { buildEntityMap, type DatasetEntity } from '../../../../shared/dataset-overlap.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
+import { EACH_VISIT } from '../../../lib/query-options.ts';
 import { useQuietChanges } from '../../../lib/use-quiet-changes.ts';
-import { useReading } from '../../../lib/use-reading.ts';
 import { type EntityBusValue, isBatchesChanged, isStale } from '../../../providers/EntityEventBus.tsx';
 
 const REFRESH_PAUSE_MS = 500;
 const NO_ENTITIES: ReadonlyMap<string, DatasetEntity> = new Map();
 
-/** Other changes reach the list of datasets alone, and with it the entities. */
 function movesRecords(value: EntityBusValue): boolean {
   if (isBatchesChanged(value)) return false;
   return isStale(value) || ['MERGE', 'SPLIT', 'DELETE'].includes(value.type);
 }
 
-/** The entities with records in the datasets: read again with each new list of these. */
+/** The entities with records in the datasets. */
 export function useDatasetEntities(profileId: string, batches: readonly BatchHistoryEntry[]) {
-  const read = useCallback(
-    async () => buildEntityMap(batches, await vandrelBridge().batches.loadOverlapIndex(profileId)),
-    [profileId, batches],
-  );
-  const { value, isReading, readAgain } = useReading(read, '[overlap] failed to load overlap index');
+  const { data, isFetching, refetch } = useQuery({
+    queryKey: ['overlap-index', profileId],
+    queryFn: () => vandrelBridge().batches.loadOverlapIndex(profileId),
+    // Comparing two of 100,000 records takes longer than drawing what hasn't changed.
+    structuralSharing: false,
+    ...EACH_VISIT,
+  });
+  useQuietChanges(REFRESH_PAUSE_MS, refetch);
   const [changes, setChanges] = useState(0);
-  useQuietChanges(
-    REFRESH_PAUSE_MS,
-    () => {
-      setChanges((before) => before + 1);
-      readAgain();
-    },
-    { matters: movesRecords },
-  );
+  useQuietChanges(REFRESH_PAUSE_MS, () => setChanges((before) => before + 1), { matters: movesRecords });
+  const entities = useMemo(() => (data ? buildEntityMap(batches, data) : NO_ENTITIES), [batches, data]);
   return {
-    entities: value ?? NO_ENTITIES,
-    isLoading: isReading && !value?.size,
+    entities,
+    isLoading: isFetching && entities.size === 0,
     /** Counts the times when records moved. */
     changes,
   };
