@@ -58,7 +58,8 @@ function wideTable(text: string, delimiters: readonly string[]): Format | undefi
     const columns = rows.length > 1 ? rows[0]!.length : 0;
     if (columns <= 1 || rows.some((row) => row.length !== columns || row.some((cell) => cell.startsWith(' '))))
       continue;
-    const kinds = rows[0]!.map((_, position) => inferKind(rows.map((row) => row[position]!)));
+    const cellsOf = (column: number) => rows.map((row) => row[column]!);
+    const kinds = rows[0]!.map((_, column) => cellsOf(column).some(Boolean) && inferKind(cellsOf(column)));
     if (new Set(kinds).size > 1) return { delimiter, columns };
   }
 }

@@ -48,7 +48,7 @@ export function readRawRows(path: string, maxRows?: number): FileTable {
     if (isFailed(row)) failed.push(row);
     else rows.push(row);
   }
-  if (rows.length === 0 && failed[0]) throw new FileProblem('noRows', { count: failed.length, ...failed[0] });
+  if (rows.length === 0 && failed[0]) throw new FileProblem('noRows', failed[0]);
   const columns = usedColumns(source.header, rows);
   return {
     columns: rows.length === 0 ? [] : columns.map(({ name }) => name),
