@@ -191,11 +191,18 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
   await run.click();
   await panel.getByText('Showing 1 of 1 row').waitFor();
 
-  // Nobody could cancel it any more.
-  await page.getByRole('tab', { name: 'Long Screening' }).click();
-  await panel.getByRole('button', { name: 'Screening actions' }).click();
-  await page.getByRole('menuitem', { name: 'Run Again' }).click();
+  const runAgain = async (name: string) => {
+    await page.getByRole('tab', { name }).click();
+    await panel.getByRole('button', { name: 'Screening actions' }).click();
+    await page.getByRole('menuitem', { name: 'Run Again' }).click();
+  };
+  await runAgain('Long Screening');
   await panel.getByText(/^[1-9][\d,]* \/ 100,000 query rows/).waitFor();
+  await runAgain('Short Screening');
+  await panel.getByText('A batch search is already running.').waitFor();
+  await panel.getByText('Showing 1 of 1 row').waitFor();
+
+  // Nobody could cancel it any more.
   await page.reload();
   await choose('short.csv', 'last_name', 'Lund');
   await run.click();

@@ -22,8 +22,8 @@ export interface BatchSearchResultsProps {
   result: BatchSearchResult;
   config: SchemaConfig;
   listActions: ListActions | undefined;
-  /** It was deleted while its results were in view. */
-  isListGone?: boolean | undefined;
+  /** Why nothing could follow the results. */
+  error: string | undefined;
   initialMode?: ChartMode | undefined;
   /** Left out, the table opens on the changed rows when there are some. */
   initialChangesOnly?: boolean | undefined;
@@ -51,7 +51,7 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
     <PageLayout header={header}>
       <StopNotice metadata={metadata} />
       {notKept !== undefined && <Notice>{t('batchSearch.results.notKept', { detail: notKept })}</Notice>}
-      {props.isListGone && <Notice>{t('batchSearch.lists.gone', { name: metadata.list?.name })}</Notice>}
+      {props.error !== undefined && <Notice>{props.error}</Notice>}
       {error !== null && <Notice>{error}</Notice>}
       {charted && (
         <BatchSearchChart

@@ -59,7 +59,7 @@ function Screening({
           config={config}
           initialMode={tab.listDiagram}
           initialChangesOnly={tab.listChangesOnly}
-          isListGone={state.isListGone}
+          error={state.error}
           listActions={
             list && !state.isListGone
               ? {

@@ -110,5 +110,26 @@ it('cancels once more what had not begun yet, and lets the rows of an earlier ru
   expect(shown()).toMatchObject({ step: 'results', result: { metadata: { runId: id } } });
 
   void runList(place, { id: 'list', name: 'People' });
-  expect(calls).toEqual(['cancel', 'discard', 'run']);
+  await vi.waitFor(() => expect(runs).toHaveLength(2));
+  expect(calls.splice(0)).toEqual(['run']);
+  sendProgress({ runId: runs[1]!.id, phase: 'reading' });
+  expect(shown()).toMatchObject({ step: 'running', run: { id: runs[1]!.id } });
+  expect(calls).toEqual(['cancel', 'discard']);
+});
+
+it('keeps earlier results when the next run is refused, and ends one whose tab was closed before it began', async () => {
+  const result = { metadata: { runId: 'earlier' } } as BatchSearchResult;
+  showInTab('tab', { step: 'results', result });
+  failing = { run: 'Error: Another search is running.' };
+  await runList(place, { id: 'list', name: 'People' });
+  expect(shown()).toEqual({ step: 'results', result, error: 'Another search is running.' });
+  expect(calls.splice(0)).toEqual(['run']);
+
+  failing = {};
+  void runList(place, { id: 'list', name: 'People' });
+  await vi.waitFor(() => expect(runs).toHaveLength(1));
+  forgetTabsExcept(new Set());
+  expect(calls.splice(0)).toEqual(['run', 'cancel', 'discard']);
+  sendProgress({ runId: runs[0]!.id, phase: 'reading' });
+  expect(calls).toEqual(['cancel', 'discard']);
 });

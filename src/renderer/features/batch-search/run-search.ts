@@ -5,7 +5,14 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName, fileStem } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
-import { type SearchDraft, type SearchJob, type SearchRun, searchTabs, showInTab } from './search-tabs.ts';
+import {
+  endUnlessShown,
+  type SearchDraft,
+  type SearchJob,
+  type SearchRun,
+  searchTabs,
+  showInTab,
+} from './search-tabs.ts';
 
 /** Where a run is shown. */
 export interface RunPlace {
@@ -72,21 +79,29 @@ export function runList(place: RunPlace, list: { id: string; name: string }): Pr
   return run(place, job, (runId) => vandrelBridge().screeningLists.run(list.id, runId));
 }
 
-/** Shows a run in its tab, as long as the tab shows this run. */
+/**
+ * Shows a run in its tab, as long as the tab shows this run. Earlier results stay in view until it has begun: while
+ * another search goes on it is refused, and they may be kept nowhere else.
+ */
 async function run(
   { tabId, connection, onResult }: RunPlace,
   job: SearchJob,
   launch: (runId: string) => Promise<BatchSearchResult>,
 ): Promise<void> {
   const id = `bs_${crypto.randomUUID()}`;
-  showInTab(tabId, { step: 'running', run: { id, job, progress: null, isCanceling: false, error: null } });
+  const before = searchTabs.get(tabId);
+  const begin = () =>
+    showInTab(tabId, { step: 'running', run: { id, job, progress: null, isCanceling: false, error: null } });
+  if (before.step !== 'results') begin();
   const isShown = () => shownRun(tabId)?.id === id;
   const { batchSearch } = vandrelBridge();
   const stopFollowing = batchSearch.onProgress((progress) => {
     if (progress.runId !== id) return;
+    if (searchTabs.get(tabId) === before) begin();
     changeRun(tabId, id, { progress });
     // The user may have been faster than the main process: what hasn't begun can't be canceled.
-    if (!isShown() || shownRun(tabId)?.isCanceling) void batchSearch.cancel(id);
+    if (!isShown()) endUnlessShown(id);
+    else if (shownRun(tabId)?.isCanceling) void batchSearch.cancel(id);
   });
   try {
     const result = await launch(id);
@@ -94,8 +109,10 @@ async function run(
     if (!isShown()) return;
     showInTab(tabId, { step: 'results', result });
     onResult(result.metadata);
-  } catch (error) {
-    changeRun(tabId, id, { error: ipcErrorMessage(error) });
+  } catch (failure) {
+    const error = ipcErrorMessage(failure);
+    if (before.step === 'results' && searchTabs.get(tabId) === before) searchTabs.set(tabId, { ...before, error });
+    else changeRun(tabId, id, { error });
   } finally {
     stopFollowing();
   }

@@ -65,7 +65,8 @@ export type SearchTabState =
   | { step: 'mapping'; draft: SearchDraft; error: string | null; isStarting: boolean }
   | ListUpdateState
   | { step: 'running'; run: SearchRun }
-  | { step: 'results'; result: BatchSearchResult; isListGone?: boolean };
+  /** The error tells why nothing could follow them. */
+  | { step: 'results'; result: BatchSearchResult; error?: string; isListGone?: boolean };
 
 /** By tab id. The views go away with every visit to another page; the search goes on. */
 export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });
@@ -104,7 +105,7 @@ export function forgetTabsExcept(open: ReadonlySet<string>): void {
   }
 }
 
-function endUnlessShown(runId: string | undefined): void {
+export function endUnlessShown(runId: string | undefined): void {
   if (runId === undefined || isRunShown(runId)) return;
   const { batchSearch } = vandrelBridge();
   Promise.all([batchSearch.cancel(runId), batchSearch.discard(runId)]).catch((error) =>

@@ -66,9 +66,10 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
       .catch(() => null);
     if (!isTabOpen(tab.id) || searchTabs.get(tab.id) !== before) return;
     if (list) return goOn(list);
-    if (before.step === 'results') return show({ ...before, isListGone: true });
+    const error = t('batchSearch.lists.gone', { name });
+    if (before.step === 'results') return show({ ...before, error, isListGone: true });
     nameTab(undefined);
-    show({ step: 'upload', error: t('batchSearch.lists.gone', { name }) });
+    show({ step: 'upload', error });
   };
   const openUpdate = (list: ListName) => withList(list, (found) => show(updateOf(found)));
   const compareFile = async (state: ListUpdateState, file: FileProfile) => {
