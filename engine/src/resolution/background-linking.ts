@@ -69,7 +69,7 @@ export class BackgroundLinking {
     return this.#rate.minutesFor(this.#parts.waiting.count, performance.now());
   }
 
-  /** No step will follow: nobody has to wait for one. */
+  /** No step will follow soon: nobody has to wait for one. */
   stop(): void {
     for (const { goOn } of this.#patient.splice(0)) goOn();
   }

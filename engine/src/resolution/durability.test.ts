@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { closeSync, openSync, writeSync } from 'node:fs';
 import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -133,6 +134,33 @@ it.runIf(process.platform === 'linux')('loses nothing either when the disk is fu
   engine = await RunningEngine.start({ dataDir });
   await engine.assembled();
   await groupsOf(acknowledged);
+});
+
+it.runIf(process.getuid?.() === 0)('deletes records from a full disk, and takes new ones after that', async () => {
+  await engine.stop();
+  execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=24m', 'tmpfs', dataDir]);
+  try {
+    engine = await RunningEngine.start({ dataDir });
+    const acknowledged = new Set<string>();
+    await submitAll(townspeople(300).values(), (id) => acknowledged.add(id));
+    await engine.assembled();
+    const filling = openSync(join(dataDir, 'filling'), 'w');
+    expect(() => {
+      for (;;) writeSync(filling, Buffer.alloc(4096));
+    }).toThrow('no space left');
+    closeSync(filling);
+
+    const more = { records: [person('more')] };
+    await expect(engine.query(SUBMIT, { input: more })).rejects.toThrow('full');
+    for (const id of acknowledged) await engine.query(REMOVE, { input: { recordIDs: [id] } });
+    await rm(join(dataDir, 'filling'));
+    await expect.poll(() => engine.query(SUBMIT, { input: more }), { timeout: 10_000 }).toBeTruthy();
+    await engine.assembled();
+    expect(await groupsOf(['more'])).toEqual(new Set(['more']));
+    await engine.stop();
+  } finally {
+    execFileSync('umount', ['--lazy', dataDir]);
+  }
 });
 
 it.runIf(process.platform !== 'win32')(

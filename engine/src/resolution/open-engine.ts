@@ -17,13 +17,16 @@ import { Requests, refusalOf } from './requests.ts';
 import { ReviewClaims } from './review-claims.ts';
 import { ReviewDecisions } from './review-decisions.ts';
 import { ReviewQueue } from './review-queue.ts';
-import { Store, StoreError } from './store.ts';
+import { isDiskFull, Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
 import { Turns } from './turns.ts';
 import { WaitingRecords } from './waiting-records.ts';
 
 /** While more records than these wait to be linked, answers wait too. */
 const BACKLOG = 5000;
+
+/** How soon records that a full disk keeps from being linked are tried again. */
+const ROOM_CHECK_MS = 2000;
 
 /** Opens the data folder, or fails with a `StoreError`. The records follow: see `Engine.loaded`. */
 export async function openEngine(options: EngineOptions): Promise<Engine> {
@@ -44,6 +47,7 @@ class LocalEngine implements Engine {
   readonly #onFailure: (error: unknown) => void;
   readonly #closing = new AbortController();
   #isSynced = false;
+  #isDiskFull = false;
 
   constructor(store: Store, { ruleBook: rules, otherRecords, onFailure }: EngineOptions) {
     this.#onFailure = onFailure;
@@ -51,9 +55,10 @@ class LocalEngine implements Engine {
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
       step: (maxRecords) => this.#step(maxRecords),
-      waiting: () => this.#parts.waiting.count,
+      waiting: () => (this.#isDiskFull ? 0 : this.#parts.waiting.count),
     });
     this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
+      makeRoom: () => store.makeRoom(),
       onWaiting: () => this.#turns.wake(),
     });
     this.loaded = this.#load();
@@ -79,6 +84,7 @@ class LocalEngine implements Engine {
 
   assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
     const { waiting, events, linking, store } = this.#parts;
+    if (waiting.count) this.#refuseOnFullDisk("can't be linked");
     const isReady = !waiting.count && !this.#requests.isWaiting && events.isSent;
     if (isReady && !this.#isSynced) {
       // Whoever reads this takes the import for done: from here on it survives even a power cut.
@@ -110,6 +116,7 @@ class LocalEngine implements Engine {
     if (!dryRun) {
       const { members } = await this.#submit(records);
       await linking.turnOf(waiting.turnsDue);
+      this.#refuseOnFullDisk("are stored, but can't be linked");
       if (this.#closing.signal.aborted) {
         throw new EngineError('the records are stored, but the engine closes before it has linked them');
       }
@@ -118,6 +125,7 @@ class LocalEngine implements Engine {
     const read = submissions.read(records);
     await this.#opened();
     await linking.turnOf(waiting.turnsDue);
+    this.#refuseOnFullDisk("can't be linked");
     return this.#requests.whenDue(() => {
       let members: Member[] = [];
       return changes.tryOut(
@@ -186,6 +194,7 @@ class LocalEngine implements Engine {
         console.error(`[engine] records that can't be read, and are left out: ${unreadable}`);
         changes.run(() => removal.forgetUnreadable());
       }
+      store.keepsReserve();
       this.#turns.wake();
     } catch (error) {
       if (!this.#closing.signal.aborted) this.#onFailure(store.explain(error));
@@ -203,6 +212,7 @@ class LocalEngine implements Engine {
     const { submissions, linking, waiting } = this.#parts;
     const read = submissions.read(records);
     await this.#opened();
+    this.#refuseOnFullDisk("can't be stored");
     const stored = await this.#requests.submit(read);
     this.#isSynced = false;
     await linking.turnOf(waiting.turnsDue - BACKLOG);
@@ -216,12 +226,35 @@ class LocalEngine implements Engine {
   }
 
   #step(maxRecords: number): void {
+    const { store, linking, waiting } = this.#parts;
+    if (!waiting.count) return;
     try {
-      this.#parts.linking.step(maxRecords);
+      if (store.keepsReserve()) linking.step(maxRecords);
+      else this.#waitForRoom();
     } catch (error) {
-      this.#turns.stop();
-      this.#onFailure(this.#parts.store.explain(error));
+      if (isDiskFull(error)) {
+        this.#waitForRoom();
+      } else {
+        this.#turns.stop();
+        this.#onFailure(store.explain(error));
+      }
     }
+  }
+
+  /** What the engine holds can be read and deleted meanwhile. */
+  #waitForRoom(): void {
+    this.#isDiskFull = true;
+    this.#parts.linking.stop();
+    setTimeout(() => {
+      if (this.#closing.signal.aborted) return;
+      this.#isDiskFull = !this.#parts.store.hasRoom();
+      if (this.#isDiskFull) this.#waitForRoom();
+      else this.#turns.wake();
+    }, ROOM_CHECK_MS).unref();
+  }
+
+  #refuseOnFullDisk(problem: string): void {
+    if (this.#isDiskFull) throw new EngineError(`the records ${problem}: the disk is full`);
   }
 }
 

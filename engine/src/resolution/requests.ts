@@ -1,6 +1,6 @@
 import { EngineError } from '../engine.ts';
 import type { Changes } from './changes.ts';
-import { isStoreFailure } from './store.ts';
+import { isDiskFull, isStoreFailure } from './store.ts';
 import type { ReadRecord, Stored, Submissions } from './submissions.ts';
 
 type Request = Submission | { run: () => void };
@@ -15,12 +15,19 @@ interface Submission {
 export class Requests {
   readonly #changes: Changes;
   readonly #submissions: Submissions;
+  readonly #makeRoom: () => void;
   readonly #onWaiting: () => void;
   #waiting: Request[] = [];
 
-  constructor(changes: Changes, submissions: Submissions, { onWaiting }: { onWaiting: () => void }) {
+  /** `makeRoom` is called when the disk is full. */
+  constructor(
+    changes: Changes,
+    submissions: Submissions,
+    { makeRoom, onWaiting }: { makeRoom: () => void; onWaiting: () => void },
+  ) {
     this.#changes = changes;
     this.#submissions = submissions;
+    this.#makeRoom = makeRoom;
     this.#onWaiting = onWaiting;
   }
 
@@ -36,7 +43,7 @@ export class Requests {
   change<T>(work: () => T): Promise<T> {
     return this.whenDue(() => {
       try {
-        return this.#changes.run(work);
+        return this.#withRoom(() => this.#changes.run(work));
       } catch (error) {
         throw refusalOf('change', error);
       }
@@ -73,6 +80,17 @@ export class Requests {
     }
     this.#storeTogether(submissions);
     return requests.length > 0;
+  }
+
+  /** Without it, nothing could be deleted from a full disk. */
+  #withRoom<T>(work: () => T): T {
+    try {
+      return work();
+    } catch (error) {
+      if (!isDiskFull(error)) throw error;
+      this.#makeRoom();
+      return work();
+    }
   }
 
   #add(request: Request): void {

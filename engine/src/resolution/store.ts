@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { UseCase } from '../record.ts';
+import { DiskReserve } from './disk-reserve.ts';
 
 /** The data folder can't be used; the message names it and the reason. */
 export class StoreError extends Error {
@@ -51,7 +52,13 @@ const UPGRADES = [
 const HELD_ELSEWHERE_MS = 3000;
 /** 32 MB: each checkpoint waits for the disk, and an import would wait with it. */
 const PAGES_BETWEEN_CHECKPOINTS = 8000;
+/** On a full disk, the log has to do with what the reserve has left. */
+const PAGES_ON_FULL_DISK = 200;
 const SQLITE_BUSY = 5;
+const SQLITE_FULL = 13;
+const MB = 1024 * 1024;
+/** What a checkpoint may have to add to the file, and some for the removal after it. */
+const MAX_RESERVE = 34 * MB;
 
 /** The engine's file: one connection, held alone, that every module prepares its own statements on. */
 export class Store {
@@ -59,10 +66,15 @@ export class Store {
   readonly #dataDir: string;
   readonly #begin: StatementSync;
   readonly #commit: StatementSync;
+  readonly #size: Statement<{ page_count: number; page_size: number }>;
+  readonly #reserve: DiskReserve;
+  #logPages = PAGES_BETWEEN_CHECKPOINTS;
 
   private constructor(db: DatabaseSync, dataDir: string) {
     this.#db = db;
     this.#dataDir = dataDir;
+    this.#reserve = new DiskReserve(join(dataDir, 'engine.db-reserve'));
+    this.#size = this.prepare('SELECT page_count, page_size FROM pragma_page_count, pragma_page_size');
     this.#begin = db.prepare('BEGIN');
     this.#commit = db.prepare('COMMIT');
   }
@@ -106,6 +118,40 @@ export class Store {
     }
   }
 
+  /** False when the disk is too full to add records: they must not take what it needs to delete them. */
+  keepsReserve(): boolean {
+    const { page_count, page_size } = this.#size.get()!;
+    const isKept = this.#reserve.grow(Math.min(Math.ceil((page_count * page_size) / MB + 1) * MB, MAX_RESERVE));
+    this.#limitLog(isKept ? PAGES_BETWEEN_CHECKPOINTS : PAGES_ON_FULL_DISK);
+    return isKept;
+  }
+
+  /** Whether a disk that was full can take records again. */
+  hasRoom(): boolean {
+    this.#emptyLog();
+    return this.keepsReserve() && this.#reserve.hasRoom();
+  }
+
+  /** For a change that found the disk full. */
+  makeRoom(): void {
+    this.#reserve.release();
+    this.#limitLog(PAGES_ON_FULL_DISK);
+    this.#emptyLog();
+  }
+
+  /** Gives back up to 32 MB, unless the file would have to grow by more than there is. */
+  #emptyLog(): void {
+    try {
+      this.#db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch {}
+  }
+
+  #limitLog(pages: number): void {
+    if (pages === this.#logPages) return;
+    this.#db.exec(`PRAGMA wal_autocheckpoint = ${pages}`);
+    this.#logPages = pages;
+  }
+
   /** The error for people, when it is the file that failed. */
   explain(error: unknown): unknown {
     return isStoreFailure(error) ? unusable(this.#dataDir, error) : error;
@@ -134,6 +180,10 @@ export class Store {
       throw new StoreError(`the data folder ${this.#dataDir} holds records of the use case ${stored}, not ${useCase}`);
     }
   }
+}
+
+export function isDiskFull(error: unknown): boolean {
+  return (error as { errcode?: number }).errcode === SQLITE_FULL;
 }
 
 /** A full disk, for example: what SQLite says of it holds no record values. */
