@@ -10,6 +10,7 @@ import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { type LaunchPaths, resolveLaunchPaths } from '../../src/main/vandrel/launch-paths.ts';
 import { findFreePort } from '../../src/main/vandrel/ports.ts';
+import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { Profile, RuntimeState } from '../../src/shared/ipc-contracts/profiles.ts';
 import { runningEngines } from './running-engines.ts';
@@ -49,6 +50,7 @@ it('starts an engine that answers, tells when it dies, and starts it again', asy
     status: 'failed',
     profileId: 'crash',
     message: 'Vandrel exited unexpectedly (code SIGKILL)',
+    wasReady: true,
   });
 
   expect(await runtime.activate(profile)).toMatchObject({ status: 'ready' });
@@ -131,7 +133,7 @@ function script(name: string, text: string): string {
 }
 
 it.each<[string, () => Partial<LaunchPaths>, object]>([
-  ['no executable', () => ({ binaryExists: false }), { message: 'Vandrel binary not bundled yet' }],
+  ['no executable', () => ({ binaryExists: false }), { message: 'Vandrel binary not bundled yet', kind: 'no-engine' }],
   ['no configuration', () => ({ configExists: false }), { message: 'Vandrel config for "person" not found' }],
   ['a refusal of the system', () => ({ binary: appDataDir }), { message: expect.stringContaining('EACCES') }],
   [
@@ -143,6 +145,14 @@ it.each<[string, () => Partial<LaunchPaths>, object]>([
     'a port lost at the last moment',
     () => ({ binary: script('late', 'echo "listen tcp: BIND: Address already in use" >&2; exit 1') }),
     { kind: 'port-conflict', port: expect.any(Number) },
+  ],
+  [
+    'damage to its records',
+    () => {
+      writeFileSync(join(defaultDataDir('failing'), 'engine.db'), 'no database'.repeat(99));
+      return {};
+    },
+    { kind: 'damaged-records' },
   ],
 ])('fails with the reason after %s', async (_case, paths, reason) => {
   const { runtime } = openRuntime(paths());
@@ -170,6 +180,8 @@ it('tells the last words of an engine that ended by itself', async () => {
     profileId: 'full',
     message: 'Vandrel exited unexpectedly (code 1)',
     detail: 'disk is full',
+    kind: 'disk-full',
+    wasReady: true,
   });
 });
 

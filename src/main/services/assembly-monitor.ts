@@ -25,9 +25,12 @@ interface Step {
 /** What a look at the engine means; one that failed tells nothing, and counts as "not assembling". */
 export function nextAssemblyStep(
   lastInProgressAt: number | null,
-  observation: AssemblyStatus | null,
+  observation: AssemblyStatus | 'disk-full' | null,
   now: number,
 ): Step {
+  if (observation === 'disk-full') {
+    return { indicator: { phase: 'disk-full' }, lastInProgressAt: now, nextPollMs: ACTIVE_POLL_MS };
+  }
   if (observation?.state === 'IN_PROGRESS') {
     const minutes = observation.estimatedTimeRemaining ?? 0;
     const etaMinutes = minutes > 0 ? minutes : null;
@@ -124,7 +127,7 @@ export class AssemblyMonitor {
     let lastInProgressAt: number | null = null;
     let isFailureLogged = false;
     while (!signal.aborted) {
-      let observation: AssemblyStatus | null = null;
+      let observation: AssemblyStatus | 'disk-full' | null = null;
       try {
         observation = await withinTime(query, signal);
         isFailureLogged = false;
@@ -133,6 +136,7 @@ export class AssemblyMonitor {
           this.#options.warn(`[assembly] status of ${key} unavailable: ${messageOf(error)}`);
         }
         isFailureLogged = true;
+        if (messageOf(error).includes('disk is full')) observation = 'disk-full';
       }
       if (signal.aborted) return;
       const step = nextAssemblyStep(lastInProgressAt, observation, performance.now());

@@ -21,7 +21,7 @@ import { recordIndexPath } from './record-index-file.ts';
 
 const RECORDS_FILE = 'engine.db';
 /** All that an engine writes. The user may keep other things in the folder. */
-const ENGINE_FILES = [RECORDS_FILE, 'engine.db-wal', 'engine.db-shm', 'engine.db-journal'];
+const ENGINE_FILES = [RECORDS_FILE, 'engine.db-wal', 'engine.db-shm', 'engine.db-journal', 'engine.db-reserve'];
 
 type WithData = Pick<Profile, 'id' | 'dataDir'>;
 
@@ -57,9 +57,7 @@ export async function openDataFolder(profile: WithData): Promise<string> {
   const folder = dataFolder(profile);
   // An engine that began anew there would look as if all records were lost, and later stand in the way of the old data.
   if (await hasLostRecords(profile, folder)) {
-    throw new Error(
-      `The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}. Connect its drive or put it back. Without it, export the profile's data and import it into a new profile.`,
-    );
+    throw new Error(`The file with this profile's records is gone: ${join(folder, RECORDS_FILE)}`);
   }
   try {
     await mkdir(folder, { recursive: true });

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { chmod } from 'node:fs/promises';
 import { endpointForPort, portFromEndpoint } from '../../shared/endpoint.ts';
 import { messageOf } from '../../shared/error-message.ts';
-import type { Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
+import type { FailureKind, Profile, RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { log } from '../logger.ts';
 import { serialQueue } from '../serial-queue.ts';
 import { keepDataFolder, openDataFolder } from './data-folder.ts';
@@ -88,7 +88,7 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     try {
       outcome = await this.#launch(launch, signal);
     } catch (error) {
-      outcome = { status: 'failed', profileId, message: messageOf(error) };
+      outcome = failed(profileId, messageOf(error));
     }
     // Cut short, it stays "starting" until the request that did so stops it.
     if (!signal.aborted) this.#setState(outcome);
@@ -99,7 +99,8 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     const paths = this.#resolvePaths(profile.useCaseId);
     if (!paths.binaryExists) {
       const hint = `Drop the platform binary into extra-resources/vandrel/bin/${process.platform}/ and restart.`;
-      return failed(profile.id, 'Vandrel binary not bundled yet', `Expected at: ${paths.binary}. ${hint}`);
+      const message = 'Vandrel binary not bundled yet';
+      return { ...failed(profile.id, message, `Expected at: ${paths.binary}. ${hint}`), kind: 'no-engine' };
     }
     if (!paths.configExists) {
       return failed(profile.id, `Vandrel config for "${profile.useCaseId}" not found`, `Expected at: ${paths.config}.`);
@@ -138,7 +139,7 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
         return { status: 'ready', profileId: profile.id, endpointUrl };
       }
       this.#proc = null;
-      if (exit.error) return failed(profile.id, exit.error.message);
+      if (exit.error) return { ...failed(profile.id, exit.error.message), kind: 'no-engine' };
       if (isPortConflict(proc.errorTail)) return portConflict(profile.id, port);
       log.error(`${label} exited during startup (code=${exit.code} signal=${exit.signal})`);
       return failed(profile.id, `Vandrel exited during startup (code ${exit.code ?? exit.signal})`, proc.errorTail);
@@ -159,7 +160,8 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     this.#proc = null;
     const message = `Vandrel exited unexpectedly (code ${code ?? signal})`;
     // One that was killed had no time to say why.
-    this.#setState(failed(profileId, message, code === null ? undefined : proc.lastWords));
+    const state = failed(profileId, message, code === null ? undefined : proc.lastWords);
+    this.#setState({ ...state, wasReady: true });
   }
 
   async #stop(): Promise<void> {
@@ -178,8 +180,16 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
   }
 }
 
-function failed(profileId: string, message: string, detail?: string): Outcome {
-  return { status: 'failed', profileId, message, ...(detail && { detail }) };
+/** In the words of the operating system, of the engine's database and of `data-folder`. */
+const failureWords: [FailureKind, RegExp][] = [
+  ['disk-full', /disk is full|no space left|disk quota exceeded/i],
+  ['damaged-records', /file is not a database|disk image is malformed/],
+  ['missing-records', /records is gone/],
+];
+
+function failed(profileId: string, message: string, detail?: string): Extract<Outcome, { status: 'failed' }> {
+  const kind = failureWords.find(([, words]) => words.test(detail ?? message))?.[0];
+  return { status: 'failed', profileId, message, ...(detail && { detail }), ...(kind && { kind }) };
 }
 
 function portConflict(profileId: string, port: number): Outcome {

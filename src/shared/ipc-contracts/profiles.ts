@@ -32,12 +32,24 @@ export const profileIdParamSchema = z.object({
 });
 export type ProfileIdParam = z.infer<typeof profileIdParamSchema>;
 
+/** Why an engine isn't running, where there is something to do about it. */
+export type FailureKind = 'port-conflict' | 'no-engine' | 'disk-full' | 'missing-records' | 'damaged-records';
+
 export type RuntimeState =
   | { status: 'idle' }
   | { status: 'starting'; profileId: string }
   | { status: 'ready'; profileId: string; endpointUrl: string }
   | { status: 'stopping'; profileId: string }
-  | { status: 'failed'; profileId: string; message: string; detail?: string; kind?: 'port-conflict'; port?: number };
+  | {
+      status: 'failed';
+      profileId: string;
+      message: string;
+      detail?: string;
+      kind?: FailureKind;
+      port?: number;
+      /** It ended in the middle of its work. */
+      wasReady?: true;
+    };
 
 export const profileStatsPatchSchema = z.object({ profileId: filledText, recordsAdded: countSchema });
 export type ProfileStatsPatch = z.infer<typeof profileStatsPatchSchema>;

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RuntimeState } from '../../../shared/ipc-contracts/profiles.ts';
@@ -53,7 +54,8 @@ export function FailureDialog({
   );
 }
 
-export function StartupErrorDialog({
+/** Of an engine that didn't start, or ended by itself. */
+export function EngineFailureDialog({
   failure,
   onRetry,
   ...dialog
@@ -62,15 +64,10 @@ export function StartupErrorDialog({
   return (
     <FailureDialog
       {...dialog}
-      title={t('status.failedDialog.title')}
+      title={t(failure.wasReady ? 'status.failedDialog.titleStopped' : 'status.failedDialog.title')}
       message={failure.message}
       detail={failure.detail}
-      hint={
-        <>
-          {t('status.failedDialog.hintBefore')} <code>extra-resources/vandrel/bin/</code>
-          {t('status.failedDialog.hintAfter')}
-        </>
-      }
+      hint={hintFor(failure, t)}
     >
       {/* An engine that ended by itself stays down until somebody asks for it. */}
       <Button
@@ -83,6 +80,26 @@ export function StartupErrorDialog({
       </Button>
     </FailureDialog>
   );
+}
+
+function hintFor({ kind }: EngineFailure, t: TFunction): ReactNode {
+  switch (kind) {
+    case 'no-engine':
+      return (
+        <>
+          {t('status.failedDialog.hintBefore')} <code>extra-resources/vandrel/bin/</code>
+          {t('status.failedDialog.hintAfter')}
+        </>
+      );
+    case 'disk-full':
+      return t('status.failedDialog.diskFull');
+    case 'missing-records':
+      return t('status.failedDialog.missingRecords');
+    case 'damaged-records':
+      return t('status.failedDialog.damagedRecords');
+    default:
+      return null;
+  }
 }
 
 export function PortConflictDialog({

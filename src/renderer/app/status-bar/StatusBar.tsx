@@ -6,7 +6,7 @@ import { StatusBarEgg } from '../../features/easter-egg/StatusBarEgg.tsx';
 import { useActiveConnection } from '../../lib/active-connection.ts';
 import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import { ExternalStatusBar } from './ExternalStatusBar.tsx';
-import { type EngineFailure, PortConflictDialog, StartupErrorDialog } from './FailureDialogs.tsx';
+import { type EngineFailure, EngineFailureDialog, PortConflictDialog } from './FailureDialogs.tsx';
 import './StatusBar.css';
 import { StatusBarAgent } from './StatusBarAgent.tsx';
 import { StatusLine, StatusWord } from './StatusLine.tsx';
@@ -65,7 +65,7 @@ function ProfileStatusBar({ profile }: { profile: Profile }) {
         />
       )}
       {failure && failure.kind !== 'port-conflict' && (
-        <StartupErrorDialog
+        <EngineFailureDialog
           open={open}
           onOpenChange={onOpenChange}
           failure={failure}

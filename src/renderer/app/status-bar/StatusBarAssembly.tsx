@@ -31,6 +31,13 @@ export function StatusBarAssembly() {
   const { t } = useTranslation();
   const indicator = useAssemblyIndicator();
   if (indicator.phase === 'idle') return null;
+  if (indicator.phase === 'disk-full') {
+    return (
+      <span className="vr-status-assembly" title={t('status.assembly.diskFullTooltip')}>
+        <span className="vr-cut vr-tone-destructive">{t('status.assembly.diskFull')}</span>
+      </span>
+    );
+  }
   let text = t('status.assembly.finalizing');
   if (indicator.phase === 'assembling') {
     const { etaMinutes } = indicator;
