@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type BatchSearchIssue, hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
@@ -5,7 +6,7 @@ import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import type { MappingNotice } from '../../components/mapping-table/MappingTable.tsx';
 import { useIsExternal } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { useReading } from '../../lib/use-reading.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 import { mappedFields } from '../batch-dedup/mapping-confirm/column-mapping.ts';
 import { MappingConfirm } from '../batch-dedup/mapping-confirm/MappingConfirm.tsx';
 import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
@@ -98,11 +99,13 @@ export function MappingStep({ tab, state, steps, config }: MappingStepProps) {
   );
 }
 
-const readPlan = () => vandrelBridge().batchSearch.plan();
-
 function RuleSetSelect({ value, onChange }: { value: string; onChange: (ruleSet: string) => void }) {
   const { t } = useTranslation();
-  const { value: plan } = useReading(readPlan, '[batch-search] failed to read the rule sets');
+  const { data: plan } = useQuery({
+    queryKey: ['screening-plan'],
+    queryFn: () => vandrelBridge().batchSearch.plan(),
+    ...EACH_VISIT,
+  });
   const names = plan?.ruleSets.map(({ name }) => name) ?? [DEFAULT_RULE_SET];
   const isFixed = plan?.canSelectRuleSet === false;
   return (

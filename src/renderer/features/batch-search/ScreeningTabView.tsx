@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isPinned, type ScreeningList } from '../../../shared/screening-list.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
@@ -12,8 +13,10 @@ import {
   DialogTitle,
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
+import { useConnectionStorageKey } from '../../lib/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 import { track } from '../../lib/track.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
@@ -58,55 +61,47 @@ export function ScreeningTabView() {
 /** The lists of the connection, read again whenever the tab is shown. */
 function useHistory() {
   const isActive = useWorkspaceTab()?.active ?? true;
-  const [lists, setLists] = useState<readonly ScreeningList[] | null>(null);
-  const [keepDays, setKeepDays] = useState<number | null>(null);
-  const [error, setError] = useState<string | null>(null);
-
-  const load = useCallback(async (isWanted: () => boolean = () => true) => {
-    const { screeningLists } = vandrelBridge();
+  const queryClient = useQueryClient();
+  const queryKey = ['screening-lists', useConnectionStorageKey()];
+  const { data, error, refetch } = useQuery({ queryKey, queryFn: readHistory, enabled: isActive, ...EACH_VISIT });
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const attempt = async (change: () => Promise<unknown>) => {
     try {
-      const [found, days] = await Promise.all([screeningLists.list(), screeningLists.getRetention()]);
-      if (!isWanted()) return;
-      setLists(found);
-      setKeepDays(days);
-      setError(null);
+      await change();
+      setRefusal(null);
     } catch (failure) {
-      if (isWanted()) setError(ipcErrorMessage(failure));
+      setRefusal(ipcErrorMessage(failure));
     }
-  }, []);
-  useEffect(() => {
-    if (!isActive) return;
-    let isWanted = true;
-    void load(() => isWanted);
-    return () => {
-      isWanted = false;
-    };
-  }, [isActive, load]);
+  };
 
   return {
-    lists,
-    keepDays,
-    error,
-    async togglePin(list: ScreeningList) {
-      const permanent = !isPinned(list);
-      track('Screening List Pinned', { permanent: permanent ? 'yes' : 'no' });
-      try {
+    lists: data?.lists ?? null,
+    keepDays: data?.keepDays ?? null,
+    error: refusal ?? (error && ipcErrorMessage(error)),
+    togglePin: (list: ScreeningList) =>
+      attempt(async () => {
+        const permanent = !isPinned(list);
+        track('Screening List Pinned', { permanent: permanent ? 'yes' : 'no' });
         const updated = await vandrelBridge().screeningLists.setPermanent(list.id, permanent);
-        setLists((shown) => (shown ?? []).map((other) => (other.id === updated.id ? updated : other)));
-      } catch (failure) {
-        setError(ipcErrorMessage(failure));
-      }
-    },
-    async remove({ id }: ScreeningList) {
-      try {
+        queryClient.setQueryData(
+          queryKey,
+          (shown: typeof data) =>
+            shown && { ...shown, lists: shown.lists.map((other) => (other.id === updated.id ? updated : other)) },
+        );
+      }),
+    remove: ({ id }: ScreeningList) =>
+      attempt(async () => {
         await vandrelBridge().screeningLists.remove(id);
         track('Screening List Deleted');
-        await load();
-      } catch (failure) {
-        setError(ipcErrorMessage(failure));
-      }
-    },
+        await refetch();
+      }),
   };
+}
+
+async function readHistory() {
+  const { screeningLists } = vandrelBridge();
+  const [lists, keepDays] = await Promise.all([screeningLists.list(), screeningLists.getRetention()]);
+  return { lists, keepDays };
 }
 
 interface DeleteListDialogProps {

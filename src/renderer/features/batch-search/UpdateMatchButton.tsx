@@ -1,12 +1,12 @@
+import { useQuery } from '@tanstack/react-query';
 import { RefreshCw } from 'lucide-react';
-import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { ScreeningListMatch } from '../../../shared/screening-list.ts';
 import { Button } from '../../components/ui/Button.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
+import { EACH_VISIT } from '../../lib/query-options.ts';
 import { useCountText } from '../../lib/use-count-text.ts';
-import { useReading } from '../../lib/use-reading.ts';
 
 /** Offers to update the list that the file belongs to, when there is one. */
 export function UpdateMatchButton({
@@ -18,8 +18,12 @@ export function UpdateMatchButton({
 }) {
   const { t } = useTranslation();
   const countText = useCountText();
-  const find = useCallback(() => vandrelBridge().screeningLists.findForFile(filePath), [filePath]);
-  const { value: match } = useReading(find, '[batch-search] failed to look for the list of a file');
+  const { data: match } = useQuery({
+    queryKey: ['list-for-file', filePath],
+    queryFn: () => vandrelBridge().screeningLists.findForFile(filePath),
+    ...EACH_VISIT,
+    gcTime: 0, // the file may have changed since
+  });
   if (!match) return null;
   const { list, sharedKeys, rows } = match;
   const changes = (['added', 'removed', 'changed', 'unchanged'] as const).map(

@@ -1,10 +1,14 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { keepPreviousData, skipToken, useInfiniteQuery, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
 import type { BatchSearchMetadata, BatchSearchRow } from '../../../shared/batch-search.ts';
 import type { BatchSearchPage, BatchSearchView } from '../../../shared/batch-search-table.ts';
 import { ANY_FIELD, type FilterChip } from '../../../shared/column-profile.ts';
 import type { BatchSearchRowsRequest } from '../../../shared/ipc-contracts/screening.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { ONCE_A_VISIT } from '../../lib/query-options.ts';
+import { useLastKnown } from '../../lib/use-last-known.ts';
+import { useSettled } from '../../lib/use-settled.ts';
 import { askOfRun } from './held-run.ts';
 import type { RowFilter } from './use-row-filter.ts';
 
@@ -12,14 +16,7 @@ const PAGE = 200;
 /** A word that is being typed asks once. */
 const QUIET_MS = 150;
 
-interface FoundRows {
-  rows: readonly BatchSearchRow[];
-  /** How many pass the filter. */
-  total: number;
-  /** What they amount to; null before the first answer. */
-  view: BatchSearchView | null;
-  isFiltered: boolean;
-}
+const NONE: readonly BatchSearchRow[] = [];
 
 /**
  * The rows of a run that pass a filter, as many as have been asked for, and what the whole run amounts to. Nothing is
@@ -27,72 +24,57 @@ interface FoundRows {
  */
 export function useRunRows(run: BatchSearchMetadata, filter: RowFilter | null) {
   const { runId } = run;
-  const [found, setFound] = useState<FoundRows>({ rows: [], total: 0, view: null, isFiltered: false });
-  const [runView, setRunView] = useState<BatchSearchView | null>(null);
-  const [error, setError] = useState<string | null>(null);
-  const [isLoadingMore, setIsLoadingMore] = useState(false);
-  /** Answers to an earlier filter are wanted no more. */
-  const round = useRef(0);
-
   const { chips, sort, query } = filter ?? {};
-  const read = useCallback(
-    (request: BatchSearchRowsRequest) => askOfRun(run, () => vandrelBridge().batchSearch.rows(request)),
-    [run],
-  );
   const request = useMemo(
     () => chips && sort && { runId, limit: PAGE, chips: withTerm(chips, query?.term ?? ''), sort },
     [runId, chips, sort, query?.term],
   );
-  useEffect(() => {
-    if (!request) return;
-    const current = ++round.current;
-    const timer = setTimeout(async () => {
-      try {
-        const page = await read({ ...request, offset: 0, withProfiles: true });
-        if (round.current !== current) return;
-        const view = viewOf(page);
-        const isFiltered = request.chips.length > 0;
-        setFound({ rows: page.rows, total: page.total, view, isFiltered });
-        if (!isFiltered) setRunView(view);
-        setError(null);
-      } catch (failure) {
-        if (round.current === current) setError(ipcErrorMessage(failure));
-      }
-    }, QUIET_MS);
-    return () => {
-      clearTimeout(timer);
-      round.current++;
-    };
-  }, [request, read]);
+  const asked = useSettled(request, QUIET_MS);
+  const read = (page: BatchSearchRowsRequest) => askOfRun(run, () => vandrelBridge().batchSearch.rows(page));
+  const {
+    data: answer,
+    error,
+    hasNextPage,
+    isFetchingNextPage,
+    fetchNextPage,
+  } = useInfiniteQuery({
+    queryKey: ['run-rows', asked],
+    queryFn: asked
+      ? ({ pageParam: offset }) => read({ ...asked, offset, ...(offset === 0 && { withProfiles: true }) })
+      : skipToken,
+    initialPageParam: 0,
+    getNextPageParam: ({ total }, pages) => {
+      const loaded = pages.reduce((sum, { rows }) => sum + rows.length, 0);
+      return loaded < total ? loaded : undefined;
+    },
+    // What is on screen stays until the answer to the next filter is there.
+    placeholderData: keepPreviousData,
+    ...ONCE_A_VISIT,
+  });
+  const data = useLastKnown(answer);
+  const first = data?.pages[0];
+  const view = useMemo(() => first && viewOf(first), [first]);
+  const rows = useMemo(() => data?.pages.flatMap((page) => page.rows) ?? NONE, [data]);
 
-  const needsRunView = found.isFiltered && runView === null;
-  useEffect(() => {
-    if (!needsRunView) return;
-    let isWanted = true;
-    read({ runId, offset: 0, limit: 1, withProfiles: true })
-      .then((page) => isWanted && setRunView(viewOf(page)))
-      .catch((failure) => console.error('[batch-search] failed to read the whole run', failure));
-    return () => {
-      isWanted = false;
-    };
-  }, [runId, read, needsRunView]);
-
-  const loadMore = async () => {
-    const offset = found.rows.length;
-    if (!request || isLoadingMore || offset >= found.total) return;
-    const current = round.current;
-    setIsLoadingMore(true);
-    try {
-      const { rows } = await read({ ...request, offset });
-      if (round.current !== current) return;
-      setFound((latest) => (latest.rows.length === offset ? { ...latest, rows: [...latest.rows, ...rows] } : latest));
-    } catch (failure) {
-      console.error('[batch-search] failed to load more rows', failure);
-    } finally {
-      setIsLoadingMore(false);
-    }
+  const isFiltered = (asked?.chips.length ?? 0) > 0;
+  const { data: wholeRun } = useQuery({
+    queryKey: ['whole-run', runId],
+    queryFn: async () => viewOf(await read({ runId, offset: 0, limit: 1, withProfiles: true })),
+    enabled: isFiltered,
+    ...ONCE_A_VISIT,
+  });
+  return {
+    rows,
+    /** How many pass the filter. */
+    total: first?.total ?? 0,
+    /** What they amount to; null before the first answer. */
+    view: view ?? null,
+    isFiltered,
+    runView: (isFiltered ? wholeRun : view) ?? null,
+    error: error && ipcErrorMessage(error),
+    isLoadingMore: isFetchingNextPage,
+    loadMore: () => void (hasNextPage && !isFetchingNextPage && fetchNextPage()),
   };
-  return { ...found, runView, error, isLoadingMore, loadMore };
 }
 
 /** What is typed filters beside the chips. */

@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
 import { computeGoldenRecord } from '../../../../shared/golden-record.ts';
 import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { entityLabel } from '../../../lib/entity-label.ts';
+import { ONCE_A_VISIT } from '../../../lib/query-options.ts';
 import type { Catch } from './catch.ts';
 import { externalPool, localPool } from './catch-pool.ts';
 
@@ -18,21 +19,13 @@ export function useCatchSource(): CatchSource {
   const connection = useActiveConnection();
   const profileId = connection.kind === 'local' && connection.ready ? connection.profile.id : null;
   const isExternal = connection.kind === 'external' && connection.ready;
-  const [pool, setPool] = useState<readonly Catch[] | null>(null);
-
-  useEffect(() => {
-    if (profileId === null && !isExternal) return;
-    let isCurrent = true;
-    (profileId === null ? externalPool(Math.random) : localPool(profileId)).then(
-      (found) => isCurrent && found.length > 0 && setPool(found),
-      (error) => console.warn('[fishery] no entities to fish for', error),
-    );
-    return () => {
-      isCurrent = false;
-      setPool(null);
-    };
-  }, [profileId, isExternal]);
-
+  const { data: pool } = useQuery({
+    queryKey: ['fishery-pool', profileId, isExternal],
+    queryFn: () => (profileId === null ? externalPool(Math.random) : localPool(profileId)),
+    enabled: profileId !== null || isExternal,
+    ...ONCE_A_VISIT,
+    structuralSharing: false,
+  });
   const label = async (entityId: string) => {
     const { batches, external } = vandrelBridge();
     const config = connection.kind === 'none' ? null : connection.config;
@@ -42,5 +35,5 @@ export function useCatchSource(): CatchSource {
         : (await batches.loadEntityRecords(profileId, [entityId]))[entityId];
     return (config && records?.length && entityLabel(computeGoldenRecord(records, config), config)) || null;
   };
-  return { pool, label };
+  return { pool: pool?.length ? pool : null, label };
 }
