@@ -51,8 +51,9 @@ function parseRecords(
     parsed.places.push(place);
   }
   if (missing.size > 0) {
-    const columns = [...missing].map((column) => `"${column}"`).join(', ');
-    throw new FileProblem('columnsGone', { file: basename(filePath), columns });
+    const file = basename(filePath);
+    if (parsed.totalRows === 0) throw new FileProblem('rowsGone', { file });
+    throw new FileProblem('columnsGone', { file, columns: [...missing].map((column) => `"${column}"`).join(', ') });
   }
   return parsed;
 }
