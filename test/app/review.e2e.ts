@@ -97,7 +97,10 @@ it('joins entities by hand, but not people born in different years', async () =>
   expect((await entityByRecordId(endpointUrl, 'f'))?.recordIds.toSorted()).toEqual(['f', 'g']);
 
   await joinWith(others[1]!, 'Freya');
-  await page.getByText(/^"f" and "h" can't be joined/).waitFor();
+  const refusal = page.locator('.vr-notice', {
+    hasText: "Frida 1980-03-04 and Freya 1990-05-06 can't be the same person",
+  });
+  await refusal.waitFor();
   expect(await page.getByText('1 of 1 decided').isVisible()).toBe(true);
   expect(program!.pageErrors).toEqual([]);
 });

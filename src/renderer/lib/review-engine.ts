@@ -8,6 +8,7 @@ import { recordSelectionFor } from '../../shared/vandrel-documents.ts';
 import { vandrelBridge } from './bridge.ts';
 import { ipcErrorMessage } from './ipc-error-message.ts';
 import { toDescriptions } from './pseudo-rules.ts';
+import type { RecordLink } from './review-impact.ts';
 
 export const NO_ANSWER = 'The review queue returned no answer.';
 
@@ -42,6 +43,8 @@ export interface ReviewCase {
   /** Where the records were when the case was raised: find the entity through them. */
   entityID: string;
   candidates: ReviewCandidate[];
+  /** Records that can't be one party: a decision that would join them is refused. Older engines don't tell. */
+  exclusions?: RecordLink[];
   claimedBy?: ReviewActor | null;
   claimedAt?: string | null;
 }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../shared/error-message.ts';
 import type { ReviewLockRecord } from '../../shared/ipc-contracts/preferences.ts';
 import { vandrelBridge } from './bridge.ts';
 import {
@@ -19,7 +20,7 @@ import {
   type ReviewDecisionsPage,
   type ReviewEngine,
 } from './review-engine.ts';
-import { bareRecordId } from './review-impact.ts';
+import { bareRecordId, type RecordLink } from './review-impact.ts';
 import { track } from './track.ts';
 
 // What everyone who reviews does with the queue, people and assistants alike.
@@ -46,8 +47,19 @@ export class ReviewCaseBusyError extends Error {
 
 /** Whether the engine refused because an entity is locked. Only the words of its refusal arrive here. */
 export function isEntityBusy(error: unknown): boolean {
-  const text = error instanceof Error ? error.message : String(error);
+  const text = messageOf(error);
   return text.includes('vandrel.entity_busy') || text.includes('vandrel.locked'); // the second from older engines
+}
+
+/** Two records that the engine doesn't join, whatever is decided. */
+export interface RefusedJoin extends RecordLink {
+  reason: 'contradiction' | 'rejection';
+}
+
+/** Whether a decision was refused because it would have joined records that stay apart. */
+export function refusedJoin(error: unknown): RefusedJoin | null {
+  const [, reason, a, b] = /vandrel\.(contradiction|rejection): "(.+)" and "(.+)" can't/.exec(messageOf(error)) ?? [];
+  return reason && a && b ? { reason: reason as RefusedJoin['reason'], a, b } : null;
 }
 
 const listeners = new Set<() => void>();

@@ -1,4 +1,4 @@
-import { Check, Plus, X } from 'lucide-react';
+import { Check, Plus, Unlink, X } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Entity } from '../../../../shared/record-fields.ts';
@@ -8,9 +8,10 @@ import type { ActionButton } from '../../../components/page/header-action.ts';
 import { Badge } from '../../../components/ui/Badge.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { recordsById } from '../../../lib/entity-graph.ts';
-import { bareRecordId } from '../../../lib/review-impact.ts';
+import { bareRecordId, linkPairKey } from '../../../lib/review-impact.ts';
 import { useRuleEntries } from '../diagrams/use-rule-entries.ts';
-import { useReviewSplit } from '../review-split.tsx';
+import { refusedJoinText } from '../refused-join-text.ts';
+import { useRecordPartLabels, useReviewSplit } from '../review-split.tsx';
 import type { ReviewAction } from './actions.ts';
 import { CompareRecords } from './CompareRecords.tsx';
 import { useReviewActions } from './context.tsx';
@@ -38,6 +39,7 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
   if (actions.length === 0 && !draft) {
     return (
       <Card {...card} ref={review.cardRef} action={{ kind: 'default', buttons: [createEdge] }}>
+        <Exclusions entity={entity} config={config} />
         <p className="vr-no-links">{t('review.actions.noLinks')}</p>
       </Card>
     );
@@ -59,6 +61,7 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
         nextLabel: t('review.actions.next'),
       }}
     >
+      <Exclusions entity={entity} config={config} />
       {shownDraft ? (
         <DraftLink draft={shownDraft} entity={entity} records={records} rules={rules} config={config} busy={busy} />
       ) : (
@@ -77,6 +80,22 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
       )}
     </Card>
   );
+}
+
+/** Said before anything is decided, and in red once the verdicts would join what can't be one. */
+function Exclusions({ entity, config }: { entity: Entity; config: SchemaConfig }) {
+  const { t } = useTranslation();
+  const { exclusions } = useReviewActions();
+  const partOf = useRecordPartLabels();
+  return exclusions.map(({ a, b }) => {
+    const text = refusedJoinText(t, { reason: 'contradiction', a, b }, entity.records, config);
+    return (
+      <p key={linkPairKey(a, b)} role="status" className="vr-exclusion" data-joined={partOf.get(a) === partOf.get(b)}>
+        <Unlink aria-hidden />
+        {text}
+      </p>
+    );
+  });
 }
 
 function Question({ action, config, busy }: { action: ReviewAction; config: SchemaConfig; busy: boolean }) {

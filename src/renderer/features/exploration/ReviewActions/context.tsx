@@ -24,6 +24,8 @@ export interface ReviewActionsState {
   actionFor: (a: string, b: string) => ReviewAction | null;
   /** Whether keeping the link joins entities. */
   keepMerges: (action: ReviewAction) => boolean;
+  /** Records that no decision can join. */
+  exclusions: readonly RecordLink[];
   verdicts: Verdicts;
   decide: (id: string, keep: boolean) => void;
   decided: number;
@@ -67,6 +69,7 @@ export const INERT: ReviewActionsState = {
   activeMerges: false,
   actionFor: () => null,
   keepMerges: () => false,
+  exclusions: [],
   verdicts: new Map(),
   decide: nothing,
   decided: 0,
@@ -204,6 +207,7 @@ function linksOf(
     actionFor: (a: string, b: string) => byPair.get(linkPairKey(a, b)) ?? null,
     keepMerges: (action: ReviewAction) =>
       deferred.has(actionPairKey(action)) || crossesEntities(entityOf, action.link.a, action.link.b),
+    exclusions: reviewCase.exclusions ?? [],
   };
 }
 

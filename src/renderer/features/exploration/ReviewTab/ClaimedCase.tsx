@@ -83,7 +83,7 @@ export function ClaimedCase({
         </>
       }
     >
-      <DeskMessages state={state} />
+      <DeskMessages state={state} records={entity?.records} config={config} />
       {entity ? (
         <ReviewActionsProvider reviewCase={reviewCase} proposal={proposal} entityOf={entity.entityOf}>
           <ReviewCaseBody

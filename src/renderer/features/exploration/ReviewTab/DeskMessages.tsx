@@ -1,13 +1,26 @@
 import type { TFunction } from 'i18next';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Record as EntityRecord } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { Notice } from '../../../components/ui/Notice.tsx';
+import { refusedJoinText } from '../refused-join-text.ts';
 import './DeskMessages.css';
 import type { DeskNotice, DeskState } from './review-desk.ts';
 
 /** What the last action came to, and why the queue can't be read. */
-export function DeskMessages({ state: { notice, error } }: { state: Pick<DeskState, 'notice' | 'error'> }) {
+export function DeskMessages({
+  state: { notice, error },
+  records = [],
+  config,
+}: {
+  state: Pick<DeskState, 'notice' | 'error'>;
+  /** Those of the case on screen. */
+  records?: readonly EntityRecord[] | undefined;
+  config: SchemaConfig;
+}) {
   const { t } = useTranslation();
-  const message = useRef<HTMLParagraphElement>(null);
+  const message = useRef<HTMLDivElement>(null);
   // Whoever decides a case has scrolled down to its links.
   useEffect(() => {
     if (notice) message.current?.scrollIntoView({ block: 'nearest' });
@@ -15,21 +28,22 @@ export function DeskMessages({ state: { notice, error } }: { state: Pick<DeskSta
   return (
     <>
       {notice && (
-        <p ref={message} role="status" className="vr-desk-message">
-          {noticeText(notice, t)}
-        </p>
+        <div ref={message} className="vr-desk-message">
+          {'key' in notice ? (
+            <p role="status">{noticeText(notice, t)}</p>
+          ) : (
+            <Notice>
+              {'refused' in notice ? refusedJoinText(t, notice.refused, records, config) : notice.message}
+            </Notice>
+          )}
+        </div>
       )}
-      {error !== null && (
-        <p role="alert" className="vr-desk-message">
-          {t('review.error', { message: error })}
-        </p>
-      )}
+      {error !== null && <Notice>{t('review.error', { message: error })}</Notice>}
     </>
   );
 }
 
-function noticeText(notice: DeskNotice, t: TFunction): string {
-  if ('message' in notice) return notice.message;
+function noticeText(notice: Extract<DeskNotice, { key: unknown }>, t: TFunction): string {
   // Beside the next case it would seem to be about that one.
   if (notice.key === 'nothingApart') {
     return [notice.entityName, t('review.impact.none'), t('review.impact.noneSub')].join(' · ');

@@ -36,7 +36,7 @@ export function ReviewQueue({
   };
   return (
     <PageLayout header={header}>
-      <DeskMessages state={state} />
+      <DeskMessages state={state} config={engine.config} />
       <ReviewQueueTable
         queue={state}
         engine={engine}

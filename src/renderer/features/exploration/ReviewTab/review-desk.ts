@@ -13,7 +13,9 @@ import {
   giveBackClaim,
   listReviewCases,
   onReviewChanged,
+  type RefusedJoin,
   ReviewCaseBusyError,
+  refusedJoin,
   releaseReviewCase,
   resolveReviewCase,
 } from '../../../lib/review-session.ts';
@@ -21,9 +23,11 @@ import type { ReviewCaseRequest } from '../review-controller.ts';
 import { type Outcome, resolveOutcome } from './resolve-outcome.ts';
 import { orderedQueue } from './review-queue.ts';
 
-/** What the reviewer is told: one of the program's texts, or the words of a failure. */
+/** What the reviewer is told: one of the program's texts, why a decision was refused, or the words of a failure. */
 export type DeskNotice =
-  { key: Outcome | 'busy' | 'stale' | 'nextBusy' | 'caseGone'; entityName?: string } | { message: string };
+  | { key: Outcome | 'busy' | 'stale' | 'nextBusy' | 'caseGone'; entityName?: string }
+  | { refused: RefusedJoin }
+  | { message: string };
 
 export interface Decision {
   verdicts: readonly LinkVerdict[];
@@ -350,5 +354,6 @@ export class ReviewDesk {
 }
 
 function failure(error: unknown): DeskNotice {
-  return { message: reviewErrorMessage(error) };
+  const refused = refusedJoin(error);
+  return refused ? { refused } : { message: reviewErrorMessage(error) };
 }
