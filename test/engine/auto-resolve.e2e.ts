@@ -94,14 +94,32 @@ it('skips what an import has changed since it was read', async () => {
   expect(report.counts.skipped).toBe(2);
 });
 
-it('leaves the second case of an entity that it has just taken apart', async () => {
+it.each(['keep-all', 'reject-all'] as const)('decides every case of an entity in one run (%s)', async (strategy) => {
   const pair = await queue.addPair();
-  await queue.submit({ id: 'third', ...queue.personOf(pair), email: 'third@example.org' });
-  const claimCase = vi.fn(queue.engine.claimCase);
-  const engine = { ...queue.engine, claimCase };
-  expect((await run({ engine, strategy: 'reject-all' })).outcomes).toEqual(['rejected', 'changed']);
-  expect(claimCase).toHaveBeenCalledOnce();
-  expect((await run({ strategy: 'reject-all', maxCases: 1 })).outcomes).toEqual(['rejected']);
+  await queue.submit({ id: `third${pair[0]}`, ...queue.personOf(pair), email: 'third@example.org' });
+  const outcome = strategy === 'keep-all' ? 'kept' : 'rejected';
+  expect((await run({ strategy })).outcomes).toEqual([outcome, outcome]);
+  expect(await openCount()).toBe(0);
+});
+
+it('leaves a record to people that can be of either of two, and goes on', async () => {
+  for (const household of ['a', 'b', 'c', 'd']) {
+    const person = {
+      firstName: 'Anna',
+      lastName: `Holm${household}`,
+      street: 'Hauptstraße',
+      houseNumber: '5',
+      city: 'Ulm',
+    };
+    await queue.submit({ ...person, id: `mother-${household}`, dateOfBirth: '1950-03-14' });
+    await queue.submit({ ...person, id: `daughter-${household}`, dateOfBirth: '1978-11-02' });
+    await queue.submit({ ...person, id: `either-${household}` });
+  }
+  const report = await run({ strategy: 'keep-all' });
+  expect(report.outcomes).toEqual(['excluded', 'excluded', 'excluded', 'excluded']);
+  expect(report).toMatchObject({ outcome: 'complete', counts: { left: 4, errors: 0 } });
+  expect(await openCount()).toBe(4);
+  await run({ strategy: 'reject-all' });
 });
 
 it('ends at once when it is canceled, whatever is under way', async () => {

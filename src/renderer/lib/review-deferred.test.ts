@@ -7,7 +7,6 @@ import {
   joinsDeferredCandidate,
   loadCandidateEntities,
   loadManualCaseEntities,
-  resolutionChangesEntities,
 } from './review-deferred.ts';
 import type { ReviewCandidate } from './review-engine.ts';
 
@@ -61,7 +60,7 @@ it('draws entities with a held-back join as one', async () => {
   expect(crossesEntities(undefined, 'a', 'c')).toBe(false);
 });
 
-it('knows which verdicts change entities', () => {
+it('knows which verdicts join what was held back', () => {
   const reviewCase = {
     candidates: [candidate({ links: [link('a', 'b')] }), candidate({ deferred: true, links: [link('a', 'c:2')] })],
   };
@@ -69,9 +68,6 @@ it('knows which verdicts change entities', () => {
     { a: 'b', b: 'a', keep: ab },
     { a: 'c', b: 'a', keep: ac },
   ];
-  expect(resolutionChangesEntities(reviewCase, verdicts(true, false))).toBe(false);
-  expect(resolutionChangesEntities(reviewCase, verdicts(false, false))).toBe(true);
-  expect(resolutionChangesEntities(reviewCase, verdicts(true, true))).toBe(true);
   expect(joinsDeferredCandidate(reviewCase, verdicts(false, false))).toBe(false);
   expect(joinsDeferredCandidate(reviewCase, verdicts(true, true))).toBe(true);
   expect(isManualCase(reviewCase)).toBe(false);

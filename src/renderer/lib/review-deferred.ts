@@ -142,12 +142,6 @@ export function crossesEntities(entityOf: ReadonlyMap<string, string> | undefine
   return entityA !== undefined && entityB !== undefined && entityA !== entityB;
 }
 
-/** Whether the engine will take apart or join entities because of the verdicts on a case that it raised. */
-export function resolutionChangesEntities(reviewCase: Candidates, verdicts: readonly LinkVerdict[]): boolean {
-  const deferred = deferredLinkKeys(reviewCase);
-  return verdicts.some(({ a, b, keep }) => keep === deferred.has(linkPairKey(a, b)));
-}
-
 export function joinsDeferredCandidate(reviewCase: Candidates, verdicts: readonly LinkVerdict[]): boolean {
   const deferred = deferredLinkKeys(reviewCase);
   return verdicts.some(({ a, b, keep }) => keep && deferred.has(linkPairKey(a, b)));

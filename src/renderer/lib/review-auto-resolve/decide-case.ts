@@ -14,6 +14,7 @@ import {
   giveBackClaim,
   loadReviewEntity,
   ReviewCaseBusyError,
+  refusedJoin,
   resolveReviewCase,
 } from '../review-session.ts';
 import type { CaseOutcome } from './report.ts';
@@ -55,6 +56,7 @@ export async function decideCase({
   } catch (error) {
     if (error instanceof ReviewCaseBusyError) return signal.aborted ? null : { outcome: 'changed' };
     if (claim) await giveBack();
+    if (refusedJoin(error)) return { outcome: 'left', detail: 'excluded' };
     return { outcome: 'error', detail: reviewErrorMessage(error) };
   }
 }

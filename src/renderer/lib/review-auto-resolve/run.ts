@@ -1,10 +1,10 @@
 import type { AssessmentThresholds } from '../review-assessment/decide-parts.ts';
 import { caseLinks } from '../review-case-facts.ts';
-import { type ReviewEntity, resolutionChangesEntities } from '../review-deferred.ts';
+import type { ReviewEntity } from '../review-deferred.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../review-engine.ts';
 import { bareRecordId } from '../review-impact.ts';
 import { track } from '../track.ts';
-import { type Assess, assessCase, type Unjudged, undecided } from './assess-case.ts';
+import { type Assess, assessCase, type Unjudged } from './assess-case.ts';
 import { decideCase } from './decide-case.ts';
 import type {
   Assessment,
@@ -69,8 +69,8 @@ class AutoResolveRun {
   readonly #counts = { scanned: 0, handled: 0, kept: 0, rejected: 0, mixed: 0, left: 0, skipped: 0, errors: 0 };
   #end: Pick<AutoResolveReport, 'outcome' | 'stopReason'> = { outcome: 'complete' };
   #errorsInARow = 0;
-  /** The records of entities that a decision of this run changes: what was read of them is out of date. */
-  readonly #settled = new Set<string>();
+  /** The records that this run has decided on: what was read of their entities before is out of date. */
+  readonly #decided = new Set<string>();
   #ruleDescriptions: ReadonlyMap<string, string> = new Map();
 
   constructor(options: AutoResolveOptions) {
@@ -90,7 +90,8 @@ class AutoResolveRun {
     try {
       if (strategy === 'assess') this.#ruleDescriptions = await engine.ruleDescriptions();
       this.#publish();
-      for await (const { reviewCase, entity, facts } of scanOpenCases({ engine, pageSize, signal })) {
+      const isOutdated = ({ records }: ReviewEntity) => records.some(({ id }) => this.#decided.has(bareRecordId(id)));
+      for await (const { reviewCase, entity, facts } of scanOpenCases({ engine, pageSize, signal, isOutdated })) {
         this.#counts.scanned++;
         if (entity && matchesFilters(facts, filters)) {
           const handled = await this.#handle(reviewCase, entity);
@@ -116,18 +117,14 @@ class AutoResolveRun {
   /** Null when the run was canceled. */
   async #handle(reviewCase: ReviewCase, entity: ReviewEntity): Promise<Handled | null> {
     const { engine, strategy, keepAt, rejectAt, initiator: actor, reasonFor, signal } = this.#options;
-    const recordIds = entity.records.map(({ id }) => bareRecordId(id));
-    if (recordIds.some((id) => this.#settled.has(id))) {
-      return { outcome: 'changed', links: undecided(caseLinks(reviewCase)) };
-    }
     const assessment = await this.#assess(reviewCase, entity);
     if (!assessment || 'outcome' in assessment) return assessment;
 
     const verdicts = assessment.links.map(({ a, b, keep }) => ({ a, b, keep: keep === true }));
     const reason = reasonFor({ strategy, ...(strategy === 'assess' && { keepAt, rejectAt }), ...assessment });
     const decided = await decideCase({ engine, reviewCase, entity, verdicts, actor, reason, signal });
-    if (decided && DECISIONS.includes(decided.outcome) && resolutionChangesEntities(reviewCase, verdicts)) {
-      for (const id of recordIds) this.#settled.add(id);
+    if (decided && DECISIONS.includes(decided.outcome)) {
+      for (const { id } of entity.records) this.#decided.add(bareRecordId(id));
     }
     return decided && { ...assessment, ...decided };
   }

@@ -44,10 +44,13 @@ export async function* scanOpenCases({
   engine,
   pageSize = SCAN_PAGE_SIZE,
   signal,
+  isOutdated = () => false,
 }: {
   engine: ReviewEngine;
   pageSize?: number | undefined;
   signal: AbortSignal;
+  /** Whether the entity may have changed since its page was read: the case is read again before it is given. */
+  isOutdated?: (entity: ReviewEntity) => boolean;
 }): AsyncGenerator<ScannedCase, void, void> {
   const axisIds = defaultAxisIds(engine.config);
   const readEntity = (reviewCase: ReviewCase) =>
@@ -58,13 +61,20 @@ export async function* scanOpenCases({
   let cursor: string | null | undefined;
   do {
     if (signal.aborted) return;
-    const page = await listReviewCases(engine, { status: 'OPEN', limit: pageSize, ...(cursor && { cursor }) });
+    const request = { status: 'OPEN', limit: pageSize, ...(cursor && { cursor }) } as const;
+    const page = await listReviewCases(engine, request);
     const entities = await mapWithPool(page.cases, SCAN_CONCURRENCY, readEntity, { signal });
-    for (const [at, reviewCase] of page.cases.entries()) {
+    const readAgain = async (caseId: string) => {
+      const reviewCase = (await listReviewCases(engine, request)).cases.find(({ id }) => id === caseId);
+      return reviewCase && { reviewCase, entity: await readEntity(reviewCase) };
+    };
+    for (const [at, listed] of page.cases.entries()) {
       if (signal.aborted) return;
-      const entity = entities[at] ?? null;
-      const facts = reviewCaseFacts(reviewCase, entity, engine.config, axisIds);
-      yield { reviewCase, entity, facts, lastOfPage: at === page.cases.length - 1 };
+      const read = { reviewCase: listed, entity: entities[at] ?? null };
+      const current = read.entity && isOutdated(read.entity) ? await readAgain(listed.id) : read;
+      if (!current) continue; // another decision has settled it
+      const facts = reviewCaseFacts(current.reviewCase, current.entity, engine.config, axisIds);
+      yield { ...current, facts, lastOfPage: at === page.cases.length - 1 };
     }
     cursor = page.nextCursor;
   } while (cursor); // a page may be empty and still have a next one

@@ -1,12 +1,13 @@
 import { useTranslation } from 'react-i18next';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
-import type { AutoResolveCounts } from '../../../lib/review-auto-resolve/report.ts';
+import type { AutoResolveReport } from '../../../lib/review-auto-resolve/report.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
-export function ResultTiles({ counts }: { counts: AutoResolveCounts | undefined }) {
+export function ResultTiles({ report }: { report: AutoResolveReport | null }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const { kept = 0, rejected = 0, mixed = 0, left = 0, skipped = 0, errors = 0 } = counts ?? {};
+  const { kept = 0, rejected = 0, mixed = 0, left = 0, skipped = 0, errors = 0 } = report?.counts ?? {};
+  const isAnyExcluded = report?.results.some(({ detail }) => detail === 'excluded');
   const tile = (key: string, count: number, parts = {}) => ({
     label: t(`review.auto.results.${key}`),
     value: formatNumber(count),
@@ -17,7 +18,7 @@ export function ResultTiles({ counts }: { counts: AutoResolveCounts | undefined 
     <StatTiles
       tiles={[
         tile('resolved', kept + rejected + mixed, decided),
-        tile('left', left),
+        { ...tile('left', left), ...(isAnyExcluded && { description: t('review.auto.results.leftExcludedSub') }) },
         tile('skipped', skipped),
         { ...tile('errors', errors), highlighted: errors > 0 },
       ]}

@@ -73,7 +73,7 @@ export function ReviewAutoResolveView({
         </>
       )}
       {state.at === 'running' && <AutoResolveProgress {...state} onCancel={cancel} />}
-      {state.at !== 'configure' && <ResultTiles counts={state.report?.counts} />}
+      {state.at !== 'configure' && <ResultTiles report={state.report} />}
       {state.at === 'done' && (
         <>
           <ResultsTable report={state.report} />

@@ -25,6 +25,7 @@ const WHY_LEFT: Readonly<Record<string, string>> = {
   'too-many-parts': 'tooManyParts',
   'unexplained-part': 'unexplainedPart',
   inconsistent: 'inconsistent',
+  excluded: 'excluded',
 };
 
 /** What stands under a result's outcome; empty where that says it all. */
