@@ -8,6 +8,7 @@ import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useReviewAssessor } from '../../../lib/review-assessment/use-review-assessor.ts';
 import type { AutoResolveStrategy } from '../../../lib/review-auto-resolve/report.ts';
 import type { ReviewActor, ReviewEngine } from '../../../lib/review-engine.ts';
+import { DeskMessages } from '../ReviewTab/DeskMessages.tsx';
 import { PreviewTable, ResultsTable } from './AutoResolveCasesTable.tsx';
 import { AutoResolveProgress } from './AutoResolveProgress.tsx';
 import { FiltersCard } from './FiltersCard.tsx';
@@ -19,19 +20,32 @@ import { ThresholdsCard } from './ThresholdsCard.tsx';
 import { useAutoResolvePreview } from './use-auto-resolve-preview.ts';
 import { useAutoResolveRun } from './use-auto-resolve-run.ts';
 
+const CASE_WAITING = { key: 'caseWaiting' } as const;
+
 /** Decides many cases in one run: what to handle and how, the run itself, and what came of it. */
 export function ReviewAutoResolveView({
   engine,
   actor,
+  isCaseWaiting,
+  onRunning,
   onBack,
 }: {
   engine: ReviewEngine;
   actor: ReviewActor | null;
+  /** A case was asked for during the run, and opens once the reviewer goes back. */
+  isCaseWaiting: boolean;
+  onRunning: (isRunning: boolean) => void;
   onBack: () => void;
 }) {
   const { t } = useTranslation();
   const { state, start, cancel, configure } = useAutoResolveRun(engine, actor);
   useFocusOnPage(state.at);
+  const isRunning = state.at === 'running';
+  useEffect(() => {
+    if (!isRunning) return;
+    onRunning(true);
+    return () => onRunning(false);
+  }, [isRunning, onRunning]);
   const [settings, setSettings] = useState(DEFAULT_SETTINGS);
   const canAssess = useReviewAssessor().available;
   const [picked, setPicked] = useState<AutoResolveStrategy>();
@@ -72,14 +86,15 @@ export function ReviewAutoResolveView({
           </Dock>
         </>
       )}
+      {isCaseWaiting && <DeskMessages state={{ notice: CASE_WAITING, error: null }} config={engine.config} />}
       {state.at === 'running' && <AutoResolveProgress {...state} onCancel={cancel} />}
       {state.at !== 'configure' && <ResultTiles report={state.report} />}
       {state.at === 'done' && (
         <>
           <ResultsTable report={state.report} />
           <div className="vr-run-actions">
-            <Button variant="outline" size="sm" onClick={onFirstClick(configure)}>
-              {t('review.auto.backToFilters')}
+            <Button variant="outline" size="sm" onClick={onFirstClick(isCaseWaiting ? onBack : configure)}>
+              {t(`review.auto.${isCaseWaiting ? 'backToQueue' : 'backToFilters'}`)}
             </Button>
           </div>
         </>

@@ -32,7 +32,14 @@ export function ReviewTabView({ tab }: { tab: ReviewTab }) {
   if (!engine) return <ExternalConnectionNotice />;
   if (state.automatic) {
     return (
-      <ReviewAutoResolveView key={engine.storageKey} engine={engine} actor={actor} onBack={() => desk.endAutomatic()} />
+      <ReviewAutoResolveView
+        key={engine.storageKey}
+        engine={engine}
+        actor={actor}
+        isCaseWaiting={state.isCaseWaiting}
+        onRunning={desk.runAutomatic}
+        onBack={() => desk.endAutomatic()}
+      />
     );
   }
   return reviewCase ? (

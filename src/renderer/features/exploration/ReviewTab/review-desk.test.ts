@@ -205,6 +205,26 @@ it('keeps a decision that is under way when the reviewer leaves, and opens no ot
   expect(queue.log).toEqual(['resolve one with the lock of one']);
 });
 
+it('opens a case that is asked for while automatic runs are set up, but stops none for it', async () => {
+  const queue = await connectTo(new Queue('one', 'two'));
+  desk.startAutomatic();
+  desk.request({ caseId: 'one', token: 'rv1' });
+  await vi.runAllTimersAsync();
+  expect(desk.state).toMatchObject({ claimed: { id: 'one' }, automatic: false });
+
+  await done(desk.switchTo(null));
+  desk.startAutomatic();
+  desk.runAutomatic(true);
+  desk.request({ caseId: 'two', token: 'rv2' });
+  desk.runAutomatic(false);
+  await vi.runAllTimersAsync();
+  expect(desk.state).toMatchObject({ claimed: null, automatic: true, isCaseWaiting: true });
+  desk.endAutomatic();
+  await vi.runAllTimersAsync();
+  expect(desk.state).toMatchObject({ claimed: { id: 'two' }, automatic: false, isCaseWaiting: false });
+  expect(queue.log).toEqual(['claim one', 'release one', 'claim two']);
+});
+
 it('leaves a case to whoever has taken it over, and one that is decided already', async () => {
   const queue = await connectTo(new Queue('one', 'two'));
   await done(desk.open(queue.caseOf('one')));

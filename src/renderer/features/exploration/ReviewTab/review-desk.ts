@@ -25,7 +25,7 @@ import { orderedQueue } from './review-queue.ts';
 
 /** What the reviewer is told: one of the program's texts, why a decision was refused, or the words of a failure. */
 export type DeskNotice =
-  | { key: Outcome | 'busy' | 'stale' | 'nextBusy' | 'caseGone'; entityName?: string }
+  | { key: Outcome | 'busy' | 'stale' | 'nextBusy' | 'caseGone' | 'caseWaiting'; entityName?: string }
   | { refused: RefusedJoin }
   | { message: string };
 
@@ -50,10 +50,12 @@ export interface DeskState {
   error: string | null;
   /** The case that is claimed here and shown for decision. */
   claimed: ReviewCase | null;
-  /** One action at a time: a claim, a release or a decision is under way, or many of them (`automatic`). */
+  /** One action at a time: a claim, a release or a decision is under way, or an automatic run of many. */
   busy: boolean;
-  /** The reviewer has cases resolved automatically. */
+  /** The reviewer sets an automatic run up, waits for it or looks at its results. */
   automatic: boolean;
+  /** A case was asked for while an automatic run was under way. */
+  isCaseWaiting: boolean;
   notice: DeskNotice | null;
   /** Higher after each decision: entities read before may have changed. */
   generation: number;
@@ -72,6 +74,7 @@ const START: DeskState = {
   claimed: null,
   busy: false,
   automatic: false,
+  isCaseWaiting: false,
   notice: null,
   generation: 0,
   preset: null,
@@ -117,7 +120,8 @@ export class ReviewDesk {
     this.#isAway = false;
     this.#stay = new AbortController();
     const unsubscribe = onReviewChanged(() => {
-      if (!this.#state.claimed && !this.#state.busy) void this.load();
+      const { claimed, busy, automatic } = this.#state;
+      if (!claimed && !busy && !automatic) void this.load();
     });
     return () => {
       unsubscribe();
@@ -236,13 +240,16 @@ export class ReviewDesk {
     if (wasBusy) this.#set({ notice: { key: 'nextBusy' } });
   }
 
-  /** Until it ends, the queue isn't read, and requests wait. */
+  /** Until it ends, the queue isn't read. */
   startAutomatic(): void {
-    if (!this.#state.claimed && !this.#state.busy) this.#set({ automatic: true, busy: true, notice: null });
+    if (!this.#state.claimed && !this.#state.busy) this.#set({ automatic: true, notice: null });
   }
 
+  /** A run has begun or ended. What was asked for meanwhile doesn't take its results from the screen. */
+  readonly runAutomatic = (isRunning: boolean): void => this.#set({ busy: isRunning });
+
   endAutomatic(): void {
-    this.#set({ automatic: false, busy: false });
+    this.#set({ automatic: false, busy: false, isCaseWaiting: false });
     this.refresh();
     this.#takeRequest();
   }
@@ -250,14 +257,17 @@ export class ReviewDesk {
   /** Opens the case that a menu or an agent asks for, as soon as nothing else is under way. */
   request(request: ReviewCaseRequest): void {
     this.#request = request;
-    this.#takeRequest();
+    const { automatic, busy } = this.#state;
+    if (automatic && busy) this.#set({ isCaseWaiting: true });
+    else if (automatic) this.endAutomatic();
+    else this.#takeRequest();
   }
 
   #takeRequest(): void {
     const request = this.#request;
-    if (!request || !this.#engine || !this.#actor || this.#state.busy || this.#isAway) return;
+    const { claimed, busy, automatic } = this.#state;
+    if (!request || !this.#engine || !this.#actor || busy || automatic || this.#isAway) return;
     this.#request = null;
-    const { claimed } = this.#state;
     if (claimed?.id === request.caseId) {
       this.#set({ preset: request });
       return;
