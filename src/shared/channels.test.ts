@@ -4,7 +4,7 @@ import { members } from './channels.ts';
 
 // [requests, events, one-way and local members]
 const COUNTS: Record<string, [number, number, number]> = {
-  profiles: [5, 1, 0],
+  profiles: [5, 2, 0],
   runtime: [3, 1, 0],
   theme: [2, 0, 0],
   locale: [3, 0, 0],
