@@ -59,5 +59,5 @@ it('holds every call and event of the bridge, each under a name of its own', () 
     counts[namespace][kind === 'request' ? 0 : kind === 'event' ? 1 : 2]++;
   }
   expect(Object.entries(counts)).toEqual(Object.entries(COUNTS));
-  expect(new Set([...members.keys()].map(channelOf)).size).toBe(220);
+  expect(new Set([...members.keys()].map(channelOf)).size).toBe(221);
 });
