@@ -3,8 +3,8 @@ const ISO_FORM =
 
 const SLASH_FORM = /^(\d{4})\/(\d\d?)\/(\d\d?)(?:(?:T|,? )(\d\d?)(:.+))?$/i;
 
-/** As our exports write it: "May 1, 2024, 2:00 AM". */
-const EXPORT_FORM = /^([A-Z][a-z]{2}) (\d{1,2}), (\d{4}), (\d{1,2}):(\d\d)\s(AM|PM)$/;
+/** As our tables and exports write it: "May 1, 2024" or "May 1, 2024, 2:00 AM". */
+const SHOWN_FORM = /^([A-Z][a-z]{2}) (\d{1,2}), (\d{4})(?:, (\d{1,2}):(\d\d)\s(AM|PM))?$/;
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 const MINUTE_MS = 60_000;
@@ -17,34 +17,54 @@ const HOUR_MS = 60 * MINUTE_MS;
  * the newest date of an entity's records decides which address is shown.
  */
 export function parseDateTime(text: string): number | undefined {
-  const trimmed = text.trim();
-  const iso = ISO_FORM.exec(trimmed) ?? ISO_FORM.exec(inIsoForm(trimmed));
-  if (iso) {
-    const [, year, month = 1, day = 1, hours, minutes, seconds = 0, fraction = '', zone] = iso;
-    const midnight = utcMidnight(Number(year), Number(month), Number(day));
-    if (midnight === undefined || hours === undefined) return midnight; // a day without a time begins in UTC
-    const time = timeOfDay(Number(hours), Number(minutes), Number(seconds));
-    if (time === undefined) return undefined;
-    const wallClock = midnight + time + Number(fraction.slice(0, 3).padEnd(3, '0'));
-    return zone === undefined ? fromLocal(wallClock) : wallClock - offsetOf(zone);
-  }
-  const exported = EXPORT_FORM.exec(trimmed);
-  if (exported) {
-    const [, month = '', day, year, hours, minutes, half] = exported;
-    const midnight = utcMidnight(Number(year), MONTHS.indexOf(month) + 1, Number(day));
-    const time = timeOfDay((Number(hours) % 12) + (half === 'PM' ? 12 : 0), Number(minutes), 0);
-    return midnight === undefined || time === undefined ? undefined : fromLocal(midnight + time);
-  }
-  return undefined;
+  const written = readWritten(text);
+  if (!written) return undefined;
+  const { wallClock, zone } = written;
+  return zone === undefined ? fromLocal(wallClock) : wallClock - offsetOf(zone);
 }
 
-/** "1.2.2024 9:30" and "2024/02/01" name one day everywhere; "02/01/2024" doesn't, and stays unread. */
+/** What calendar and clock show where the text was written, as if that were in UTC. */
+export function parseWallClock(text: string): number | undefined {
+  return readWritten(text)?.wallClock;
+}
+
+/** What the calendar and clock of this computer show at an instant: "2024-05-01T02:00:00.000". */
+export function localWallClock(time: number): string {
+  return new Date(time - new Date(time).getTimezoneOffset() * MINUTE_MS).toISOString().slice(0, -1);
+}
+
+function readWritten(text: string): { wallClock: number; zone: string | undefined } | undefined {
+  const trimmed = text.trim();
+  const [, year, month = 1, day = 1, hours, minutes, seconds = 0, fraction = '', zone] =
+    ISO_FORM.exec(trimmed) ?? ISO_FORM.exec(inIsoForm(trimmed)) ?? [];
+  const midnight = year === undefined ? undefined : utcMidnight(Number(year), Number(month), Number(day));
+  if (midnight === undefined) return undefined;
+  if (hours === undefined) return { wallClock: midnight, zone: 'Z' }; // a day without a time begins in UTC
+  const time = timeOfDay(Number(hours), Number(minutes), Number(seconds));
+  if (time === undefined) return undefined;
+  return { wallClock: midnight + time + Number(fraction.slice(0, 3).padEnd(3, '0')), zone };
+}
+
+/**
+ * "1.2.2024 9:30", "2024/02/01" and "Feb 1, 2024" name one day everywhere; "02/01/2024" doesn't, and stays unread.
+ */
 function inIsoForm(text: string): string {
+  const [, name = '', date = '', shownYear, hour, minutes, half] = SHOWN_FORM.exec(text) ?? [];
+  if (shownYear !== undefined) {
+    const isoDay = `${shownYear}-${twoDigits(MONTHS.indexOf(name) + 1)}-${twoDigits(date)}`;
+    return hour === undefined
+      ? isoDay
+      : `${isoDay}T${twoDigits((Number(hour) % 12) + (half === 'PM' ? 12 : 0))}:${minutes}`;
+  }
   const yearFirst = text.replace(/^(\d\d?)\.(\d\d?)\.(\d{4})/, '$3/$2/$1');
   const [, year, month = '', day = '', hours, rest] = SLASH_FORM.exec(yearFirst) ?? [];
   if (year === undefined) return '';
-  const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
-  return hours === undefined ? date : `${date}T${hours.padStart(2, '0')}${rest}`;
+  const isoDay = `${year}-${twoDigits(month)}-${twoDigits(day)}`;
+  return hours === undefined ? isoDay : `${isoDay}T${twoDigits(hours)}${rest}`;
+}
+
+function twoDigits(number: string | number): string {
+  return String(number).padStart(2, '0');
 }
 
 function utcMidnight(year: number, month: number, day: number): number | undefined {

@@ -1,3 +1,4 @@
+import { comparable } from '../../shared/column-profile/cell-values.ts';
 import {
   type Record as EntityRecord,
   getDisplayFieldValue,
@@ -126,15 +127,17 @@ export async function pairsInTurns(edges: readonly string[]): Promise<readonly A
 
 const pairsByEdges = new WeakMap<readonly string[], readonly AdjacencyPair[]>();
 
+/** Values that a filter finds together, such as "CRM" and "crm", are one group. */
 export function groupRecords(records: readonly EntityRecord[], fieldId: string, config: SchemaConfig): RecordGroup[] {
   const groups = new Map<string, RecordGroup>();
   for (const record of records) {
     const id = getPreferredFieldValue(record, config, fieldId) || NO_VALUE;
-    const group = groups.get(id);
+    const key = comparable(id);
+    const group = groups.get(key);
     if (group) group.records.push(record);
     else {
       const label = id === NO_VALUE ? NO_VALUE : getDisplayFieldValue(record, config, fieldId) || id;
-      groups.set(id, { id, label, records: [record] });
+      groups.set(key, { id, label, records: [record] });
     }
   }
   return [...groups.values()].sort((x, y) => x.id.localeCompare(y.id));

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type ColumnKind, KIND_GLYPH } from '../column-profile/column-kind.ts';
+import { COLUMN_TYPES, type ColumnKind } from '../column-profile/column-kind.ts';
 import type { FilterChip } from '../column-profile/filter-chip.ts';
 import type { DataExportPlan, DataExportProgress, DataExportResult } from '../data-export.ts';
 import type { FileHeader, FileProfile, ParsedRecords, PreviewRows } from '../file-profile.ts';
@@ -22,7 +22,7 @@ import type { UseCaseId } from '../use-cases.ts';
 import { event, local, packed, request } from './members.ts';
 
 const filters = z.array(filterChipSchema);
-const kind = z.custom<ColumnKind>((value) => typeof value === 'string' && Object.hasOwn(KIND_GLYPH, value));
+const kind = z.custom<ColumnKind>((value) => typeof value === 'string' && Object.hasOwn(COLUMN_TYPES, value));
 
 export const fs = {
   pickFile: request<() => string | null>(),

@@ -4,23 +4,32 @@ import type { MatchMode } from './filter-chip.ts';
 
 export type ColumnKind = 'id' | 'enum' | 'string' | 'email' | 'phone' | 'date' | 'uuid' | 'float' | 'int';
 
-/** The sign of a kind in a column's header. */
-export const KIND_GLYPH: Readonly<Record<ColumnKind, string>> = {
-  id: '#',
-  enum: '≡',
-  string: 'Aa',
-  email: '@',
-  phone: '☎',
-  date: '▦',
-  uuid: '#',
-  float: '1.0',
-  int: '123',
-};
+interface ColumnType {
+  /** Stands in a column's header. */
+  sign: string;
+  /** How a filter compares the values, unless the table says otherwise. */
+  match: MatchMode;
+  sortedBy: 'text' | 'number';
+  /** Of numbers and dates the largest and the newest come first. */
+  firstSort: 'asc' | 'desc';
+  chart: 'top values' | 'whole numbers' | 'numbers' | 'dates';
+}
 
-/** What stands beside the sign. */
-export const KIND_LABEL = Object.fromEntries(Object.keys(KIND_GLYPH).map((kind) => [kind, kind])) as Readonly<
-  Record<ColumnKind, string>
->;
+const TEXT = { match: 'eq', sortedBy: 'text', firstSort: 'asc', chart: 'top values' } as const;
+const NUMBER = { match: 'num', sortedBy: 'number', firstSort: 'desc' } as const;
+
+/** All that tables know of the kinds of columns. */
+export const COLUMN_TYPES: Readonly<Record<ColumnKind, ColumnType>> = {
+  id: { ...TEXT, sign: '#' },
+  enum: { ...TEXT, sign: '≡' },
+  string: { ...TEXT, sign: 'Aa' },
+  email: { ...TEXT, sign: '@', match: 'domain' },
+  phone: { ...TEXT, sign: '☎', match: 'prefix' },
+  date: { ...TEXT, sign: '▦', match: 'dateprefix', firstSort: 'desc', chart: 'dates' },
+  uuid: { ...TEXT, sign: '#' },
+  float: { ...NUMBER, sign: '1.0', chart: 'numbers' },
+  int: { ...NUMBER, sign: '123', chart: 'whole numbers' },
+};
 
 const SAMPLE_SIZE = 200;
 
@@ -54,9 +63,6 @@ export function inferKind(values: readonly string[]): ColumnKind {
   return KIND_FORMS.find(({ share, test }) => sample.filter(test).length / sample.length >= share)?.kind ?? 'string';
 }
 
-/** How a filter compares the values of such a column, unless the table says otherwise. */
 export function deriveMatch(kind: ColumnKind): MatchMode {
-  if (kind === 'email') return 'domain';
-  if (kind === 'phone') return 'prefix';
-  return kind === 'int' || kind === 'float' ? 'num' : 'eq';
+  return COLUMN_TYPES[kind].match;
 }

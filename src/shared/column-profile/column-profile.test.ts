@@ -21,10 +21,7 @@ it('counts values, blanks and different values', () => {
     distinct: 2,
     chart: {
       kind: 'topN',
-      data: [
-        { label: 'a', n: 2, fval: 'a', match: 'eq' },
-        { label: 'A', n: 1, fval: 'A', match: 'eq' },
-      ],
+      data: [{ label: 'a', n: 3, fval: 'a', match: 'eq' }],
     },
   });
 });
@@ -55,23 +52,23 @@ describe('the most frequent values', () => {
       ],
     ],
     [
-      'mail domains as they are written',
+      'mail domains as they are written first',
       ['a@x.org', 'b@x.org', 'a@x.org', 'c@X.org', 'nobody'],
       'domain',
       [
-        ['x.org', 3, 'x.org'],
-        ['X.org', 1, 'X.org'],
+        ['x.org', 4, 'x.org'],
         ['nobody', 1, 'nobody'],
       ],
     ],
     [
-      'country codes of up to three digits',
-      ['+49301', '+4930 2', '+43 1', '+43 1', '030'],
+      'country codes',
+      ['+49301', '+49 30 2', '+43 1', '+43 1', '030', '+353 1'],
       'prefix',
       [
-        ['+493 …', 2, '+493'],
+        ['+49 …', 2, '+49'],
         ['+43 …', 2, '+43'],
-        ['030 …', 1, '030'],
+        ['030', 1, '030'],
+        ['+353 …', 1, '+353'],
       ],
     ],
   ])('%s', (_case, values, match, expected) => {
@@ -114,7 +111,7 @@ describe('a number histogram', () => {
     ],
     [
       'fractions, without the cells that are no number',
-      [-0.125, 150.7, '1,000', 'x', ' ', ''],
+      [-0.125, 150.7, '52,5', 'x', ' ', ''],
       'float',
       {
         counts: [1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1],

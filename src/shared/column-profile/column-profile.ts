@@ -1,5 +1,5 @@
-import { domainOf, isBlank } from './cell-values.ts';
-import type { ColumnKind } from './column-kind.ts';
+import { callingCodeOf, comparable, domainOf, isBlank } from './cell-values.ts';
+import { COLUMN_TYPES, type ColumnKind } from './column-kind.ts';
 import type { MatchMode } from './filter-chip.ts';
 import { dateHistogram, type HistogramChart, numericHistogram } from './histogram.ts';
 import { countTexts, TextColumn, type TextCounts } from './text-column.ts';
@@ -65,11 +65,9 @@ export function profileSetColumn(column: TextColumn, positions?: ArrayLike<numbe
   let valid = 0;
   for (const code of sets.codes) {
     const count = sets.counts[code]!;
-    const membersHere = column
-      .textOf(code)
-      .split(/\s+/)
-      .filter((member) => member !== '');
-    if (membersHere.length > 0) valid += count;
+    const membersHere = new Set(column.textOf(code).split(/\s+/));
+    membersHere.delete('');
+    if (membersHere.size > 0) valid += count;
     for (const member of membersHere) {
       members.push(member);
       weights.push(count);
@@ -97,8 +95,11 @@ function profileCounts(
 }
 
 function histogramOf(column: TextColumn, values: TextCounts, kind: ColumnKind): HistogramChart | undefined {
-  if (kind === 'date') return dateHistogram(column, values);
-  return kind === 'int' || kind === 'float' ? numericHistogram(column, values, kind === 'int') : undefined;
+  const { chart } = COLUMN_TYPES[kind];
+  if (chart === 'top values') return undefined;
+  return chart === 'dates'
+    ? dateHistogram(column, values)
+    : numericHistogram(column, values, chart === 'whole numbers');
 }
 
 function uniformChart({ empty, valid, distinct }: Omit<ColumnProfile, 'chart'>): UniformChart | undefined {
@@ -106,16 +107,29 @@ function uniformChart({ empty, valid, distinct }: Omit<ColumnProfile, 'chart'>):
   return { kind: 'uniform', caption: `all unique · ${distinct} distinct` };
 }
 
-/** What several values may be counted together by. */
-export function groupingOf(match: MatchMode): ((value: string) => string) | undefined {
-  return match === 'domain' ? domainOrAll : match === 'prefix' ? countryCodeOrAll : undefined;
+/** Values with the same text here are found together by a filter, and so they share a bar. */
+export function groupingOf(match: MatchMode): (value: string) => string {
+  return match === 'domain' ? domainGroup : match === 'prefix' ? phoneGroup : comparable;
 }
 
-/** The most frequent values; e-mail addresses count by their domain, phone numbers by their country code. */
+const domainGroup = (value: string) => comparable(domainOf(value) || value);
+const phoneGroup = (value: string) => callingCodeOf(value) ?? comparable(value);
+
+/** The bar of a value, named as the value is written. */
+function bucketOf(value: string, n: number, match: MatchMode): ProfileBucket {
+  if (match === 'domain') {
+    const domain = domainOf(value) || value;
+    return { label: domain, n, fval: domain, match };
+  }
+  const callingCode = match === 'prefix' ? callingCodeOf(value) : undefined;
+  if (callingCode) return { label: `${callingCode} …`, n, fval: callingCode, match };
+  return { label: value, n, fval: value, match: 'eq' };
+}
+
+/** The most frequent values; e-mail addresses count by their domain, phone numbers by their country. */
 function topChart(column: TextColumn, values: TextCounts, valid: number, match: MatchMode): TopChart {
-  const groupOf = groupingOf(match);
-  const groups = groupOf ? column.groupedBy(groupOf) : column;
-  const { codes, counts } = groupOf ? countTexts(groups, values.codes, values.counts) : values;
+  const groups = column.groupedBy(groupingOf(match));
+  const { codes, counts } = countTexts(groups, values.codes, values.counts);
 
   /** The most frequent first and equal ones in the order of the rows. */
   const top: number[] = [];
@@ -125,23 +139,15 @@ function topChart(column: TextColumn, values: TextCounts, valid: number, match: 
     top.splice(place === -1 ? top.length : place, 0, code);
     top.length = Math.min(top.length, MOST_BUCKETS);
   }
-  const data: ProfileBucket[] = top.map((code) => {
-    const fval = groups.textOf(code);
-    return { label: match === 'prefix' ? `${fval} …` : fval, n: counts[code]!, fval, match };
+  const data = top.map((group) => {
+    const first = values.codes.find((code) => groups.codes[code] === group)!;
+    return bucketOf(column.textOf(first), counts[group]!, match);
   });
   const others = codes.length - data.length;
   if (others > 0) {
     data.push({ label: `+${others} others`, n: valid - sum(data.map(({ n }) => n)), other: true });
   }
   return { kind: 'topN', data };
-}
-
-function domainOrAll(value: string): string {
-  return domainOf(value) ?? value;
-}
-
-function countryCodeOrAll(value: string): string {
-  return /^\+\d{1,3}/.exec(value)?.[0] ?? value;
 }
 
 function sum(numbers: Iterable<number>): number {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { isoDay, utcDay } from './cell-values.ts';
+import { isoDay, writtenDay } from './cell-values.ts';
 import { chipPasses, type FilterChip, type MatchMode, newChipId, rowMatchesChips } from './filter-chip.ts';
 
 const chip = (field: string, op: FilterChip['op'], values: string[], match?: MatchMode): FilterChip => ({
@@ -14,8 +14,8 @@ describe('a cell passes', () => {
   it.each<[MatchMode | undefined, FilterChip['op'], string[], Record<string, boolean>]>([
     [undefined, '=', ['Berlin', 'b'], { BERLIN: true, B: true, 'Berlin Mitte': false, '': false }],
     ['eq', '!=', ['a', 'b'], { A: false, b: false, c: true, '': true }],
-    ['domain', '=', ['X.org'], { 'a@x.ORG': true, 'a@x.org@y': true, 'x.org': false, 'a@sub.x.org': false }],
-    ['prefix', '=', ['+49'], { '+49 30': true, '+4': false, ' +49': false }],
+    ['domain', '=', ['X.org'], { 'a@x.ORG': true, 'a@x.org@y': true, 'x.org': true, 'a@sub.x.org': false }],
+    ['prefix', '=', ['+49'], { '+49 30': true, '+4': false, ' +49': true }],
     ['prefix', '=', ['Ab'], { Abc: true, abc: false }],
     ['token', '=', ['R1', 'r9'], { 'r2 r1': true, 'R9\tr2': true, r11: false, '': false }],
     ['num', '=', ['2..5'], { 2: true, 4.99: true, 5: false, '': false, ' ': false, '—': false, x: false }],
@@ -35,14 +35,14 @@ describe('a cell passes', () => {
   it.each([
     ['199', ['1990-01-01', '1999-12-31T23:59:59Z'], ['2000-01-01', '1989-12-31', '199', 'x']],
     ['2024-0', ['2024-01-01', '2024-09-30'], ['2024-10-01', '2024-02-31']],
-    ['2024-05-01', ['2024-05-01', '2024-05-02T01:00:00+02:00'], ['2024-05-01T23:00:00-02:00', '']],
+    ['2024-05-01', ['2024-05-01', '2024-05-01T23:00:00-02:00'], ['2024-05-02T01:00:00+02:00', '']],
   ])('by the date %s', (prefix, inside, outside) => {
     const passes = (cell: string) => chipPasses(chip('f', '=', [prefix], 'dateprefix'), cell);
     expect([inside.filter(passes), outside.filter(passes)]).toEqual([inside, []]);
   });
 });
 
-describe('the UTC day of a cell', () => {
+describe('the day that a cell names', () => {
   beforeAll(() => vi.stubEnv('TZ', 'Europe/Berlin'));
   afterAll(() => vi.unstubAllEnvs());
 
@@ -52,18 +52,18 @@ describe('the UTC day of a cell', () => {
     ['01.05.2024', '2024-05-01'],
     ['0099-05-01', '0099-05-01'],
     ['1969-12-31T23:59:59.999Z', '1969-12-31'],
-    ['2024-05-01 00:30:00', '2024-04-30'],
+    ['2024-05-01 00:30:00', '2024-05-01'],
     ['2024-05-01T02:00:00.000', '2024-05-01'],
-    ['2024-01-01T00:59:59', '2023-12-31'],
-    ['2024-05-29 00:30:00', '2024-05-28'],
+    ['2024-01-01T00:59:59', '2024-01-01'],
+    ['2024-05-29 00:30:00', '2024-05-29'],
   ])('of "%s" is %s', (cell, day) => {
-    expect(isoDay(utcDay(cell))).toBe(day);
+    expect(isoDay(writtenDay(cell))).toBe(day);
   });
 
   it.each(['2024-02-30', '2024-05-01T24:30:00Z', '2024-05-01T10:00:60', '01/05/2024', '12', ''])(
     '"%s" has none',
     (cell) => {
-      expect(utcDay(cell)).toBeNaN();
+      expect(writtenDay(cell)).toBeNaN();
     },
   );
 });

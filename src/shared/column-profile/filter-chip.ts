@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import type { filterChipSchema } from '../ipc-contracts/screening.ts';
-import { domainOf, isoDay, numeric, utcDay } from './cell-values.ts';
-import { isInRange } from './number-range.ts';
+import { comparable, domainOf, isoDay, numeric, writtenDay } from './cell-values.ts';
+import { isInRange, span } from './number-range.ts';
 
 /** One filter of a table. Its values are alternatives, written as `match` reads them. */
 export type FilterChip = z.infer<typeof filterChipSchema>;
@@ -32,17 +32,6 @@ export function chipPasses(chip: FilterChip, cell: string): boolean {
   return cellFilter(chip)(cell);
 }
 
-/** Whether a cell is one of the chip's values, whatever its operator. */
-export function chipMatchesValue(chip: FilterChip, cell: string): boolean {
-  return valueFilter(chip)(cell);
-}
-
-/** Whether a cell is greater or less than some value of the chip, by its operator. */
-export function numCompare(chip: FilterChip, cell: string): boolean {
-  const { read, matches } = comparison(chip);
-  return matches(read(cell));
-}
-
 /**
  * For many rows: `rows.filter(rowFilter(chips))`. The chips are read once, not once a row, so that 100,000 rows can
  * follow each key that is typed.
@@ -69,14 +58,12 @@ function cellOf(row: Cells, field: string): string {
 }
 
 function anyCellPasses({ op, values }: FilterChip, notSearched: ReadonlySet<string>): (row: Cells) => boolean {
-  const term = values[0] ?? '';
+  const term = comparable(values[0] ?? '');
   if (term === '' || (op !== '=' && op !== '!=')) return () => true;
-  // A pattern that ignores case spares a lower-case copy of each cell, which takes longer than the search itself.
-  const pattern = new RegExp(term.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'iu');
   const shouldHit = op === '=';
   return (row) => {
     for (const field in row) {
-      if (!notSearched.has(field) && pattern.test(row[field] ?? '')) return shouldHit;
+      if (!notSearched.has(field) && comparable(row[field] ?? '').includes(term)) return shouldHit;
     }
     return !shouldHit;
   };
@@ -100,40 +87,50 @@ export interface NumberTest {
   matches: (number: number) => boolean;
 }
 
-/** For a chip that compares numbers or days: reading the cells takes the longest, and a table has often done so before. */
+/** For a chip that asks for numbers or days alone: reading the cells takes the longest, and a table has often done so before. */
 export function numberFilter(chip: FilterChip): NumberTest | undefined {
   if (chip.op !== '=' && chip.op !== '!=') return comparison(chip);
-  const test = numberValues(chip);
-  if (!test || chip.op === '=') return test;
-  return { read: test.read, matches: (number) => !test.matches(number) };
+  const { test, texts } = readNumbers(chip);
+  if (!test || texts.length > 0) return undefined;
+  return chip.op === '=' ? test : { read: test.read, matches: (number) => !test.matches(number) };
 }
 
 function valueFilter(chip: FilterChip): CellTest {
-  const test = numberValues(chip);
-  if (test) return (cell) => test.matches(test.read(cell));
   const { match, values } = chip;
-  const lowerCase = new Set(values.map((value) => value.toLowerCase()));
+  const { test, texts } = readNumbers(chip);
+  // Typed as a cell shows it, "Frankfurt, Oder" comes as two values.
+  const wanted = new Set([...texts, texts.join(', ')].map(comparable));
+  // Whatever else a column compares, all that a cell holds finds it.
+  const isWhole = (cell: string) => wanted.has(comparable(cell));
+  if (test) return (cell) => test.matches(test.read(cell)) || (texts.length > 0 && isWhole(cell));
   switch (match) {
     case 'token':
       return (cell) =>
-        cell
-          .toLowerCase()
-          .split(/\s+/)
-          .some((member) => lowerCase.has(member));
+        isWhole(cell) ||
+        comparable(cell)
+          .split(' ')
+          .some((member) => wanted.has(member));
     case 'domain':
-      return (cell) => lowerCase.has((domainOf(cell) ?? '').toLowerCase());
+      return (cell) => isWhole(cell) || wanted.has(comparable(domainOf(cell) ?? ''));
     case 'prefix':
-      return (cell) => values.some((value) => cell.startsWith(value));
+      return (cell) => isWhole(cell) || values.some((value) => cell.trimStart().startsWith(value));
     default:
-      return (cell) => lowerCase.has(cell.toLowerCase());
+      return isWhole;
   }
 }
 
-function numberValues({ match, values }: FilterChip): NumberTest | undefined {
-  if (match === 'dateprefix') return { read: utcDay, matches: dayMatches(values) };
-  if (match !== 'num') return undefined;
-  const ranges = values.map(isInRange);
-  return { read: numeric, matches: (number) => ranges.some((isIn) => isIn(number)) };
+/** A decade, a year, a month or a day, the last two perhaps cut short. */
+export const DATE_PREFIX = /^\d{3}$|^\d{4}(?:-\d{0,2}(?:-\d{0,2})?)?$/;
+
+/** Of a chip on numbers or dates the values that are some; `texts` are all others. */
+function readNumbers({ match, values }: FilterChip): { test?: NumberTest; texts: string[] } {
+  if (match !== 'num' && match !== 'dateprefix') return { texts: values };
+  const isRead = (value: string) => (match === 'num' ? span(value) !== undefined : DATE_PREFIX.test(value));
+  const read = values.filter(isRead);
+  const texts = values.filter((value) => !isRead(value));
+  if (match === 'dateprefix') return { test: { read: writtenDay, matches: dayMatches(read) }, texts };
+  const ranges = read.map(isInRange);
+  return { test: { read: numeric, matches: (number) => ranges.some((isIn) => isIn(number)) }, texts };
 }
 
 /** "2024", "2024-05", and "202" for the decade: each is how the ISO form of its days begins. */

@@ -1,4 +1,5 @@
-import { type FilterChip, type MatchMode, newChipId } from './filter-chip.ts';
+import { isoDay, writtenDay } from './cell-values.ts';
+import { DATE_PREFIX, type FilterChip, type MatchMode, newChipId } from './filter-chip.ts';
 import { rangeValue, span } from './number-range.ts';
 
 /**
@@ -40,7 +41,7 @@ function splitValues(body: string): string[] {
 
 const NUMBERS_SHOWN = /^(-?\d+(?:\.\d+)?)\s+-\s+(-?\d+(?:\.\d+)?)$/;
 
-/** Turns values that are written as pills show them ("@example.com", "+49…", "2 - 5") into what the chip stores. */
+/** Turns values that are written as pills and cells show them ("@example.com", "+49…", "2 - 5") into what the chip stores. */
 export function readShownForm(chip: FilterChip): FilterChip {
   const { match, values } = chip;
   if (values.every((value) => /^@[^\s@]+$/.test(value))) {
@@ -49,6 +50,8 @@ export function readShownForm(chip: FilterChip): FilterChip {
   if (values.every((value) => value.length > 1 && value.endsWith('…'))) {
     return { ...chip, match: 'prefix', values: values.map((value) => value.slice(0, -1)) };
   }
+  if (match === 'domain') return { ...chip, values: values.map((value) => value.replace(/^@/, '')) };
+  if (match === 'dateprefix') return { ...chip, values: datesOf(values) };
   if (match !== 'num') return chip;
   return {
     ...chip,
@@ -57,6 +60,19 @@ export function readShownForm(chip: FilterChip): FilterChip {
       return from && to ? rangeValue(Number(from), Number(to), true) : value;
     }),
   };
+}
+
+/** Dates in any form as days: "24.06.1971", and "Jul 31, 2024, 2:00 AM", whose commas don't separate values. */
+function datesOf(values: readonly string[]): string[] {
+  const dates: string[] = [];
+  const textAt = (at: number, length: number) => values.slice(at, at + length).join(', ');
+  for (let at = 0, length = 1; at < values.length; at += length) {
+    length = [3, 2].find((count) => !Number.isNaN(writtenDay(textAt(at, count)))) ?? 1;
+    const text = textAt(at, length);
+    const day = writtenDay(text);
+    dates.push(Number.isNaN(day) || DATE_PREFIX.test(text) ? text : isoDay(day));
+  }
+  return dates;
 }
 
 /** The values of a chip as people read them. */

@@ -1,4 +1,4 @@
-import { readNumber, utcDay } from './cell-values.ts';
+import { numeric, writtenDay } from './cell-values.ts';
 import { chooseGranularity, DATE_BUCKETS } from './date-buckets.ts';
 import { countTexts, TextColumn, type TextCounts } from './text-column.ts';
 
@@ -38,25 +38,40 @@ export function numericHistogram(
   values: TextCounts,
   areWholeNumbers: boolean,
 ): HistogramChart | undefined {
-  const numbers = column.read(readNumber);
+  const numbers = column.read(numeric);
   const [min, max] = extent(numbers, values);
   if (min > max) return undefined;
   const span = max - min;
   // A column of whole numbers may still hold a few others.
-  const endsAreWhole = Number.isInteger(min) && Number.isInteger(max);
-  const hasBarPerNumber = span === 0 || (areWholeNumbers && endsAreWhole && span < MOST_NUMBER_BARS);
+  const isWhole = (code: number) => Number.isNaN(numbers[code]) || Number.isInteger(numbers[code]);
+  const hasBarPerNumber = span === 0 || (areWholeNumbers && span < MOST_NUMBER_BARS && values.codes.every(isWhole));
   const length = hasBarPerNumber ? span + 1 : MOST_NUMBER_BARS;
-  const bars = countBars(length, numbers, values, (number) =>
-    hasBarPerNumber ? Math.round(number - min) : Math.floor(((number - min) / span) * length),
-  );
+  const bounds: [number, number] = [min, max];
+  const ends = Array.from({ length: length - 1 }, (_, bar) => numberBarStart(bounds, length, bar + 1));
+  const barAt = (number: number) => {
+    const bar = ends.findIndex((end) => number < end);
+    return bar === -1 ? ends.length : bar;
+  };
+  const bars = countBars(length, numbers, values, hasBarPerNumber ? (number) => number - min : barAt);
   return {
     kind: 'histogram',
     data: bars.map((n, i) => ({ key: String(i), n })),
     axis: [axisNumber(min), axisNumber(max)],
     numeric: true,
-    bounds: [min, max],
+    bounds,
     step: hasBarPerNumber ? 1 : span / length,
   };
+}
+
+/**
+ * Where one of the bars begins that share a span, and the one before it ends. Counting and filtering have to go by the
+ * same number, or a click on a bar finds other rows than it stands for.
+ */
+export function numberBarStart([min, max]: readonly [number, number], bars: number, bar: number): number {
+  if (bar === 0) return min;
+  const decimals = Math.max(6, 3 - Math.floor(Math.log10((max - min) / bars)));
+  // Filters show these numbers, so they lose what adding fractions leaves behind.
+  return Number((min * (1 - bar / bars) + max * (bar / bars)).toFixed(Math.min(decimals, 100)));
 }
 
 function axisNumber(number: number): string {
@@ -66,7 +81,7 @@ function axisNumber(number: number): string {
 }
 
 export function dateHistogram(column: TextColumn, values: TextCounts): HistogramChart | undefined {
-  const days = column.read(utcDay);
+  const days = column.read(writtenDay);
   const [min, max] = extent(days, values);
   if (min > max) return undefined;
   const { numberOf, keyOf } = DATE_BUCKETS[chooseGranularity(min, max)];
@@ -100,8 +115,7 @@ function countBars(
   const bars = new Array<number>(length).fill(0);
   for (const code of codes) {
     const number = numbers[code]!;
-    // The largest value belongs to the last bar, not to one of its own.
-    if (!Number.isNaN(number)) bars[Math.min(barOf(number), length - 1)]! += counts[code]!;
+    if (!Number.isNaN(number)) bars[barOf(number)]! += counts[code]!;
   }
   return bars;
 }

@@ -74,7 +74,7 @@ it.each<[keyof (typeof rows)[0], ColumnKind, MatchMode]>([
 ])('profiles the %s of some rows as if they were all', async (field, kind, match) => {
   const index = new TableIndex(rows);
   const getValue = (row: Row) => row[field] ?? '';
-  await index.readForProfile(getValue, match, new AbortController().signal);
+  await index.readForProfile(getValue, kind, match, new AbortController().signal);
   for (const positions of [[0, 1, 2, 3, 4], [1, 3, 4], [2], []]) {
     const cells = positions.map((at) => rows[at]?.[field] ?? '');
     const expected = match === 'token' ? buildTokenProfile(cells) : buildProfileFromValues(cells, kind, match);

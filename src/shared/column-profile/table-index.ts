@@ -1,6 +1,6 @@
 import { Turns } from '../turns.ts';
-import { isBlank, numeric } from './cell-values.ts';
-import type { ColumnKind } from './column-kind.ts';
+import { comparable, isBlank, numeric } from './cell-values.ts';
+import { COLUMN_TYPES, type ColumnKind } from './column-kind.ts';
 import { type ColumnProfile, groupingOf, profileColumn, profileSetColumn } from './column-profile.ts';
 import { ANY_FIELD, cellFilter, type FilterChip, type MatchMode, numberFilter } from './filter-chip.ts';
 import { TextColumn, TextColumnReader } from './text-column.ts';
@@ -15,7 +15,7 @@ export interface IndexedField<Row> {
 
 export interface TableFilter<Row> {
   chips: readonly FilterChip[];
-  /** In lower case; some searched field contains it. */
+  /** Some searched field contains it. */
   term: string;
   fields: readonly IndexedField<Row>[];
   /** The fields that a search of all fields looks at. */
@@ -40,7 +40,7 @@ const CELL_END = '\0';
 export class TableIndex<Row> {
   readonly rows: readonly Row[];
   private readonly columns = new WeakMap<CellReader<Row>, ReadColumn>();
-  /** All searched cells of each row in lower case: one long text is searched ten times as fast as its cells. */
+  /** All searched cells of each row, comparable: one long text is searched ten times as fast as its cells. */
   private rowTexts: { readers: readonly CellReader<Row>[]; texts: readonly string[] } | undefined;
 
   private lastFilter: (Omit<TableFilter<Row>, 'term'> & { passes: Uint8Array }) | undefined;
@@ -69,7 +69,7 @@ export class TableIndex<Row> {
     for (const chip of chips) {
       if (chip.field === ANY_FIELD) {
         if (chip.op === '=' || chip.op === '!=') {
-          this.search((chip.values[0] ?? '').toLowerCase(), searched, chip.op === '=', passes);
+          this.search(chip.values[0] ?? '', searched, chip.op === '=', passes);
         }
       } else {
         const field = fields.find(({ id }) => id === chip.field);
@@ -98,7 +98,8 @@ export class TableIndex<Row> {
     }
   }
 
-  private search(term: string, searched: readonly CellReader<Row>[], shouldHit: boolean, passes: Uint8Array): void {
+  private search(text: string, searched: readonly CellReader<Row>[], shouldHit: boolean, passes: Uint8Array): void {
+    const term = comparable(text);
     if (term === '') return;
     const texts = this.searchTexts(searched);
     for (let i = 0; i < passes.length; i++) {
@@ -147,11 +148,18 @@ export class TableIndex<Row> {
     this.columns.set(getValue, { texts: reader.column(), orders: {} });
   }
 
-  /** Like `read`, with all that a profile by this match takes long for. */
-  async readForProfile(getValue: CellReader<Row>, match: MatchMode, signal: AbortSignal): Promise<void> {
+  /** Like `read`, with all that a profile takes long for. */
+  async readForProfile(
+    getValue: CellReader<Row>,
+    kind: ColumnKind,
+    match: MatchMode,
+    signal: AbortSignal,
+  ): Promise<void> {
     await this.read(getValue, signal);
-    const groupOf = groupingOf(match);
-    if (groupOf && !signal.aborted) await this.column(getValue).texts.group(groupOf, signal);
+    if (signal.aborted || match === 'token' || COLUMN_TYPES[kind].chart !== 'top values') return;
+    const { texts } = this.column(getValue);
+    const areAllUnique = texts.size === this.rows.length; // such a column gets no bars
+    if (!areAllUnique) await texts.group(groupingOf(match), signal);
   }
 
   /** Whether the next order by this column won't take long. */
@@ -201,7 +209,7 @@ export class TableIndex<Row> {
 function searchText<Row>(row: Row, searched: readonly CellReader<Row>[]): string {
   let text = '';
   for (const getValue of searched) text += getValue(row) + CELL_END;
-  return text.toLowerCase();
+  return comparable(text);
 }
 
 export type TextComparison = (a: string, b: string) => number;
@@ -211,7 +219,7 @@ function ranksOf(column: TextColumn, kind: ColumnKind, compareTexts: TextCompari
   const blank = column.size;
   const codes = Array.from({ length: blank + 1 }, (_, code) => code);
   let compare: (a: number, b: number) => number;
-  if (kind === 'int' || kind === 'float') {
+  if (COLUMN_TYPES[kind].sortedBy === 'number') {
     const numbers = new Float64Array(blank + 1).fill(-1);
     column.read(numeric).forEach((number, code) => {
       if (!Number.isNaN(number)) numbers[code] = number;

@@ -31,7 +31,8 @@ export const filterChipSchema = z.object({
   /** A column id, or "*" for any column. */
   field: z.string().min(1).max(500),
   op: z.enum(['=', '!=', '>', '>=', '<', '<=']),
-  values: z.array(z.string().max(1000)).max(200),
+  /** Of any length, as the cells are that they have to find. */
+  values: z.array(z.string()).max(200),
   match: z.enum(['eq', 'domain', 'prefix', 'dateprefix', 'token', 'num']).optional(),
   source: z.enum(['user', 'auto']).optional(),
 });

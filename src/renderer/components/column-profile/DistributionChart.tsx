@@ -5,13 +5,12 @@ import {
   type HistogramChart,
   type ProfileBucket,
   type ProfileChart,
-  readableDatePrefix,
   type TopChart,
   withinNumChip,
 } from '../../../shared/column-profile.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './DistributionChart.css';
-import { numericBin } from './numeric-bin.ts';
+import { barOf } from './chart-bar.ts';
 
 export interface DistributionChartProps {
   chart: ProfileChart;
@@ -72,16 +71,6 @@ function Histogram({ chart, onPick, pinned }: DistributionChartProps & { chart: 
       </div>
     </div>
   );
-}
-
-/** What a bar hands on when it is picked, and its value in words. */
-function barOf(chart: HistogramChart, index: number): { bucket: ProfileBucket; words: string } | undefined {
-  const { key, n } = chart.data[index]!;
-  if (!chart.numeric) {
-    return { bucket: { label: key, n, fval: key, match: 'dateprefix' }, words: readableDatePrefix(key) };
-  }
-  const bin = numericBin(chart, index);
-  return bin && { bucket: { label: bin.words, n, fval: bin.value, match: 'num' }, words: bin.words };
 }
 
 /** Decades are kept as "193". */

@@ -2,11 +2,10 @@ import { ChevronDown, ChevronUp } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
+  COLUMN_TYPES,
   type ColumnKind,
   type ColumnProfile,
   type FilterChip,
-  KIND_GLYPH,
-  KIND_LABEL,
   type ProfileBucket,
 } from '../../../shared/column-profile.ts';
 import { ColumnResizeHandle } from '../column-profile/ColumnResizeHandle.tsx';
@@ -67,7 +66,7 @@ export function HeadCell(props: HeadCellProps) {
         )}
         {profile !== undefined && (
           <small>
-            {KIND_GLYPH[kind]} {KIND_LABEL[kind]}
+            {COLUMN_TYPES[kind].sign} {kind}
           </small>
         )}
       </div>

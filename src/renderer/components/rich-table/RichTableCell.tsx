@@ -1,11 +1,11 @@
 import type { ReactNode, SyntheticEvent } from 'react';
-import { isBlank, readNumber } from '../../../shared/column-profile/cell-values.ts';
-import { parseDateTime } from '../../../shared/date-time.ts';
+import { isBlank } from '../../../shared/column-profile/cell-values.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
-import type { ColumnDisplay, RichTableColumn } from './column.ts';
+import type { RichTableColumn } from './column.ts';
 import { IdentityContent } from './IdentityContent.tsx';
 import type { EmptyCells } from './props.ts';
 import './RichTableCell.css';
+import { shownText } from './shown-value.ts';
 
 export interface RichTableCellProps<Row> {
   column: RichTableColumn<Row>;
@@ -38,7 +38,7 @@ export function RichTableCell<Row>({ column, row, emptyCells = 'dash' }: RichTab
       ) : isText ? (
         value
       ) : (
-        <Formatted display={display} value={value} />
+        <Formatted column={column} value={value} />
       )}
     </td>
   );
@@ -49,16 +49,6 @@ export function keepFromRow(event: SyntheticEvent): void {
   event.stopPropagation();
 }
 
-/** What can't be read as a number or a date is shown as it stands. */
-function Formatted({ display, value }: { display: ColumnDisplay; value: string }): ReactNode {
-  const { formatNumber, formatDateTime } = useFormatters();
-  if (display === 'number') {
-    const number = readNumber(value);
-    return Number.isNaN(number) ? value : formatNumber(number);
-  }
-  const time = parseDateTime(value);
-  if (time === undefined) return value;
-  // A day without a time begins in UTC, and would be the day before in America.
-  if (!value.includes(':')) return formatDateTime(time, { dateStyle: 'medium', timeZone: 'UTC' });
-  return formatDateTime(time, { dateStyle: 'medium', ...(display === 'datetime' && { timeStyle: 'short' }) });
+function Formatted<Row>({ column, value }: { column: RichTableColumn<Row>; value: string }): ReactNode {
+  return shownText(value, column, useFormatters());
 }

@@ -137,8 +137,13 @@ function ChipStrip<Row>({ table, chipLabel, chipValueLabel, chipsExtra }: ChipSt
 function valuesText(chip: FilterChip, valueLabel: (field: string, value: string) => string): string {
   return chipValues(chip)
     .map((value) => valueLabel(chip.field, value))
-    .map((value) => (chip.match === 'domain' ? `@${value}` : chip.match === 'prefix' ? `${value}…` : value))
+    .map((value) => (chip.match === 'domain' ? shownDomain(value) : chip.match === 'prefix' ? `${value}…` : value))
     .join(', ');
+}
+
+/** A filter on e-mail addresses may also hold a whole one, or whatever stands in place of one. */
+function shownDomain(value: string): string {
+  return /^[^\s@]+\.[^\s@]+$/.test(value) ? `@${value}` : value;
 }
 
 export function ChipClose({ label, onClick }: { label: string; onClick: () => void }) {

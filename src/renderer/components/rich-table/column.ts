@@ -1,6 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { type ColumnKind, deriveMatch, type MatchMode } from '../../../shared/column-profile.ts';
+import { COLUMN_TYPES, type ColumnKind, deriveMatch, type MatchMode } from '../../../shared/column-profile.ts';
 import type { BadgeVariant } from '../ui/Badge.tsx';
 
 /** A column as a table's owner declares it. */
@@ -9,13 +9,15 @@ export interface RichTableColumn<Row> {
   id: string;
   label: string;
   kind: ColumnKind;
-  /** What filters, sorting, profiles and exports read. */
+  /** What sorts and is exported. Filters, searches and charts read it as the cell shows it. */
   getValue: (row: Row) => string;
   match?: MatchMode | undefined;
   /** In px, until the user resizes the column. */
   width?: number | undefined;
   sortable?: boolean | undefined;
   display?: ColumnDisplay | undefined;
+  /** How many of them the cell shows of a number. */
+  decimals?: number | undefined;
   identity?: ((row: Row) => RowIdentity) | undefined;
   cell?: ((row: Row) => ReactNode) | undefined;
   /** The cell holds controls, whose clicks and keys aren't the row's. */
@@ -55,12 +57,11 @@ export const DEFAULT_COLUMN_WIDTH = 172;
 
 /** How a chip on this column matches. */
 export function columnMatch({ match, kind }: Pick<RichTableColumn<never>, 'match' | 'kind'>): MatchMode {
-  return match ?? (kind === 'date' ? 'dateprefix' : deriveMatch(kind));
+  return match ?? deriveMatch(kind);
 }
 
 export type SortDir = 'asc' | 'desc';
 
-/** The largest and the newest come first. */
 export function firstSortDirOf({ kind }: { kind: ColumnKind }): SortDir {
-  return kind === 'int' || kind === 'float' || kind === 'date' ? 'desc' : 'asc';
+  return COLUMN_TYPES[kind].firstSort;
 }

@@ -157,7 +157,7 @@ export function useColumnProfiles<Row>(
       let publishedAt = performance.now();
       for (const [i, column] of columns.entries()) {
         const match = columnMatch(column);
-        await index.readForProfile(column.getValue, match, round.signal);
+        await index.readForProfile(column.getValue, column.kind, match, round.signal);
         await turns.next();
         if (round.signal.aborted) return;
         counted.push([column.id, index.profile(column.getValue, column.kind, match, positions)]);

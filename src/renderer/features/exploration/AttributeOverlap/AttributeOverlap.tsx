@@ -67,6 +67,7 @@ export function AttributeOverlap({
   );
   const { visibleKeys } = axes;
   const isCompared = recordsB !== undefined;
+  const records = isCompared ? [...recordsA, ...recordsB] : recordsA;
   const request = useMemo(
     () => ({ input: { recordsA, recordsB: recordsB ?? null, axisIds: visibleKeys, config } }),
     [recordsA, recordsB, visibleKeys, config],
@@ -124,7 +125,7 @@ export function AttributeOverlap({
                 inView={inView}
                 isCompared={isCompared}
                 onTip={setTip}
-                onPick={(fieldId, values) => toggleGroupFilter(filterScope, config, fieldId, values)}
+                onPick={(fieldId, values) => toggleGroupFilter({ id: filterScope, records }, config, fieldId, values)}
               />
             </svg>
           </div>

@@ -1,3 +1,4 @@
+import { comparable } from '../../../../shared/column-profile/cell-values.ts';
 import {
   type Record as EntityRecord,
   getDisplayFieldValue,
@@ -7,7 +8,7 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 
 export type Side = 'A' | 'B';
 
-/** What the records of one or two entities hold for an attribute: texts that differ in case or outer blanks only are one. */
+/** What the records of one or two entities hold for an attribute: texts that differ in case or blanks only are one. */
 export interface OverlapValue {
   /** As people read it. */
   value: string;
@@ -69,7 +70,7 @@ function countValue(
   config: SchemaConfig,
 ): string {
   const raw = getPreferredFieldValue(record, config, fieldId);
-  const key = raw.trim().toLowerCase();
+  const key = comparable(raw).trim();
   let known = values.get(key);
   if (!known) {
     known = { value: '', key, a: 0, b: 0, kind: 'shared', filterValues: [] };

@@ -95,7 +95,7 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
           pixel={drawnWidth === 0 ? 1 : Math.max(1, WIDTH / drawnWidth)}
           litGroup={hovered === undefined ? null : colored.values[hovered]!}
           onPoint={setPointedGroup}
-          onPick={(group) => toggleGroupFilter(id, config, groupBy, [group])}
+          onPick={(group) => toggleGroupFilter(entity, config, groupBy, [group])}
         />
         <g className="vr-chord-dots" data-faded={lit !== null || undefined}>
           <Dots layout={layout} colored={colored} />

@@ -73,7 +73,7 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
             block={block}
             grid={grid}
             onPoint={setPointedBlock}
-            onPick={() => toggleGroupFilter(entity.id, config, groupBy, [block.id])}
+            onPick={() => toggleGroupFilter(entity, config, groupBy, [block.id])}
           />
         ))}
         {/* biome-ignore lint/a11y/noStaticElementInteractions: the records table offers the same to the keyboard */}

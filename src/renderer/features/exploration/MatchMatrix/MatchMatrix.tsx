@@ -126,7 +126,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
             growth={textGrowth(drawnWidth)}
             hasNames={isReadable}
             onPoint={setPointed}
-            onPick={() => toggleGroupFilter(entity.id, config, groupBy, [block.id])}
+            onPick={() => toggleGroupFilter(entity, config, groupBy, [block.id])}
           />
         ))}
         {isReadable && <MatrixLegend records={records.length} maxCount={model.maxCount} />}

@@ -54,7 +54,7 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
     if (recordId !== hoveredId && (recordId !== null || dotsOf)) sendRecordHover(entity.id, recordId);
   };
   const pick = ({ row, recordId }: ReturnType<typeof markAt>) => {
-    if (row) toggleGroupFilter(entity.id, config, groupBy, [row.id]);
+    if (row) toggleGroupFilter(entity, config, groupBy, [row.id]);
     if (!recordId) return;
     if (explainer.enabled) explainer.selectNode(recordId);
     else toggleRecordsFilter(entity.id, recordId);

@@ -1,5 +1,6 @@
-import { fieldById, formatFieldValue, normalizedColumnId } from '../../../../shared/record-fields.ts';
+import { type Entity, fieldById, getNormalizedValue, normalizedColumnId } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { shownValue } from '../../../components/rich-table/shown-value.ts';
 import { sendRecordFilter } from '../record-events.ts';
 
 // What a click on a mark does to the records table beside the diagrams. The same click again takes it back.
@@ -14,13 +15,18 @@ export function toggleLinkedFilter(entityId: string, recordId: string): void {
 
 /** Filters to the records with one value of the field by which a diagram groups them. */
 export function toggleGroupFilter(
-  scope: string,
+  { id: scope, records }: Pick<Entity, 'id' | 'records'>,
   config: SchemaConfig,
   fieldId: string,
   values: readonly string[],
 ): void {
   const field = fieldById(config, fieldId);
-  // The table knows a time only as it shows it.
-  const shown = field?.type === 'datetime' ? values.map((value) => formatFieldValue(field, value)) : values;
-  sendRecordFilter(scope, { field: normalizedColumnId(config, fieldId), values: shown, op: '=', toggle: true });
+  // What the engine makes nothing of, such as "n/a" for a phone number, stands only where it was delivered.
+  const isCleaned = records.some((record) => values.includes(getNormalizedValue(record, fieldId)));
+  sendRecordFilter(scope, {
+    field: isCleaned ? normalizedColumnId(config, fieldId) : fieldId,
+    values: field?.type === 'datetime' ? values.map((value) => shownValue(value, { display: 'datetime' })) : values,
+    op: '=',
+    toggle: true,
+  });
 }

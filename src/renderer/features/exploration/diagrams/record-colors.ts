@@ -1,7 +1,7 @@
+import { comparable } from '../../../../shared/column-profile/cell-values.ts';
 import {
   capitalizeFieldValue,
   type Record as EntityRecord,
-  getFieldValue,
   getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -50,11 +50,17 @@ export function colorRecords(
   return { buckets, values, colors: values.map((value) => colorOf.get(value)!) };
 }
 
+/** Those that a filter finds together, such as "CRM" and "crm", are one value. */
 function valuesOf(records: readonly EntityRecord[], colorBy: string, config: SchemaConfig): string[] {
   if (colorBy === COHERENCE_COLOR_ID) {
     const groups = coherenceClusters(records, config);
     return records.map(({ id }) => String(groups.get(id) ?? ''));
   }
-  if (colorBy === 'source') return records.map((record) => getFieldValue(record, colorBy));
-  return records.map((record) => getPreferredFieldValue(record, config, colorBy));
+  const forms = new Map<string, string>();
+  return records.map((record) => {
+    const value = getPreferredFieldValue(record, config, colorBy);
+    const key = comparable(value);
+    if (!forms.has(key)) forms.set(key, value);
+    return forms.get(key)!;
+  });
 }
