@@ -2,7 +2,7 @@ import { Sparkles } from 'lucide-react';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { orderedColumns } from '../../../shared/column-order.ts';
-import type { FilterChip, MatchMode } from '../../../shared/column-profile.ts';
+import type { FilterChip } from '../../../shared/column-profile.ts';
 import type { FileRow } from '../../../shared/file-profile.ts';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { useInCard } from '../in-card.ts';
@@ -79,7 +79,6 @@ export function MappingTable(props: MappingTableProps) {
     columns: tableColumns,
     query: { value: query, onChange: props.onQueryChange },
     chips: { value: chips, onChange: props.onChipsChange },
-    matchFor: (field, values) => dateMatch(tableColumns, field, values),
   });
   const layout = useColumnLayout(
     tableType,
@@ -199,17 +198,4 @@ function SkippedValue({ value }: { value: string }) {
       {value}
     </span>
   );
-}
-
-/** A decade, a year, a month or a day. */
-const ISO_PREFIX = /^\d{3}$|^\d{4}(-\d\d(-\d\d)?)?$/;
-
-/** A date column takes the beginning of a date for all that begin with it, and anything else for itself. */
-function dateMatch(
-  columns: readonly RichTableColumn<FileRow>[],
-  field: string,
-  values: readonly string[],
-): MatchMode | undefined {
-  if (columns.find(({ id }) => id === field)?.kind !== 'date') return undefined;
-  return values.every((value) => ISO_PREFIX.test(value)) ? 'dateprefix' : 'eq';
 }

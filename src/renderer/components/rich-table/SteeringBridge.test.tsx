@@ -2,6 +2,7 @@
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { tableFilterController, tableSortController } from '../../lib/steering/table-controllers.ts';
+import { LocaleProvider } from '../../providers/LocaleProvider.tsx';
 import type { TableSteering } from './props.ts';
 import { SteeringBridge } from './SteeringBridge.tsx';
 import { searchNames } from './search-setup.ts';
@@ -25,8 +26,16 @@ function Table({ steering }: { steering: TableSteering }) {
   return <SteeringBridge steering={steering} {...shown} />;
 }
 
+function show(steering: TableSteering) {
+  render(
+    <LocaleProvider start={{ preference: 'en', resolved: 'en' }}>
+      <Table steering={steering} />
+    </LocaleProvider>,
+  );
+}
+
 it('sorts by the names that agents know, and tells them the same names', () => {
-  render(<Table steering={{ key: 'search-results', sortKeys: { risk: 'fingerprint' } }} />);
+  show({ key: 'search-results', sortKeys: { risk: 'fingerprint' } });
   expect(tableSortController.getActive('search-results')).toEqual({ key: 'name', dir: 'asc' });
   act(() => tableSortController.request('search-results', { key: 'risk', dir: 'desc' }));
   expect(shown).toMatchObject({ sortKey: 'fingerprint', sortDir: 'desc', visible: ['Clara', 'Ben', 'Anna'] });
@@ -37,7 +46,7 @@ it.each([
   [undefined, 'ann', ['Anna']],
   ['expressions' as const, ['name!=Anna', 'a'], ['Clara']],
 ])('filters by what an agent asks for (%s)', (filter, asked, left) => {
-  render(<Table steering={{ key: 'records', filter }} />);
+  show({ key: 'records', filter });
   act(() => tableFilterController.request('records', asked));
   expect(shown.visible).toEqual(left);
   expect(tableFilterController.getActive('records')).toEqual(asked);

@@ -17,7 +17,6 @@ type Chips = readonly FilterChip[];
 /** By which typed filters are read. */
 export interface FilterNames extends Pick<SearchNames<never>, 'aliases' | 'fieldMatch'> {
   columns: readonly Pick<RichTableColumn<never>, 'id' | 'label' | 'match'>[];
-  matchFor?: ((field: string, values: readonly string[]) => MatchMode | undefined) | undefined;
 }
 
 /** The field that a typed name means. */
@@ -39,12 +38,11 @@ export function looksLikeExpression(text: string, names: FilterNames): boolean {
 }
 
 function readExpression(text: string, names: FilterNames): FilterChip | undefined {
-  const { matchFor, fieldMatch, columns } = names;
+  const { fieldMatch, columns } = names;
   return parseFilterExpression(
     text,
     (name) => fieldNamed(name, names),
-    (field, values) =>
-      matchFor?.(field, values) ?? fieldMatch.get(field) ?? columns.find(({ id }) => id === field)?.match,
+    (field) => fieldMatch.get(field) ?? columns.find(({ id }) => id === field)?.match,
   );
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { renderHook, waitFor } from '@testing-library/react';
 import { expect, it } from 'vitest';
+import { LocaleProvider } from '../../providers/LocaleProvider.tsx';
 import { searchNames } from './search-setup.ts';
 import { useTableState } from './use-table-state.ts';
 
@@ -14,6 +15,8 @@ it('counts the values of columns whatever a file has named them', async () => {
     getValue: (row: (typeof rows)[0]) => row.city,
   }));
   const options = { ...searchNames<(typeof rows)[0]>(columns, {}), rows, columns, profiles: true };
-  const { result } = renderHook(() => useTableState(options));
+  const { result } = renderHook(() => useTableState(options), {
+    wrapper: (props) => <LocaleProvider start={{ preference: 'en', resolved: 'en' }} {...props} />,
+  });
   await waitFor(() => expect(Object.keys(result.current.profiles ?? {})).toEqual(ids));
 });

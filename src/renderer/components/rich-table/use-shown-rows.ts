@@ -4,6 +4,7 @@ import { Turns } from '../../../shared/turns.ts';
 import { afterPaint } from '../../lib/after-paint.ts';
 import { columnMatch, type RichTableColumn, type SortDir } from './column.ts';
 import type { SearchField } from './props.ts';
+import type { ColumnReaders } from './shown-value.ts';
 
 /** So few rows are read, sorted and searched in no time; more of them are made ready after what they wait for is drawn. */
 const FEW_ROWS = 2000;
@@ -11,15 +12,19 @@ const FEW_ROWS = 2000;
 /** How all tables of records sort their texts: "2" before "10", "É" like "e". */
 export const RECORD_COLLATOR = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
-export type StateColumn<Row> = Pick<RichTableColumn<Row>, 'id' | 'label' | 'kind' | 'match' | 'getValue'>;
+export type StateColumn<Row> = Pick<
+  RichTableColumn<Row>,
+  'id' | 'label' | 'kind' | 'match' | 'getValue' | 'display' | 'decimals'
+>;
+
+export type ReadColumn<Row> = StateColumn<Row> & ColumnReaders<Row>;
 
 export interface RowsToShow<Row> {
   rows: readonly Row[];
-  columns: readonly StateColumn<Row>[];
+  columns: readonly ReadColumn<Row>[];
   fields: readonly SearchField<Row>[];
   notSearched: ReadonlySet<string>;
   chips: readonly FilterChip[];
-  /** In lower case. */
   term: string;
   sortColumn: StateColumn<Row> | undefined;
   sortDir: SortDir;
@@ -42,11 +47,14 @@ export interface ShownRows<Row> {
 export function useShownRows<Row>(wanted: RowsToShow<Row>): { shown: ShownRows<Row> | undefined; isWaiting: boolean } {
   const { rows, columns, fields, notSearched, chips, term, sortColumn, sortDir } = wanted;
   const index = useMemo(() => new TableIndex(rows), [rows]);
-  const indexed = useMemo(() => [...columns, ...fields], [columns, fields]);
-  const readers = useMemo(
-    () => indexed.filter(({ id }) => !notSearched.has(id)).map(({ getValue }) => getValue),
-    [indexed, notSearched],
+  const indexed = useMemo(
+    () => [...columns.map(({ id, compared }) => ({ id, getValue: compared })), ...fields],
+    [columns, fields],
   );
+  const readers = useMemo(() => {
+    const searchedFields = fields.filter(({ id }) => !notSearched.has(id)).map(({ getValue }) => getValue);
+    return [...columns.flatMap(({ searched }) => searched), ...searchedFields];
+  }, [columns, fields, notSearched]);
   const searched = useKept(readers, isSameList);
 
   // The index makes itself ready in the background; each step that rows may wait for renders them again.
@@ -140,7 +148,7 @@ const PUBLISH_MS = 80;
 /** Profiles of all columns over the shown rows, one column a task, after the rows are on screen. */
 export function useColumnProfiles<Row>(
   { shown, isWaiting }: ReturnType<typeof useShownRows<Row>>,
-  columns: readonly StateColumn<Row>[],
+  columns: readonly ReadColumn<Row>[],
   isOn: boolean,
 ): ColumnProfiles | null {
   const [profiles, setProfiles] = useState<ColumnProfiles | null>(null);
@@ -157,10 +165,10 @@ export function useColumnProfiles<Row>(
       let publishedAt = performance.now();
       for (const [i, column] of columns.entries()) {
         const match = columnMatch(column);
-        await index.readForProfile(column.getValue, column.kind, match, round.signal);
+        await index.readForProfile(column.compared, column.kind, match, round.signal);
         await turns.next();
         if (round.signal.aborted) return;
-        counted.push([column.id, index.profile(column.getValue, column.kind, match, positions)]);
+        counted.push([column.id, index.profile(column.compared, column.kind, match, positions)]);
         if (i < columns.length - 1 && performance.now() - publishedAt < PUBLISH_MS) continue;
         const batch = Object.fromEntries(counted);
         setProfiles((before) => ({ ...before, ...batch }));

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
-import type { FilterChip, MatchMode, PickedBucket } from '../../../shared/column-profile.ts';
+import type { FilterChip, PickedBucket } from '../../../shared/column-profile.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import type { SortDir } from './column.ts';
 import {
   chipsOfExpressions,
@@ -13,6 +14,7 @@ import {
 } from './filter-changes.ts';
 import type { FilterChange, QuickFilter } from './props.ts';
 import type { SearchNames } from './search-setup.ts';
+import { columnReaders } from './shown-value.ts';
 import { type ColumnProfiles, type StateColumn, useColumnProfiles, useShownRows } from './use-shown-rows.ts';
 
 /** `fields` and what else `useSearchSetup` returns may be handed on as they are. */
@@ -32,7 +34,6 @@ export interface TableStateOptions<Row>
   chips?: { value: readonly FilterChip[]; onChange: (chips: FilterChip[]) => void } | undefined;
   /** Whether typed text may become chips. */
   expressions?: boolean | undefined;
-  matchFor?: ((field: string, values: readonly string[]) => MatchMode | undefined) | undefined;
 }
 
 export interface TableState<Row> extends FilterOperations {
@@ -70,13 +71,13 @@ const NO_ROWS: readonly never[] = [];
 
 /** Filters and sort of a table, and the rows that they leave. */
 export function useTableState<Row>(options: TableStateOptions<Row>): TableState<Row> {
-  const { rows = NO_ROWS, columns, fields, aliases, fieldMatch, notSearched, matchFor, expressions = true } = options;
+  const { rows = NO_ROWS, columns, fields, aliases, fieldMatch, notSearched, expressions = true } = options;
   const { defaultSortKey = null, defaultSortDir = 'asc', firstSortDir } = options;
   const [ownQuery, setOwnQuery] = useState('');
   const [ownChips, setOwnChips] = useState<readonly FilterChip[]>([]);
   const query = options.query?.value ?? ownQuery;
   const chips = options.chips?.value ?? ownChips;
-  const names: FilterNames = { columns, aliases, fieldMatch, matchFor };
+  const names: FilterNames = { columns, aliases, fieldMatch };
   const isExpression = (text: string) => expressions && looksLikeExpression(text, names);
   const termOf = (text: string) => (isExpression(text) ? '' : text.trim());
 
@@ -91,10 +92,15 @@ export function useTableState<Row>(options: TableStateOptions<Row>): TableState<
 
   const [sort, setSort] = useState({ key: defaultSortKey, dir: defaultSortDir });
   const sortColumn = sort.key === null ? undefined : (columns.find(({ id }) => id === sort.key) ?? columns[0]);
-  const term = termOf(query).toLowerCase();
-  const found = useShownRows({ rows, columns, fields, notSearched, chips, term, sortColumn, sortDir: sort.dir });
+  const term = termOf(query);
+  const formatters = useFormatters();
+  const read = useMemo(
+    () => columns.map((column) => ({ ...column, ...columnReaders(column, formatters) })),
+    [columns, formatters],
+  );
+  const found = useShownRows({ rows, columns: read, fields, notSearched, chips, term, sortColumn, sortDir: sort.dir });
   const { shown } = found;
-  const profiles = useColumnProfiles(found, columns, (options.profiles ?? false) && options.rows !== undefined);
+  const profiles = useColumnProfiles(found, read, (options.profiles ?? false) && options.rows !== undefined);
 
   return {
     ...operations,

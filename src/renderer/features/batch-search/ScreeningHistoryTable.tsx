@@ -109,6 +109,7 @@ function useHistoryColumns({ keepDays, onTogglePin }: ScreeningHistoryTableProps
         label: text('lastRun'),
         kind: 'date',
         width: 190,
+        display: 'datetime',
         getValue: (list) => lastRun(list)?.finishedAt ?? '',
         cell(list) {
           const run = lastRun(list);

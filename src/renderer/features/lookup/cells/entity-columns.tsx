@@ -104,6 +104,7 @@ export function scoreContent<Row>(scoreOf: (row: Row) => number | null | undefin
   return {
     kind: 'float',
     width: 150,
+    decimals: 2,
     getValue: (row) => String(scoreOf(row) ?? ''),
     cell: (row) => <ScoreBar score={scoreOf(row)} />,
   };
