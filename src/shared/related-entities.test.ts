@@ -35,6 +35,8 @@ it('lists each field with an equal value once, whatever its case and outer blank
     'address.city',
   ]);
   expect(sharedAttributeIds(current, [{ address: { street: 'Hafenstrasse' } }], fields)).toEqual([]);
+  const born = collectFieldValueSets([{ dateOfBirth: '24.06.1971', sourceID: '1.2' }], fields);
+  expect(sharedAttributeIds(born, [{ dateOfBirth: '1971-06-24', sourceID: '1-2' }], fields)).toEqual(['dateOfBirth']);
   expect(sharedAttributeIds({}, [annaCrm], fields)).toEqual([]);
 });
 

@@ -1,3 +1,4 @@
+import { parseDateTime } from './date-time.ts';
 import { computeGoldenRecord } from './golden-record.ts';
 import { getFieldValue, type Record, setNestedPath } from './record-fields.ts';
 import type { FieldDef, SchemaConfig } from './use-cases.ts';
@@ -25,8 +26,11 @@ export function searchStripFields(config: SchemaConfig): FieldDef[] {
   return [...comparableAttributeFields(config), ...provenance];
 }
 
+/** Dates are equal in whatever form: "24.06.1971" is searched for, and found as "1971-06-24". */
 function normalizeAttrValue(value: string): string {
-  return value.trim().toLowerCase();
+  const text = value.trim().toLowerCase();
+  const time = /^\d+([-./])\d+\1\d+$/.test(text) ? parseDateTime(text) : undefined;
+  return time === undefined ? text : new Date(time).toISOString().slice(0, 10);
 }
 
 export function collectFieldValueSets(records: readonly object[], fields: readonly FieldDef[]): AttributeValueSets {
