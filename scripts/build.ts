@@ -37,7 +37,7 @@ function serviceSettings(): Record<string, string> {
 /** The main process, and the threads and processes that work for it: a file each, so that a start reads only its own. */
 const mainFiles = {
   main: 'src/main/index.ts',
-  'file-reader': 'src/main/file-reader/reader-thread.ts',
+  'file-reader': 'src/main/reader-thread.ts',
   'data-export': 'src/main/services/data-export/export-thread.ts',
   'batch-search': 'src/main/services/batch-search/search-thread.ts',
   keyring: 'src/main/shell/keyring-process.ts',

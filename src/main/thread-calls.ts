@@ -45,6 +45,11 @@ export class CallThread<Calls extends ThreadCalls> {
     this.#options = options;
   }
 
+  /** The same thread for whoever gives it more to do: its program has to know those calls. */
+  knowing<More extends ThreadCalls>(): CallThread<More> {
+    return this as unknown as CallThread<More>;
+  }
+
   /**
    * The answer as the page gets it. A hundred thousand records would hold up this thread for longer than anybody should
    * wait for it, even if they only passed through.

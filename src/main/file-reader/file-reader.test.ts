@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { type FilterChip, newChipId } from '../../shared/column-profile.ts';
-import { readForPage, readInThread } from './file-reader.ts';
+import { fileReader } from './file-reader.ts';
 
 const folder = process.env.VANDREL_USER_DATA!;
 const people = join(folder, 'people.csv');
@@ -11,7 +11,7 @@ const chip = (field: string, ...values: string[]): FilterChip => ({ id: newChipI
 
 it('profiles a file, and again when it has changed', async () => {
   writeFileSync(people, 'name,age\nAda ,36\nBob,41\nAda,\n');
-  expect(await readInThread('profileFile', people, [chip('name', 'ada')], { age: 'string' })).toEqual({
+  expect(await fileReader.ask('profileFile', people, [chip('name', 'ada')], { age: 'string' })).toEqual({
     filePath: people,
     columns: ['name', 'age'],
     preview: [
@@ -28,7 +28,7 @@ it('profiles a file, and again when it has changed', async () => {
   });
 
   writeFileSync(people, 'name,age,city\nAda,36,Bern\n');
-  const { columns, profiles } = await readInThread('profileFile', people);
+  const { columns, profiles } = await fileReader.ask('profileFile', people);
   expect(columns).toEqual(['name', 'age', 'city']);
   expect(profiles.age).toMatchObject({ kind: 'int', match: 'num' });
 });
@@ -36,12 +36,12 @@ it('profiles a file, and again when it has changed', async () => {
 it('profiles the first 100,000 rows, and hands over all records', async () => {
   const rows = Array.from({ length: 100_001 }, (_, n) => `${n},name ${n}`);
   writeFileSync(people, `id,name\n${rows.join('\n')}`);
-  expect(await readInThread('profileFile', people)).toMatchObject({ totalRows: 100_000, truncatedAt100k: true });
-  expect(await readInThread('previewRows', people, [], 99_999, 10)).toEqual({
+  expect(await fileReader.ask('profileFile', people)).toMatchObject({ totalRows: 100_000, truncatedAt100k: true });
+  expect(await fileReader.ask('previewRows', people, [], 99_999, 10)).toEqual({
     rows: [{ id: '99999', name: 'name 99999' }],
     totalRows: 100_000,
   });
-  const { records, totalRows } = await readInThread('parseRecords', people, { id: 'sourceID', name: 'firstName' });
+  const { records, totalRows } = await fileReader.ask('parseRecords', people, { id: 'sourceID', name: 'firstName' });
   expect(totalRows).toBe(100_001);
   expect(records).toHaveLength(100_001);
   expect(records.at(-1)).toEqual({ sourceID: '100000', firstName: 'name 100000' });
@@ -50,7 +50,7 @@ it('profiles the first 100,000 rows, and hands over all records', async () => {
 it('makes records of the rows that have any mapped value, and counts the broken ones', async () => {
   const file = join(folder, 'people.jsonl');
   writeFileSync(file, '{"Name":"Li, Ada","ort":"Bern"}\n{"x":1}\n{"Name":\n{"Name":"Bob"}\n{"Na');
-  expect(await readInThread('parseRecords', file, { Name: '__fullName', ort: 'address.city', x: '' })).toEqual({
+  expect(await fileReader.ask('parseRecords', file, { Name: '__fullName', ort: 'address.city', x: '' })).toEqual({
     records: [{ firstName: 'Ada', lastName: 'Li', address: { city: 'Bern' } }, { lastName: 'Bob' }],
     places: [1, 4],
     totalRows: 3,
@@ -66,16 +66,18 @@ it('makes records of the rows that have any mapped value, and counts the broken 
 it('hands over no more records than are wanted, and none of a file that has lost a mapped column', async () => {
   writeFileSync(people, 'name,city\nAda,Bern\nBob,Basel\nCleo,Zug\n');
   const mapping = { name: 'firstName', city: 'city' };
-  const { records, moreRecords } = await readInThread('parseRecords', people, mapping, 2);
+  const { records, moreRecords } = await fileReader.ask('parseRecords', people, mapping, 2);
   expect([records.length, moreRecords]).toEqual([2, 1]);
   writeFileSync(people, 'name,town\nAda,Bern\n');
-  await expect(readInThread('parseRecords', people, mapping)).rejects.toThrow('lacks "city" now');
+  await expect(fileReader.ask('parseRecords', people, mapping)).rejects.toThrow('lacks "city" now');
 });
 
 it('goes on showing a file that has disappeared, but imports nothing of it', async () => {
   writeFileSync(people, 'name\nAda\n');
-  await readInThread('profileFile', people);
+  await fileReader.ask('profileFile', people);
   rmSync(people);
-  expect(await readInThread('profileFile', people)).toMatchObject({ totalRows: 1, sizeBytes: 0 });
-  await expect(readForPage('parseRecords', people, { name: 'firstName' })).rejects.toThrow('"people.csv" is no longer');
+  expect(await fileReader.ask('profileFile', people)).toMatchObject({ totalRows: 1, sizeBytes: 0 });
+  await expect(fileReader.forPage('parseRecords', people, { name: 'firstName' })).rejects.toThrow(
+    '"people.csv" is no longer',
+  );
 });

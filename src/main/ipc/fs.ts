@@ -4,7 +4,7 @@ import type { ExistingFiles } from '../../shared/ipc-contracts/files.ts';
 import { Turns } from '../../shared/turns.ts';
 import { desktop } from '../desktop.ts';
 import { rememberFile, rememberFolder, startPath } from '../dialog-folder.ts';
-import { readForPage } from '../file-reader/file-reader.ts';
+import { fileReader } from '../file-reader/file-reader.ts';
 import { t } from '../i18n.ts';
 import type { Registry } from './registry.ts';
 
@@ -53,8 +53,8 @@ export function registerFsHandlers({ handle }: Registry): void {
   handle('fs.pickDirectory', pickDirectory);
   handle('fs.existingFiles', existingFiles);
   handle('fs.showItemInFolder', showItemInFolder);
-  handle('fs.readFileHeader', (filePath) => readForPage('readFileHeader', filePath));
-  handle('fs.profileFile', (...request) => readForPage('profileFile', ...request));
-  handle('fs.previewRows', (...request) => readForPage('previewRows', ...request));
-  handle('fs.parseRecords', (...request) => readForPage('parseRecords', ...request));
+  handle('fs.readFileHeader', (filePath) => fileReader.forPage('readFileHeader', filePath));
+  handle('fs.profileFile', (...request) => fileReader.forPage('profileFile', ...request));
+  handle('fs.previewRows', (...request) => fileReader.forPage('previewRows', ...request));
+  handle('fs.parseRecords', (...request) => fileReader.forPage('parseRecords', ...request));
 }

@@ -8,7 +8,7 @@ import type { RequestName } from '../../shared/channels.ts';
 import type { SampleFile } from '../../shared/ipc-contracts/files.ts';
 import { getUseCaseConfig, USE_CASE_IDS } from '../../shared/use-cases.ts';
 import { desktop, provideDesktop } from '../desktop.ts';
-import { readInThread } from '../file-reader/file-reader.ts';
+import { fileReader } from '../file-reader/file-reader.ts';
 import { buildSampleZip, listSamples } from '../sample-data/sample-files.ts';
 import type { Shell } from '../shell/shell.ts';
 import { HandlerRegistry } from './registry.ts';
@@ -27,7 +27,7 @@ it.each(USE_CASE_IDS)('ships three files that an import understands by itself: %
   const files: SampleFile[] = await call('sampleData.listFiles', useCaseId);
   expect(files).toHaveLength(3);
   for (const { absPath, sizeBytes } of files) {
-    const { columns, totalRows } = await readInThread('profileFile', absPath);
+    const { columns, totalRows } = await fileReader.ask('profileFile', absPath);
     expect(Object.values(autoMap(columns, getUseCaseConfig(useCaseId)))).not.toContain('');
     expect(totalRows).toBeGreaterThan(500);
     expect(sizeBytes).toBe(readFileSync(absPath).length);

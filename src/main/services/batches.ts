@@ -2,17 +2,20 @@ import { mkdir, rm, stat } from 'node:fs/promises';
 import type { BatchProjection } from '../../shared/batch-detail.ts';
 import type { BatchHistoryEntry, BatchReserve, BatchSave } from '../../shared/ipc-contracts/batches.ts';
 import type { WrittenValue } from '../../shared/wire/value-slices.ts';
-import { readForPage } from '../file-reader/file-reader.ts';
+import { fileReader } from '../file-reader/file-reader.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit, finishTasks } from '../quit.ts';
 import { GatheredRecords, readRecordIds } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
+import type { readProjection } from '../vandrel/batch-reads.ts';
 import { dropRecordIndexCache } from '../vandrel/batch-reads.ts';
 import { listWithRecords } from '../vandrel/dataset-entries.ts';
 import { serialize } from '../vandrel/direct-batches.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
 import { batchDir, batchesDir } from '../vandrel/profile-dirs.ts';
+
+const filesThread = fileReader.knowing<{ readProjection: typeof readProjection }>();
 
 // What is deleted leaves its folder first and the settings last: on a full disk nothing could be saved before, and a
 // program that is killed in between still shows what is left to delete.
@@ -96,7 +99,7 @@ export async function projectSavedBatch(
   const failures = await projections.project([batchId]);
   if (failures.has(batchId)) throw failures.get(batchId);
   entityStream.notifyBatchesChanged();
-  return readForPage('readProjection', profileId, batchId);
+  return filesThread.forPage('readProjection', profileId, batchId);
 }
 
 /** Forgets a dataset. Its records stay in the engine: who wants them gone removes them first. */

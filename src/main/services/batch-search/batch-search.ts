@@ -11,7 +11,7 @@ import { indexSearchRuleSet, searchRuleSetNames } from '../../../shared/rule-fie
 import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
 import { appDataDir } from '../../app-data-dir.ts';
 import { externalConnection } from '../../external/external-connection.ts';
-import { readInThread } from '../../file-reader/file-reader.ts';
+import { fileReader } from '../../file-reader/file-reader.ts';
 import { log } from '../../logger.ts';
 import { appVersion } from '../../program-files.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
@@ -21,9 +21,11 @@ import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { temporaryPath } from '../../write-atomic.ts';
 import { readyProfileId } from '../connection.ts';
 import { BatchSearchError } from './batch-search-error.ts';
-import type { SuggestedMapping } from './file-calls.ts';
+import type { SuggestedMapping, screeningFileCalls } from './file-calls.ts';
 import type { SearchCalls } from './search-calls.ts';
 import { resolveSearchTarget } from './search-target.ts';
+
+const filesThread = fileReader.knowing<typeof screeningFileCalls>();
 
 export interface RunHooks {
   onProgress?: (progress: BatchSearchProgress) => void;
@@ -69,13 +71,13 @@ export async function planBatchSearch(): Promise<BatchSearchPlan> {
 }
 
 export async function preflightBatchSearchRequest(request: BatchSearchPreflight): Promise<CheckedFile> {
-  return readInThread('checkFile', request, await resolveSearchTarget());
+  return filesThread.ask('checkFile', request, await resolveSearchTarget());
 }
 
 /** The mapping that a file gets without asking. */
 export async function suggestBatchSearch(filePath: string): Promise<SuggestedMapping> {
   const { recordConfig, searchFields } = await resolveSearchTarget();
-  return readInThread('suggestMapping', filePath, { id: recordConfig.id, fields: searchFields });
+  return filesThread.ask('suggestMapping', filePath, { id: recordConfig.id, fields: searchFields });
 }
 
 /** Follows whether the profile that is connected now stays so, in memory that the searching thread sees at once. */

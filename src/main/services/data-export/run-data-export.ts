@@ -6,10 +6,13 @@ import { datasetsExportName } from '../../../shared/export-filenames.ts';
 import type { DataExportRequest, DataExportSubject } from '../../../shared/ipc-contracts/export.ts';
 import { isSaasInstanceId, isUnmanagedProfileId } from '../../../shared/profile-ids.ts';
 import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
-import { readForPage } from '../../file-reader/file-reader.ts';
+import { fileReader } from '../../file-reader/file-reader.ts';
 import { DataExportError } from './data-export-error.ts';
+import type { exportText } from './export-text.ts';
 import type { ExportJob, ExportMessage, ExportProgress } from './export-thread.ts';
 import { exportedDatasets } from './exported-datasets.ts';
+
+const filesThread = fileReader.knowing<{ exportText: typeof exportText }>();
 
 export interface ExportRunOptions {
   signal: AbortSignal;
@@ -74,5 +77,5 @@ export async function runDataExport(
 /** All datasets of a local profile as one CSV text, for the page. */
 export async function exportAllDatasetsCsv(profileId: string): Promise<WrittenValue<string>> {
   const options = { format: 'csv', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
-  return readForPage('exportText', exportedDatasets(profileId), options);
+  return filesThread.forPage('exportText', exportedDatasets(profileId), options);
 }

@@ -8,10 +8,11 @@ import {
   type ScreeningListVersion,
   screeningExpiresAt,
 } from '../../../shared/screening-list.ts';
-import { readInThread } from '../../file-reader/file-reader.ts';
+import { fileReader } from '../../file-reader/file-reader.ts';
 import { log } from '../../logger.ts';
 import { persistence } from '../../persistence/index.ts';
 import { temporaryPath } from '../../write-atomic.ts';
+import type { screeningFileCalls } from '../batch-search/file-calls.ts';
 import {
   changeList,
   inTurn,
@@ -27,6 +28,8 @@ import {
   versionPath,
   writeList,
 } from './stored-lists.ts';
+
+const filesThread = fileReader.knowing<typeof screeningFileCalls>();
 
 export async function listsIn(screening: string): Promise<ScreeningList[]> {
   const retentionDays = persistence.getScreeningRetentionDays();
@@ -69,7 +72,7 @@ async function addVersion(folder: string, filePath: string): Promise<ScreeningLi
   const versionId = crypto.randomUUID();
   const path = versionPath(folder, { versionId, fileName: filePath });
   await mkdir(dirname(path), { recursive: true });
-  const { fileName, sha256, sizeBytes, rows, columns } = await readInThread('copyFile', filePath, path);
+  const { fileName, sha256, sizeBytes, rows, columns } = await filesThread.ask('copyFile', filePath, path);
   return { versionId, fileName, sha256, sizeBytes, importedAt: new Date().toISOString(), rows, columns };
 }
 
@@ -117,7 +120,7 @@ export async function createScreeningList({
 
 export async function compareWithFile(folder: string, list: ScreeningList, filePath: string) {
   const version = latestVersion(list);
-  return readInThread('compareFiles', versionPath(folder, version), version.columns, filePath, list);
+  return filesThread.ask('compareFiles', versionPath(folder, version), version.columns, filePath, list);
 }
 
 /** What a newer file would change; nothing is stored. */

@@ -2,9 +2,6 @@ import { basename } from 'node:path';
 import { type FileHeader, MAX_TOLD_FAILURES, type ParsedRecords } from '../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
-import { screeningFileCalls } from '../services/batch-search/file-calls.ts';
-import { exportText } from '../services/data-export/export-text.ts';
-import { readProjection } from '../vandrel/batch-reads.ts';
 import { FileProblem } from './file-problem.ts';
 import { eachRow, previewRows, profileFile } from './profiled-file.ts';
 import { readRawRows } from './read-rows.ts';
@@ -58,14 +55,5 @@ function parseRecords(
   return parsed;
 }
 
-/** What the reading thread does for the others. */
-export const readerCalls = {
-  readFileHeader,
-  profileFile,
-  previewRows,
-  parseRecords,
-  exportText,
-  readProjection,
-  ...screeningFileCalls,
-};
-export type ReaderCalls = typeof readerCalls;
+/** What the reading thread does with data files. Others have it read more: see `src/main/reader-thread.ts`. */
+export const fileCalls = { readFileHeader, profileFile, previewRows, parseRecords };
