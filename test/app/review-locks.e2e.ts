@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
-import type { ReviewCase, ReviewCasesPage } from '../../src/renderer/lib/review-engine.ts';
+import type { ReviewCase, ReviewCasesPage } from '../../src/renderer/review/engine.ts';
 import { FULL_SURFACE, reviewDocuments } from '../../src/shared/review-query.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
 import { Program } from './program.ts';

@@ -1,9 +1,9 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import type { Assess } from '../../src/renderer/lib/review-auto-resolve/assess-case.ts';
-import { type AutoResolveOptions, runAutoResolve } from '../../src/renderer/lib/review-auto-resolve/run.ts';
-import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/lib/review-auto-resolve/scan.ts';
-import type { ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
-import { listReviewCases, listReviewDecisions } from '../../src/renderer/lib/review-session.ts';
+import type { Assess } from '../../src/renderer/features/review/AutoResolve/run/assess-case.ts';
+import { type AutoResolveOptions, runAutoResolve } from '../../src/renderer/features/review/AutoResolve/run/run.ts';
+import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/features/review/AutoResolve/run/scan.ts';
+import type { ReviewEngine } from '../../src/renderer/review/engine.ts';
+import { listReviewCases, listReviewDecisions } from '../../src/renderer/review/session.ts';
 import { AI_KEY, AiService } from '../ai-service.ts';
 import { DoubtfulQueue } from './doubtful-queue.ts';
 

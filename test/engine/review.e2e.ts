@@ -1,8 +1,9 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { caseImpact } from '../../src/renderer/lib/review-case-facts.ts';
-import type { ReviewActor, ReviewEngine } from '../../src/renderer/lib/review-engine.ts';
-import { loadReviewCaseEvidence } from '../../src/renderer/lib/review-evidence.ts';
+import { disassembleRecords, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import { caseImpact } from '../../src/renderer/review/case-facts.ts';
+import type { ReviewActor, ReviewEngine } from '../../src/renderer/review/engine.ts';
+import { loadReviewCaseEvidence } from '../../src/renderer/review/evidence.ts';
 import {
   claimReviewCase,
   createReviewCase,
@@ -15,8 +16,7 @@ import {
   releaseLeftLocks,
   releaseReviewCase,
   resolveReviewCase,
-} from '../../src/renderer/lib/review-session.ts';
-import { disassembleRecords, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+} from '../../src/renderer/review/session.ts';
 import { DoubtfulQueue } from './doubtful-queue.ts';
 
 let queue: DoubtfulQueue;

@@ -2,14 +2,11 @@ import { useMemo, useState } from 'react';
 import { largeEntity } from '../../bench/large-entity.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import { EntityDiagrams } from '../../src/renderer/features/exploration/EntityDiagrams/EntityDiagrams.tsx';
-import { actionLinkEdges } from '../../src/renderer/features/exploration/ReviewActions/actions.ts';
-import {
-  ReviewActionsProvider,
-  useReviewActions,
-} from '../../src/renderer/features/exploration/ReviewActions/context.tsx';
-import { ReviewSplitProvider } from '../../src/renderer/features/exploration/review-split.tsx';
-import type { ReviewCase } from '../../src/renderer/lib/review-engine.ts';
-import { splitComponents } from '../../src/renderer/lib/review-impact.ts';
+import { actionLinkEdges } from '../../src/renderer/review/decisions/actions.ts';
+import { ReviewActionsProvider, useReviewActions } from '../../src/renderer/review/decisions/context.tsx';
+import type { ReviewCase } from '../../src/renderer/review/engine.ts';
+import { splitComponents } from '../../src/renderer/review/impact.ts';
+import { ReviewSplitProvider } from '../../src/renderer/review/split.tsx';
 import type { Entity } from '../../src/shared/record-fields.ts';
 import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
 

@@ -21,9 +21,9 @@ import {
 } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
 import { useOpenAndShow } from '../features/workspace/use-open-and-show.ts';
 import { useActiveConnection } from '../lib/active-connection.ts';
-import { useReviewAvailable } from '../lib/review-availability.ts';
 import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
 import type { SimpleUiDecision } from '../providers/simple-ui/simple-ui-decision.ts';
+import { useReviewAvailable } from '../review/availability.ts';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import type { SidebarEntry } from './sidebar/sidebar-entry.ts';
 

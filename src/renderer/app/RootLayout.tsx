@@ -5,8 +5,8 @@ import {
 } from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
 import { EndedSearches } from '../features/batch-search/EndedSearches.tsx';
 import { FisheryHost } from '../features/easter-egg/FisheryHost.tsx';
-import { ReviewLockRecovery } from '../features/exploration/ReviewLockRecovery.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
+import { ReviewLockRecovery } from '../features/review/ReviewLockRecovery.tsx';
 import { ExplorationWorkspaceProvider } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
 import { SaasCacheReset } from '../lib/organization-queries.ts';
 import { AuthProvider } from '../providers/AuthProvider.tsx';

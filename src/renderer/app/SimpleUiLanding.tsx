@@ -1,8 +1,8 @@
 import { useLocation } from '@tanstack/react-router';
 import { useEffect } from 'react';
 import { useOpenAndShow } from '../features/workspace/use-open-and-show.ts';
-import { useReviewAvailable } from '../lib/review-availability.ts';
 import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
+import { useReviewAvailable } from '../review/availability.ts';
 
 /** In place of the home page: the review for reviewers, as soon as there is one, and a search for all others. */
 export function SimpleUiLanding() {

@@ -1,6 +1,6 @@
 import type { Record as EntityRecord } from '../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../shared/use-cases.ts';
-import { comparisonKey, evidenceFieldIds, keyStatus } from './review-compare.ts';
+import { comparisonKey, evidenceFieldIds, keyStatus } from './compare-records.ts';
 import { UnionFind } from './union-find.ts';
 
 /** What diagrams are coloured by to show these groups; no field has such an id. */

@@ -1,8 +1,8 @@
 import i18next from 'i18next';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
+import { reviewErrorMessage } from '../review/engine.ts';
 import { vandrelBridge } from './bridge.ts';
 import type { BulkEngine } from './bulk-engine.ts';
-import { reviewErrorMessage } from './review-engine.ts';
 import { disassembleRecords } from './vandrel-graphql.ts';
 
 export const DELETE_ATTEMPTS = 3;

@@ -14,11 +14,11 @@ import {
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { Spinner } from '../../components/ui/Spinner.tsx';
-import { reviewErrorMessage } from '../../lib/review-engine.ts';
-import { createReviewCase } from '../../lib/review-session.ts';
-import { useReviewEngine } from '../../lib/use-review-engine.ts';
+import { requestReviewCase } from '../../review/controller.ts';
+import { reviewErrorMessage } from '../../review/engine.ts';
+import { createReviewCase } from '../../review/session.ts';
+import { useReviewEngine } from '../../review/use-review-engine.ts';
 import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
-import { requestReviewCase } from './review-controller.ts';
 
 /**
  * Lets the user put an entity, or two that may belong together, under review: a menu entry, and the dialog that it opens.

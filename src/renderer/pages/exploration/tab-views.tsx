@@ -28,5 +28,5 @@ export const TAB_VIEWS: TabViews = {
   'external-datasets': ComingTab,
   'batch-search': loaded(() => import('../../features/batch-search/BatchSearchTabView.tsx'), 'BatchSearchTabView'),
   screening: loaded(() => import('../../features/batch-search/ScreeningTabView.tsx'), 'ScreeningTabView'),
-  review: loaded(() => import('../../features/exploration/ReviewTab/ReviewTabView.tsx'), 'ReviewTabView'),
+  review: loaded(() => import('../../features/review/ReviewTab/ReviewTabView.tsx'), 'ReviewTabView'),
 };

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import type { DiagramLegendEntry } from '../../../components/diagram-card/LegendMark.tsx';
 import { LinkLine } from '../../../components/diagram-card/LegendMark.tsx';
+import type { LinkState } from '../../../review/decisions/context.tsx';
+import type { SplitNodeGroup } from '../../../review/split.tsx';
 import type { GraphEdge } from '../diagrams/detailed-model.ts';
-import type { LinkState } from '../ReviewActions/context.tsx';
-import type { SplitNodeGroup } from '../review-split.tsx';
 import { bundleEdges, edgePath, linesPath } from './bundles.ts';
 import type { FittedLayout } from './fit.ts';
 import { Lines } from './GraphLayers.tsx';

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { pairKey } from '../../../lib/entity-graph.ts';
+import { actionPairKey } from '../../../review/decisions/actions.ts';
+import { type LinkState, useActiveReviewLink, useReviewActions } from '../../../review/decisions/context.tsx';
 import type { DetailedModel, GraphEdge } from '../diagrams/detailed-model.ts';
-import { actionPairKey } from '../ReviewActions/actions.ts';
-import { type LinkState, useActiveReviewLink, useReviewActions } from '../ReviewActions/context.tsx';
 
 /** The links of a graph as the review sees them. */
 export interface ReviewMarks {

@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
 import { type AdjacencyPair, pairKey } from '../../../lib/entity-graph.ts';
+import { linkOfPair } from '../../../review/decisions/actions.ts';
+import { useReviewActions } from '../../../review/decisions/context.tsx';
 import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
-import { linkOfPair } from '../ReviewActions/actions.ts';
-import { useReviewActions } from '../ReviewActions/context.tsx';
 
 /** What clicks on records and links do, and what the tips say that they do. */
 export function useGraphClicks(entityId: string, pairs: readonly AdjacencyPair[]) {

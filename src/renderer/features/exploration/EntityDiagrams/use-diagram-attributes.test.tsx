@@ -7,8 +7,8 @@ import { getUseCaseConfig } from '../../../../shared/use-cases.ts';
 import { startTranslations } from '../../../lib/i18n.ts';
 import { AuthProvider } from '../../../providers/AuthProvider.tsx';
 import { LocaleProvider } from '../../../providers/LocaleProvider.tsx';
-import { INERT, ReviewActionsContext } from '../ReviewActions/context.tsx';
-import { ReviewSplitProvider } from '../review-split.tsx';
+import { INERT, ReviewActionsContext } from '../../../review/decisions/context.tsx';
+import { ReviewSplitProvider } from '../../../review/split.tsx';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
 
 await startTranslations('en');

@@ -11,9 +11,9 @@ import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useAuth } from '../../../providers/AuthProvider.tsx';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewSplit } from '../../../review/split.tsx';
 import { type DiagramAttributes, entityAttributes } from '../entity-diagrams-controller.ts';
-import { useReviewActions } from '../ReviewActions/context.tsx';
-import { useReviewSplit } from '../review-split.tsx';
 import type { AttributeChoice } from './diagram-input.ts';
 
 /** By which fields the diagrams of an entity group and colour its records: a choice in one holds for the others. */

@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import type { EntityDiagramMode } from '../../../../shared/diagram-modes.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
-import { componentSubset } from '../../../lib/review-impact.ts';
-import { useReviewActions } from '../ReviewActions/context.tsx';
-import { useReviewSplit } from '../review-split.tsx';
+import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { componentSubset } from '../../../review/impact.ts';
+import { useReviewSplit } from '../../../review/split.tsx';
 
 /** Lets the diagrams of a case show one part of what the entity would fall into. The review graph draws them all. */
 export function useReviewPart(entity: Entity, mode: EntityDiagramMode) {

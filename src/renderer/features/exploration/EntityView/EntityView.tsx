@@ -1,12 +1,12 @@
 import { startTransition, useState } from 'react';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useReviewAvailable } from '../../../lib/review-availability.ts';
+import { useReviewAvailable } from '../../../review/availability.ts';
+import { ReviewHistoryPanel } from '../../../review/ReviewHistory/ReviewHistoryPanel.tsx';
 import { EntityDiagrams } from '../EntityDiagrams/EntityDiagrams.tsx';
 import { RecordsTable } from '../RecordsTable/RecordsTable.tsx';
 import { RelatedEntities } from '../RelatedEntities/RelatedEntities.tsx';
 import type { RelatedEntitiesState } from '../RelatedEntities/use-related-entities.ts';
-import { ReviewHistoryPanel } from '../ReviewHistory/ReviewHistoryPanel.tsx';
 import { useApplyToDiagrams } from './use-apply-to-diagrams.ts';
 
 /** What the program shows of one entity. */

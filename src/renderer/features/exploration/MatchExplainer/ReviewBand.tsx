@@ -2,9 +2,9 @@ import { useTranslation } from 'react-i18next';
 import { CardBand } from '../../../components/Card.tsx';
 import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
+import { actionPairKey } from '../../../review/decisions/actions.ts';
+import { useReviewActions } from '../../../review/decisions/context.tsx';
 import type { useRuleEntries } from '../diagrams/use-rule-entries.ts';
-import { actionPairKey } from '../ReviewActions/actions.ts';
-import { useReviewActions } from '../ReviewActions/context.tsx';
 import { useMatchExplainerSelection } from './context.ts';
 
 /** Tells that the chosen pair is under review, and leads to its decision. Nothing for other pairs. */

@@ -5,7 +5,7 @@ import type { Both } from '../../../../components/dual-rich-table/DualRichTable.
 import { Menu } from '../../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../../components/page/header-action.ts';
 import { RefreshedAge } from '../../../../components/RefreshedAge.tsx';
-import { useReviewEngine } from '../../../../lib/use-review-engine.ts';
+import { useReviewEngine } from '../../../../review/use-review-engine.ts';
 import { useOpenReview } from '../../use-open-review.tsx';
 import type { ComparedLookup } from '../use-compared-entity.ts';
 import { OpenEntityMenu } from './OpenEntityMenu.tsx';

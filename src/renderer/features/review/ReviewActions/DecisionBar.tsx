@@ -1,0 +1,72 @@
+import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../../../shared/format.ts';
+import { Dock } from '../../../components/Dock.tsx';
+import { Button } from '../../../components/ui/Button.tsx';
+import { Input } from '../../../components/ui/Input.tsx';
+import { useReviewActions } from '../../../review/decisions/context.tsx';
+import type { LinkVerdict } from '../../../review/engine.ts';
+import './DecisionBar.css';
+
+const MOST_STEPS = 6;
+
+/** How far the decision is, and what ends it. It stays in reach wherever the page is scrolled to. */
+export function DecisionBar({
+  busy,
+  onCancel,
+  onApply,
+}: {
+  busy: boolean;
+  onCancel: () => void;
+  onApply: (verdicts: readonly LinkVerdict[], note: string) => void;
+}) {
+  const { t } = useTranslation();
+  const review = useReviewActions();
+  const { decided, allDecided, firstUndecided, note } = review;
+  const total = review.actions.length;
+  return (
+    <Dock>
+      <button
+        type="button"
+        className="vr-decided"
+        title={t(`review.actions.${allDecided ? 'jumpCurrent' : 'jumpUndecided'}`)}
+        onClick={() => review.revealAction(firstUndecided ?? review.index)}
+      >
+        {total > 0 && <Steps decided={decided} total={total} />}
+        {t('review.actions.decided', { decided: formatNumber(decided), total: formatNumber(total) })}
+      </button>
+      <Input
+        className="vr-decision-note"
+        value={note}
+        placeholder={t('review.actions.notePlaceholder')}
+        aria-label={t('review.actions.notePlaceholder')}
+        disabled={busy}
+        onChange={(event) => review.setNote(event.target.value)}
+      />
+      <Button variant="outline" size="sm" disabled={busy} onClick={onCancel}>
+        {t('review.action.cancel')}
+      </Button>
+      <Button
+        size="sm"
+        disabled={busy || !allDecided}
+        title={allDecided ? undefined : t('review.actions.applyHint')}
+        onClick={() => onApply(review.linkVerdicts, note)}
+      >
+        {t('review.action.resolve')}
+      </Button>
+    </Dock>
+  );
+}
+
+/** One step for each link; of many links, a step stands for several. */
+function Steps({ decided, total }: { decided: number; total: number }) {
+  const steps = Math.min(total, MOST_STEPS);
+  const done = Math.floor((decided * steps) / total);
+  return (
+    <span aria-hidden className="vr-decided-steps">
+      {Array.from({ length: steps }, (_, step) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a step is its place
+        <i key={step} data-done={step < done || undefined} />
+      ))}
+    </span>
+  );
+}

@@ -1,0 +1,145 @@
+import { Check, Plus, Unlink, X } from 'lucide-react';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Entity } from '../../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { Card } from '../../../components/Card.tsx';
+import type { ActionButton } from '../../../components/page/header-action.ts';
+import { Badge } from '../../../components/ui/Badge.tsx';
+import { Button } from '../../../components/ui/Button.tsx';
+import { recordsById } from '../../../lib/entity-graph.ts';
+import type { ReviewAction } from '../../../review/decisions/actions.ts';
+import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { bareRecordId, linkPairKey } from '../../../review/impact.ts';
+import { useRecordPartLabels, useReviewSplit } from '../../../review/split.tsx';
+import { useRuleEntries } from '../../exploration/diagrams/use-rule-entries.ts';
+import { refusedJoinText } from '../refused-join-text.ts';
+import { CompareRecords } from './CompareRecords.tsx';
+import { DraftLink } from './DraftLink.tsx';
+import './ReviewActions.css';
+
+/** The links under review, one at a time, each with the comparison of its two records. */
+export function ReviewActions({ entity, config, busy }: { entity: Entity; config: SchemaConfig; busy: boolean }) {
+  const { t } = useTranslation();
+  const review = useReviewActions();
+  const { actions, index, active, draft } = review;
+  const rules = useRuleEntries(entity.edges, config);
+  const records = useMemo(() => recordsById(entity.records), [entity.records]);
+
+  const card = {
+    title: t('review.actions.overline'),
+    description: t('review.actions.description'),
+  };
+  const createEdge: ActionButton = {
+    label: t('review.draft.create'),
+    icon: Plus,
+    disabled: busy,
+    onClick: review.startDraft,
+  };
+  if (actions.length === 0 && !draft) {
+    return (
+      <Card {...card} ref={review.cardRef} action={{ kind: 'default', buttons: [createEdge] }}>
+        <Exclusions entity={entity} config={config} />
+        <p className="vr-no-links">{t('review.actions.noLinks')}</p>
+      </Card>
+    );
+  }
+  const shownDraft = index >= actions.length ? draft : null;
+  if (!active && !shownDraft) return null;
+  return (
+    <Card
+      {...card}
+      ref={review.cardRef}
+      action={{
+        kind: 'pager',
+        buttons: [createEdge],
+        current: index + 1,
+        total: actions.length + (draft ? 1 : 0),
+        onPrevious: () => review.setIndex(index - 1),
+        onNext: () => review.setIndex(index + 1),
+        previousLabel: t('review.actions.previous'),
+        nextLabel: t('review.actions.next'),
+      }}
+    >
+      <Exclusions entity={entity} config={config} />
+      {shownDraft ? (
+        <DraftLink draft={shownDraft} entity={entity} records={records} rules={rules} config={config} busy={busy} />
+      ) : (
+        active && (
+          <>
+            <Question action={active} config={config} busy={busy} />
+            <CompareRecords
+              ruleIds={active.link.rules.map(({ id }) => id)}
+              rules={rules}
+              a={records.get(bareRecordId(active.link.a))}
+              b={records.get(bareRecordId(active.link.b))}
+              config={config}
+            />
+          </>
+        )
+      )}
+    </Card>
+  );
+}
+
+/** Said before anything is decided, and in red once the verdicts would join what can't be one. */
+function Exclusions({ entity, config }: { entity: Entity; config: SchemaConfig }) {
+  const { t } = useTranslation();
+  const { exclusions } = useReviewActions();
+  const partOf = useRecordPartLabels();
+  return exclusions.map(({ a, b }) => {
+    const text = refusedJoinText(t, { reason: 'contradiction', a, b }, entity.records, config);
+    return (
+      <p key={linkPairKey(a, b)} role="status" className="vr-exclusion" data-joined={partOf.get(a) === partOf.get(b)}>
+        <Unlink aria-hidden />
+        {text}
+      </p>
+    );
+  });
+}
+
+function Question({ action, config, busy }: { action: ReviewAction; config: SchemaConfig; busy: boolean }) {
+  const { t } = useTranslation();
+  const { verdicts, linkVerdicts, activeMerges, decide, removeAction } = useReviewActions();
+  const { parts } = useReviewSplit();
+  const changesNothing = parts?.length === 1 && linkVerdicts.some(({ keep }) => !keep);
+  const verdict = verdicts.get(action.id);
+  const removeText = t('review.actions.remove');
+  return (
+    <div className="vr-review-question" data-decided={verdict !== undefined || undefined}>
+      <h3>
+        {t('review.actions.verdictQuestion', { context: config.id })}
+        {changesNothing && <small role="status">{`${t('review.impact.none')} · ${t('review.impact.noneSub')}`}</small>}
+      </h3>
+      {action.origin === 'added' && (
+        <Badge variant="outline">
+          {t('review.actions.addedBadge')}
+          <button
+            type="button"
+            title={removeText}
+            aria-label={removeText}
+            disabled={busy}
+            onClick={() => removeAction(action.id)}
+          >
+            <X aria-hidden />
+          </button>
+        </Badge>
+      )}
+      {[true, false].map((keep) => (
+        <Button
+          key={String(keep)}
+          variant="outline"
+          size="sm"
+          className="vr-verdict"
+          data-verdict={keep ? 'keep' : 'reject'}
+          aria-pressed={verdict === keep}
+          disabled={busy}
+          onClick={() => decide(action.id, keep)}
+        >
+          {keep ? <Check aria-hidden /> : <X aria-hidden />}
+          {t(`review.verdict.${keep ? (activeMerges ? 'merge' : 'keep') : 'reject'}`)}
+        </Button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import { useMemo } from 'react';
+import type { Entity } from '../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { actionLinkEdges } from '../../review/decisions/actions.ts';
+import { useReviewActions } from '../../review/decisions/context.tsx';
+import type { LinkVerdict } from '../../review/engine.ts';
+import { splitComponents } from '../../review/impact.ts';
+import { EntityDiagrams } from '../exploration/EntityDiagrams/EntityDiagrams.tsx';
+import { RecordsTable } from '../exploration/RecordsTable/RecordsTable.tsx';
+import { DecisionBar } from './ReviewActions/DecisionBar.tsx';
+import { ReviewActions } from './ReviewActions/ReviewActions.tsx';
+import './ReviewCaseBody.css';
+import { ReviewHistoryPanel } from '../../review/ReviewHistory/ReviewHistoryPanel.tsx';
+import { ReviewSplitProvider } from '../../review/split.tsx';
+
+/** All that a claimed case is decided by, and the decision. */
+export function ReviewCaseBody({
+  entity,
+  config,
+  busy,
+  onCancel,
+  onApply,
+}: {
+  entity: Entity;
+  config: SchemaConfig;
+  busy: boolean;
+  onCancel: () => void;
+  onApply: (verdicts: readonly LinkVerdict[], note: string) => void;
+}) {
+  const { actions, unkeptLinks, linkedRecord, closeLinkedRecords } = useReviewActions();
+  // A link under review that is no edge yet is drawn too, and holds its records together once it is kept.
+  const drawn = useMemo(() => {
+    const links = actionLinkEdges(actions, entity.edges);
+    return links.length === 0 ? entity : { ...entity, edges: [...entity.edges, ...links] };
+  }, [entity, actions]);
+  const split = useMemo(
+    () => ({ parts: splitComponents(drawn.records, drawn.edges, unkeptLinks) }),
+    [drawn, unkeptLinks],
+  );
+  return (
+    <ReviewSplitProvider value={split}>
+      <div className="vr-review-case">
+        <EntityDiagrams entity={entity} viewEntity={drawn} config={config} initialMode="detailed" />
+        {linkedRecord && (
+          <RecordsTable
+            entity={entity}
+            config={config}
+            linkedTo={linkedRecord}
+            onFiltersCleared={closeLinkedRecords}
+            steeringScope={`review:${entity.id}`}
+          />
+        )}
+        <ReviewActions entity={entity} config={config} busy={busy} />
+        <ReviewHistoryPanel entity={entity} config={config} />
+        <DecisionBar busy={busy} onCancel={onCancel} onApply={onApply} />
+      </div>
+    </ReviewSplitProvider>
+  );
+}

@@ -1,0 +1,18 @@
+import type { TFunction } from 'i18next';
+import { type Record as EntityRecord, summarize } from '../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import type { RefusedJoin } from '../../review/session.ts';
+
+/** Why two records stay apart, with what they are called. */
+export function refusedJoinText(
+  t: TFunction,
+  { reason, a, b }: RefusedJoin,
+  records: readonly EntityRecord[],
+  config: SchemaConfig,
+): string {
+  const nameOf = (id: string) => {
+    const record = records.find((known) => known.id === id);
+    return (record && summarize(record, config)) || id;
+  };
+  return t(`review.apart.${reason}`, { context: config.id, a: nameOf(a), b: nameOf(b) });
+}

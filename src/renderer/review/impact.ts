@@ -1,0 +1,93 @@
+import type { Record as EntityRecord } from '../../shared/record-fields.ts';
+import { edgesWithin, pairKey, pairsOf, parseEdge } from '../lib/entity-graph.ts';
+import { UnionFind } from '../lib/union-find.ts';
+
+/** Two linked records; a case may name them with a version. */
+export interface RecordLink {
+  readonly a: string;
+  readonly b: string;
+}
+
+/** What a decision does to an entity. */
+export interface ReviewImpact {
+  /** "peel": single records come off. "join": the case asks whether entities belong together. */
+  kind: 'none' | 'separate' | 'split' | 'peel' | 'join';
+  /** How many records each part has, the largest first; for "join" each entity. */
+  parts: number[];
+  /** The number of parts with two records or more. */
+  groups: number;
+}
+
+/** Cases name a record that was submitted again with its version, "r1:2"; entities and their edges never do. */
+export function bareRecordId(id: string): string {
+  return id.replace(/:\d+$/, '');
+}
+
+/** The same for both orders of a link, with versions or without. */
+export function linkPairKey(a: string, b: string): string {
+  return pairKey(bareRecordId(a), bareRecordId(b));
+}
+
+export function linkKeys(links: readonly RecordLink[]): Set<string> {
+  return new Set(links.map(({ a, b }) => linkPairKey(a, b)));
+}
+
+/** The parts that an entity's records form without the pairs in `removed`, the largest first. */
+export function componentsOf(
+  records: readonly Pick<EntityRecord, 'id'>[],
+  edges: readonly string[],
+  removed: ReadonlySet<string>,
+): string[][] {
+  const ids = [...new Set(records.map(({ id }) => id))];
+  const positions = new Map(ids.map((id, at) => [id, at]));
+  const joined = new UnionFind(ids.length);
+  for (const { key, a, b } of pairsOf(edges)) {
+    const [from, to] = [positions.get(a), positions.get(b)];
+    if (from !== undefined && to !== undefined && !removed.has(key)) joined.join(from, to);
+  }
+  return joined.groups(ids);
+}
+
+/** The parts that remain once the links are gone. */
+export function splitComponents(
+  records: readonly Pick<EntityRecord, 'id'>[],
+  edges: readonly string[],
+  links: readonly RecordLink[],
+): string[][] {
+  return componentsOf(records, edges, linkKeys(links));
+}
+
+/** What removing all of the links does. */
+export function analyzeReviewImpact(
+  records: readonly Pick<EntityRecord, 'id'>[],
+  edges: readonly string[],
+  links: readonly RecordLink[],
+): ReviewImpact {
+  const parts = splitComponents(records, edges, links).map((part) => part.length);
+  const groups = parts.filter((size) => size >= 2).length;
+  return { kind: kindOf(parts.length, groups), parts, groups };
+}
+
+function kindOf(parts: number, groups: number): ReviewImpact['kind'] {
+  if (parts < 2) return 'none';
+  if (parts > 2) return 'separate';
+  return groups === 2 ? 'split' : 'peel';
+}
+
+/** One part of a split as an entity of its own, without the links that the decision removes inside it. */
+export function componentSubset(
+  records: readonly EntityRecord[],
+  edges: readonly string[],
+  memberIds: readonly string[],
+  removed: readonly RecordLink[],
+): { records: EntityRecord[]; edges: string[] } {
+  const members = new Set(memberIds);
+  const removedKeys = linkKeys(removed);
+  return {
+    records: records.filter(({ id }) => members.has(id)),
+    edges: edgesWithin(edges, members).filter((text) => {
+      const { a, b } = parseEdge(text)!;
+      return !removedKeys.has(pairKey(a, b));
+    }),
+  };
+}
