@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import type { Benchmark } from '../scripts/bench.ts';
 import { build } from '../scripts/build.ts';
-import { openBulkEngine } from '../src/renderer/lib/bulk-engine.ts';
-import { submitRecord, waitForAssemblyReady } from '../src/renderer/lib/vandrel-graphql.ts';
+import { openBulkEngine } from '../src/renderer/connection/bulk-engine.ts';
+import { submitRecord, waitForAssemblyReady } from '../src/renderer/connection/vandrel-graphql.ts';
 import { mapWithPool } from '../src/shared/pool.ts';
 import type { RecordInput } from '../src/shared/vandrel-adapters.ts';
 import { Program } from '../test/app/program.ts';

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import { openBulkEngine } from '../../src/renderer/connection/bulk-engine.ts';
+import { submitRecord, waitForAssemblyReady } from '../../src/renderer/connection/vandrel-graphql.ts';
 import type { BatchHistoryEntry } from '../../src/shared/ipc-contracts/batches.ts';
 import { mapWithPool } from '../../src/shared/pool.ts';
 import type { RecordInput } from '../../src/shared/vandrel-adapters.ts';

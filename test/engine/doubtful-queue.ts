@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
+import { openBulkEngine } from '../../src/renderer/connection/bulk-engine.ts';
 import { localEngineAt } from '../../src/renderer/connection/local-engine.ts';
-import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import { submitRecord, waitForAssemblyReady } from '../../src/renderer/connection/vandrel-graphql.ts';
 import { createLocalReviewEngine, type ReviewEngine } from '../../src/renderer/review/engine.ts';
 import type { LocalEngine } from '../../src/shared/entity-engine.ts';
 import type { ReviewLockRecord } from '../../src/shared/ipc-contracts/preferences.ts';

@@ -4,8 +4,12 @@ import { buildEngine } from '../../engine/build.ts';
 import { createEntityStreamClient, httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId, recordByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
-import { type BulkEngine, EngineGoneError, openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { disassembleRecords, submitRecord, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import { type BulkEngine, EngineGoneError, openBulkEngine } from '../../src/renderer/connection/bulk-engine.ts';
+import {
+  disassembleRecords,
+  submitRecord,
+  waitForAssemblyReady,
+} from '../../src/renderer/connection/vandrel-graphql.ts';
 import type { EntityEvent } from '../../src/shared/ipc-contracts/entity-events.ts';
 import type { Profile } from '../../src/shared/ipc-contracts/profiles.ts';
 import { toRecordInput, toSearchParams } from '../../src/shared/vandrel-adapters.ts';

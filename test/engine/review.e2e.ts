@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { openBulkEngine } from '../../src/renderer/lib/bulk-engine.ts';
-import { disassembleRecords, waitForAssemblyReady } from '../../src/renderer/lib/vandrel-graphql.ts';
+import { openBulkEngine } from '../../src/renderer/connection/bulk-engine.ts';
+import { disassembleRecords, waitForAssemblyReady } from '../../src/renderer/connection/vandrel-graphql.ts';
 import { caseImpact } from '../../src/renderer/review/case-facts.ts';
 import type { ReviewActor, ReviewEngine } from '../../src/renderer/review/engine.ts';
 import { loadReviewCaseEvidence } from '../../src/renderer/review/evidence.ts';

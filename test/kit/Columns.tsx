@@ -5,7 +5,7 @@ import type { RichTableColumn, RowIdentity } from '../../src/renderer/components
 import { useGoldenColumns } from '../../src/renderer/components/rich-table/golden-columns.ts';
 import { RichTable } from '../../src/renderer/components/rich-table/RichTable.tsx';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
-import { useConnectionSchemaConfig } from '../../src/renderer/lib/active-connection.ts';
+import { useConnectionSchemaConfig } from '../../src/renderer/connection/active-connection.ts';
 import { columnsController } from '../../src/renderer/lib/steering/table-controllers.ts';
 import { useUsecaseText } from '../../src/renderer/lib/usecase-text.ts';
 import type { GoldenRecord } from '../../src/shared/golden-record.ts';

@@ -5,8 +5,8 @@ import type { TemplateItem } from '../../src/renderer/components/mapping-table/T
 import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
 import { columnMatch } from '../../src/renderer/components/rich-table/column.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
+import { useVandrel } from '../../src/renderer/connection/VandrelStoreProvider.tsx';
 import { columnsController } from '../../src/renderer/lib/steering/table-controllers.ts';
-import { useVandrel } from '../../src/renderer/providers/VandrelStoreProvider.tsx';
 import { autoMap } from '../../src/shared/auto-map.ts';
 import {
   ANY_FIELD,

@@ -11,11 +11,11 @@ import {
 } from '@tanstack/react-router';
 import { createContext, use, useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { AuthProvider } from '../../src/renderer/account/AuthProvider.tsx';
+import { ExternalConnectionProvider } from '../../src/renderer/connection/ExternalConnectionProvider.tsx';
+import { VandrelStoreProvider } from '../../src/renderer/connection/VandrelStoreProvider.tsx';
 import { startTranslations } from '../../src/renderer/lib/i18n.ts';
-import { AuthProvider } from '../../src/renderer/providers/AuthProvider.tsx';
-import { ExternalConnectionProvider } from '../../src/renderer/providers/ExternalConnectionProvider.tsx';
 import { LocaleProvider } from '../../src/renderer/providers/LocaleProvider.tsx';
-import { VandrelStoreProvider } from '../../src/renderer/providers/VandrelStoreProvider.tsx';
 import '../../src/renderer/styles/base.css';
 import { galleryBridge } from './bridge.ts';
 import { CardsPage } from './Cards.tsx';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { eventToRewrites } from '../../shared/entity-events.ts';
 import type { EntityRewrite } from '../../shared/ipc-contracts/entity-events.ts';
+import { isBatchesChanged, isStale, useEntityEventBus } from '../connection/EntityEventBus.tsx';
 import { useWorkspaceOperations } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
-import { isBatchesChanged, isStale, useEntityEventBus } from '../providers/EntityEventBus.tsx';
 
 /** A burst of events becomes one change of the tabs. */
 const COALESCE_MS = 50;

@@ -15,12 +15,12 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
 import { ScopeChip } from '../components/ScopeChip.tsx';
+import { useActiveConnection } from '../connection/active-connection.ts';
 import {
   useExplorationWorkspace,
   type WorkspaceOperations,
 } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
 import { useOpenAndShow } from '../features/workspace/use-open-and-show.ts';
-import { useActiveConnection } from '../lib/active-connection.ts';
 import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
 import type { SimpleUiDecision } from '../providers/simple-ui/simple-ui-decision.ts';
 import { useReviewAvailable } from '../review/availability.ts';

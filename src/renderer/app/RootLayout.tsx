@@ -1,4 +1,9 @@
 import type { ReactNode } from 'react';
+import { AuthProvider } from '../account/AuthProvider.tsx';
+import { SaasCacheReset } from '../account/organization-queries.ts';
+import { EntityEventBusProvider } from '../connection/EntityEventBus.tsx';
+import { ExternalConnectionProvider } from '../connection/ExternalConnectionProvider.tsx';
+import { VandrelStoreProvider } from '../connection/VandrelStoreProvider.tsx';
 import {
   PendingSampleImportProvider,
   PendingSampleImportTrigger,
@@ -8,16 +13,11 @@ import { FisheryHost } from '../features/easter-egg/FisheryHost.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { ReviewLockRecovery } from '../features/review/ReviewLockRecovery.tsx';
 import { ExplorationWorkspaceProvider } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
-import { SaasCacheReset } from '../lib/organization-queries.ts';
-import { AuthProvider } from '../providers/AuthProvider.tsx';
 import { AutoHideUIProvider } from '../providers/AutoHideUIProvider.tsx';
-import { EntityEventBusProvider } from '../providers/EntityEventBus.tsx';
-import { ExternalConnectionProvider } from '../providers/ExternalConnectionProvider.tsx';
 import { LocaleProvider } from '../providers/LocaleProvider.tsx';
 import { SimpleUiProvider } from '../providers/simple-ui/SimpleUiProvider.tsx';
 import { ThemeProvider } from '../providers/ThemeProvider.tsx';
 import { UpdatesProvider } from '../providers/UpdatesProvider.tsx';
-import { VandrelStoreProvider } from '../providers/VandrelStoreProvider.tsx';
 import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';

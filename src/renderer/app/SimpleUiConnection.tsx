@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { useActiveConnection } from '../lib/active-connection.ts';
-import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
+import { useActiveConnection } from '../connection/active-connection.ts';
+import { useExternalConnection } from '../connection/ExternalConnectionProvider.tsx';
 import { useSimpleUi } from '../providers/simple-ui/SimpleUiProvider.tsx';
 
 /** Connects the only profile that there is to connect, once: who disconnects it later means it. */

@@ -1,10 +1,10 @@
 import type { ExternalState } from '../../shared/external-state.ts';
 import type { ThemePreference } from '../../shared/ipc-contracts/preferences.ts';
+import { readExternalState } from '../connection/ExternalConnectionProvider.tsx';
+import { readStore } from '../connection/VandrelStoreProvider.tsx';
 import { readAutoHide } from '../providers/AutoHideUIProvider.tsx';
-import { readExternalState } from '../providers/ExternalConnectionProvider.tsx';
 import { type LocaleChoice, readLocale } from '../providers/LocaleProvider.tsx';
 import { readTheme } from '../providers/ThemeProvider.tsx';
-import { readStore } from '../providers/VandrelStoreProvider.tsx';
 
 /** What the first paint should know, so that nothing flashes in another theme, language or frame, or without its profile. */
 export interface StartPreferences {

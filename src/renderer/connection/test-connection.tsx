@@ -2,9 +2,9 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { vi } from 'vitest';
 import type { ExternalState } from '../../shared/external-state.ts';
-import { EntityEventBusProvider } from '../providers/EntityEventBus.tsx';
-import { ExternalConnectionProvider } from '../providers/ExternalConnectionProvider.tsx';
-import { VandrelStoreProvider } from '../providers/VandrelStoreProvider.tsx';
+import { EntityEventBusProvider } from './EntityEventBus.tsx';
+import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
+import { VandrelStoreProvider } from './VandrelStoreProvider.tsx';
 
 /** An instance as it is connected. `paging`: it answers a search page by page. */
 export const connected = (

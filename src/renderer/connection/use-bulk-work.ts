@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
-import { type BulkEngine, openBulkEngine } from '../lib/bulk-engine.ts';
-import { useVandrel } from '../providers/VandrelStoreProvider.tsx';
+import { type BulkEngine, openBulkEngine } from './bulk-engine.ts';
+import { useVandrel } from './VandrelStoreProvider.tsx';
 
 /** Nothing can answer there: without an engine a job fails at its first request. */
 const NOWHERE = 'http://localhost:0/graphql';

@@ -1,12 +1,12 @@
 import { type QueryKey, type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { EntityEngine } from '../../shared/entity-engine.ts';
-import { useConnectionStorageKey } from '../lib/active-connection.ts';
 import { EACH_VISIT } from '../lib/query-options.ts';
-import { useQuietChanges } from '../lib/use-quiet-changes.ts';
 import { useWorkspaceTab } from '../lib/workspace-tab.ts';
-import type { EntityBusValue } from '../providers/EntityEventBus.tsx';
+import { useConnectionStorageKey } from './active-connection.ts';
+import type { EntityBusValue } from './EntityEventBus.tsx';
 import { useEntityEngine } from './use-entity-engine.ts';
+import { useQuietChanges } from './use-quiet-changes.ts';
 
 const REFRESH_PAUSE_MS = 600;
 

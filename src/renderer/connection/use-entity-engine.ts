@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { ActiveConnection } from '../../shared/active-connection.ts';
 import { createLocalEntityEngine, type EntityEngine } from '../../shared/entity-engine.ts';
-import { useActiveConnection } from '../lib/active-connection.ts';
+import { useActiveConnection } from './active-connection.ts';
 import { createExternalEntityEngine } from './external-entity-engine.ts';
 import { localEngineAt } from './local-engine.ts';
 

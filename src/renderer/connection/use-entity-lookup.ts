@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import type { EntityEngine } from '../../shared/entity-engine.ts';
 import type { Entity } from '../../shared/record-fields.ts';
-import { useConnectionStorageKey } from '../lib/active-connection.ts';
 import { EACH_VISIT } from '../lib/query-options.ts';
-import { type EntityBusValue, isBatchesChanged, isStale } from '../providers/EntityEventBus.tsx';
+import { useConnectionStorageKey } from './active-connection.ts';
+import { type EntityBusValue, isBatchesChanged, isStale } from './EntityEventBus.tsx';
 import { engineQueryKey, useEngineQuery } from './use-engine-query.ts';
 import { useEntityEngine } from './use-entity-engine.ts';
 

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useAuth } from '../account/AuthProvider.tsx';
 import { vandrelBridge } from '../lib/bridge.ts';
-import { useAuth } from '../providers/AuthProvider.tsx';
 import type { ReviewActor } from './engine.ts';
 
 /** In whose name this installation decides; null until that is known. */

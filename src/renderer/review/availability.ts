@@ -1,4 +1,4 @@
-import { type ActiveConnection, useActiveConnection } from '../lib/active-connection.ts';
+import { type ActiveConnection, useActiveConnection } from '../connection/active-connection.ts';
 
 /** Gates and the review itself ask the same question, so no gate leads to a page that can't review. */
 export function canReview(connection: ActiveConnection): boolean {

@@ -5,9 +5,9 @@ import { FULL_SURFACE, reviewDocuments } from '../../shared/review-query.ts';
 import type { RuleSummary } from '../../shared/rules.ts';
 import { isUseCaseId, type SchemaConfig } from '../../shared/use-cases.ts';
 import { recordSelectionFor } from '../../shared/vandrel-documents.ts';
+import { toDescriptions } from '../connection/pseudo-rules.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { ipcErrorMessage } from '../lib/ipc-error-message.ts';
-import { toDescriptions } from '../lib/pseudo-rules.ts';
 import type { RecordLink } from './impact.ts';
 
 export const NO_ANSWER = 'The review queue returned no answer.';

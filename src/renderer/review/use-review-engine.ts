@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
+import { useActiveConnection, useConnectionStorageKey } from '../connection/active-connection.ts';
+import { useExternalConnection } from '../connection/ExternalConnectionProvider.tsx';
 import { localEngineAt } from '../connection/local-engine.ts';
-import { useActiveConnection, useConnectionStorageKey } from '../lib/active-connection.ts';
-import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
 import { canReview } from './availability.ts';
 import { createExternalReviewEngine, createLocalReviewEngine, type ReviewEngine } from './engine.ts';
 

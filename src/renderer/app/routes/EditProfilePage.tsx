@@ -2,8 +2,8 @@ import { notFound, useNavigate, useParams } from '@tanstack/react-router';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ViewState } from '../../components/ui/ViewState.tsx';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { ProfileForm } from '../../features/profiles/profile-form/ProfileForm.tsx';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 export function EditProfilePage() {
   const { t } = useTranslation();

@@ -1,8 +1,8 @@
 import { notFound, useParams } from '@tanstack/react-router';
 import { useTranslation } from 'react-i18next';
 import { ViewState } from '../../components/ui/ViewState.tsx';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { ExportPage } from '../../features/profiles/export/ExportPage.tsx';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 export function ExportProfilePage() {
   const { t } = useTranslation();

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { statusMeta } from '../../components/status-meta.ts';
 import { Button } from '../../components/ui/Button.tsx';
-import type { ActiveConnection } from '../../lib/active-connection.ts';
-import { useExternalConnection } from '../../providers/ExternalConnectionProvider.tsx';
+import type { ActiveConnection } from '../../connection/active-connection.ts';
+import { useExternalConnection } from '../../connection/ExternalConnectionProvider.tsx';
 import { FailureDialog } from './FailureDialogs.tsx';
 import { StatusLine, StatusWord } from './StatusLine.tsx';
 

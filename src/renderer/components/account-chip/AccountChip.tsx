@@ -1,7 +1,7 @@
 import { ChevronUp, User } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { useAuth } from '../../account/AuthProvider.tsx';
 import { usePopover } from '../../lib/use-popover.ts';
-import { useAuth } from '../../providers/AuthProvider.tsx';
 import { focusMenu } from '../menu/menu-keys.ts';
 import '../menu/popup.css';
 import { Spinner } from '../ui/Spinner.tsx';

@@ -1,4 +1,4 @@
-import { gravatarUrl, initialsOf } from '../../lib/avatar-address.ts';
+import { gravatarUrl, initialsOf } from '../../account/avatar-address.ts';
 import { RemoteAvatar } from '../RemoteAvatar.tsx';
 
 /** The signed-in user's picture. */

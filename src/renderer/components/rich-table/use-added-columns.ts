@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { columnsController } from '../../lib/steering/table-controllers.ts';
 import { useRequests } from '../../lib/steering/table-steering.ts';

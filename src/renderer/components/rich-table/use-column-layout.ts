@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../connection/active-connection.ts';
 import type { ColumnLayout } from './column-layout.ts';
 import type { TableType } from './table-types.ts';
 import { useColumnDrag } from './use-column-drag.ts';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import type { ColumnWidths } from './column-layout.ts';
 import { type LayoutStore, useStoredLayout } from './stored-layout.ts';

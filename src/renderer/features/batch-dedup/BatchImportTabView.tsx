@@ -8,7 +8,11 @@ import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { StepTiles } from '../../components/StepTiles.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { Panel } from '../../components/ui/Panel.tsx';
-import { type ActiveConnection, useActiveConnection, useConnectionSchemaConfig } from '../../lib/active-connection.ts';
+import {
+  type ActiveConnection,
+  useActiveConnection,
+  useConnectionSchemaConfig,
+} from '../../connection/active-connection.ts';
 import { useStored } from '../../lib/keyed-store.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';

@@ -1,8 +1,8 @@
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { ExternalSubmitResult } from '../../../shared/ipc-contracts/external.ts';
+import type { BatchImportProgress } from '../../datasets/run-batch-import.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { KeyedStore } from '../../lib/keyed-store.ts';
-import type { BatchImportProgress } from '../../lib/run-batch-import.ts';
 import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
 
 export type ImportTabState =

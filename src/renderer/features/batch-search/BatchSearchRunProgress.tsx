@@ -3,7 +3,7 @@ import { RateClock, RunCard } from '../../components/run-card/RunCard.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { Panel } from '../../components/ui/Panel.tsx';
 import { ProgressBar } from '../../components/ui/ProgressBar.tsx';
-import { useIsExternal } from '../../lib/active-connection.ts';
+import { useIsExternal } from '../../connection/active-connection.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './BatchSearchRunProgress.css';
 import type { SearchRun } from './search-tabs.ts';

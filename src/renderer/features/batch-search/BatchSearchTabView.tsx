@@ -6,7 +6,7 @@ import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { StepTiles } from '../../components/StepTiles.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
-import { useConnectionSchemaConfig, useConnectionSearchConfig } from '../../lib/active-connection.ts';
+import { useConnectionSchemaConfig, useConnectionSearchConfig } from '../../connection/active-connection.ts';
 import { fileStem, humanizeName } from '../../lib/file-names.ts';
 import { useStored } from '../../lib/keyed-store.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';

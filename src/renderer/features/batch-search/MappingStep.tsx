@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { type BatchSearchIssue, hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import type { MappingNotice } from '../../components/mapping-table/MappingTable.tsx';
-import { useIsExternal } from '../../lib/active-connection.ts';
+import { useIsExternal } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
 import { mappedFields } from '../batch-dedup/mapping-confirm/column-mapping.ts';

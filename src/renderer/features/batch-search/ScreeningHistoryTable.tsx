@@ -6,8 +6,8 @@ import type { RichTableColumn } from '../../components/rich-table/column.ts';
 import type { SearchField } from '../../components/rich-table/props.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { humanizeName } from '../../lib/file-names.ts';
-import { useCountText } from '../../lib/use-count-text.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../providers/use-count-text.ts';
 import './ScreeningHistoryTable.css';
 
 export interface ScreeningHistoryTableProps {

@@ -13,7 +13,7 @@ import {
   DialogTitle,
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
-import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';

@@ -6,7 +6,7 @@ import type { ScreeningListMatch } from '../../../shared/screening-list.ts';
 import { Button } from '../../components/ui/Button.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
-import { useCountText } from '../../lib/use-count-text.ts';
+import { useCountText } from '../../providers/use-count-text.ts';
 
 /** Offers to update the list that the file belongs to, when there is one. */
 export function UpdateMatchButton({

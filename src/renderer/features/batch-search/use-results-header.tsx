@@ -5,8 +5,8 @@ import { Menu, type MenuEntry } from '../../components/menu/Menu.tsx';
 import type { PageHeaderSpec } from '../../components/page/PageHeader.tsx';
 import { fileStem, humanizeName } from '../../lib/file-names.ts';
 import { formatAge } from '../../lib/format-age.ts';
-import { useCountText } from '../../lib/use-count-text.ts';
 import { useTicker } from '../../lib/use-ticker.ts';
+import { useCountText } from '../../providers/use-count-text.ts';
 import type { JsonExport } from './run-file.ts';
 import { useScreenFileButton } from './use-screen-file-button.ts';
 

@@ -4,7 +4,7 @@ import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { suggestScreening } from '../../../shared/known-formats.ts';
 import type { ScreeningList } from '../../../shared/screening-list.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import { useIsExternal } from '../../lib/active-connection.ts';
+import { useIsExternal } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { baseName } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useAuth } from '../../account/AuthProvider.tsx';
 import { StatusBarOverlay } from '../../components/StatusBarOverlay.tsx';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
-import { useAuth } from '../../providers/AuthProvider.tsx';
 import { EASTER_EGG_EVENT, FISHERY_EVENT } from './egg-events.ts';
 import { type EggView, eggName, eggRun } from './egg-script.ts';
 import { isEggSpent } from './egg-state.ts';

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { AuthProvider } from '../../account/AuthProvider.tsx';
 import { LogoBlock } from '../../app/sidebar/LogoBlock.tsx';
 import { startTranslations } from '../../lib/i18n.ts';
-import { AuthProvider } from '../../providers/AuthProvider.tsx';
 import { eggName, script } from './egg-script.ts';
 import { addresses, canPlayAgain, spendEgg } from './egg-state.ts';
 import { followPointer } from './follow.ts';

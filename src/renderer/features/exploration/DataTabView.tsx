@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { LoadingBars } from '../../components/ui/LoadingBars.tsx';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
 import { useDatasets } from './use-datasets.ts';

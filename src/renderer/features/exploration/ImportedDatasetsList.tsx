@@ -6,10 +6,10 @@ import { datasetsExportName } from '../../../shared/export-filenames.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import type { RichTableColumn } from '../../components/rich-table/column.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
+import { liveRecords } from '../../datasets/capacity.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { liveRecords } from '../../lib/capacity.ts';
 import { formatBytes } from '../../lib/format-bytes.ts';
-import { useCountText } from '../../lib/use-count-text.ts';
+import { useCountText } from '../../providers/use-count-text.ts';
 import { datasetTitle } from '../batch-dedup/file-title.ts';
 
 export interface ImportedDatasetsListProps {

@@ -6,7 +6,7 @@ import {
   useActiveConnection,
   useConnectionSchemaConfig,
   useConnectionStorageKey,
-} from '../../lib/active-connection.ts';
+} from '../../connection/active-connection.ts';
 import { searchLabel } from '../../lib/suggested-search.ts';
 import { ResultsTable } from '../lookup/ResultsTable.tsx';
 import { useSearchResults } from '../lookup/use-search-results.ts';

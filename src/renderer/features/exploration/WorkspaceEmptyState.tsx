@@ -11,7 +11,7 @@ import {
   useActiveConnection,
   useConnectionSchemaConfig,
   useConnectionSearchConfig,
-} from '../../lib/active-connection.ts';
+} from '../../connection/active-connection.ts';
 import { searchLabel } from '../../lib/suggested-search.ts';
 import { track } from '../../lib/track.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';

@@ -2,9 +2,9 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
+import { useQuietChanges } from '../../connection/use-quiet-changes.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
-import { useQuietChanges } from '../../lib/use-quiet-changes.ts';
 
 const REFRESH_PAUSE_MS = 600;
 const NONE: readonly BatchHistoryEntry[] = [];

@@ -6,7 +6,7 @@ import {
   useConnectionSchemaConfig,
   useConnectionSearchConfig,
   useConnectionStorageKey,
-} from '../../lib/active-connection.ts';
+} from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { entityLabel } from '../../lib/entity-label.ts';
 import { suggestSearchParams } from '../../lib/suggested-search.ts';

@@ -1,7 +1,11 @@
 import { useMemo } from 'react';
 import type { ExternalSchema } from '../../../shared/external-schema/external-schema.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
-import { type ActiveConnection, useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
+import {
+  type ActiveConnection,
+  useActiveConnection,
+  useConnectionStorageKey,
+} from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 
 export interface ConsoleRequest {

@@ -6,8 +6,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { derive, SMALL_INSTANCE } from '../../../shared/external-schema/test-instance.ts';
 import type { ExternalState } from '../../../shared/external-state.ts';
 import type { GraphQLHistoryEntry } from '../../../shared/ipc-contracts/console.ts';
-import { ExternalConnectionProvider } from '../../providers/ExternalConnectionProvider.tsx';
-import { VandrelStoreProvider } from '../../providers/VandrelStoreProvider.tsx';
+import { ExternalConnectionProvider } from '../../connection/ExternalConnectionProvider.tsx';
+import { VandrelStoreProvider } from '../../connection/VandrelStoreProvider.tsx';
 import { getActiveGqlConsole, requestGqlConsole } from './controller.ts';
 import { useConsole } from './use-console.ts';
 

@@ -1,11 +1,11 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import type { FoundEntity, SearchPage, SearchParams } from '../../../shared/entity-engine.ts';
+import { useConnectionStorageKey } from '../../connection/active-connection.ts';
 import { engineQueryKey } from '../../connection/use-engine-query.ts';
 import { useEntityEngine } from '../../connection/use-entity-engine.ts';
-import { useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { useQuietChanges } from '../../connection/use-quiet-changes.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
-import { useQuietChanges } from '../../lib/use-quiet-changes.ts';
 
 const PAGE_SIZE = 20;
 const REFRESH_PAUSE_MS = 600;

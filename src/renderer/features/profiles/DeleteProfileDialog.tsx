@@ -12,8 +12,8 @@ import {
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { Spinner } from '../../components/ui/Spinner.tsx';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 export interface DeleteTarget {
   id: string;

@@ -2,11 +2,11 @@ import { type Query, type QueryClient, useQueries, useQuery, useQueryClient } fr
 import { useEffect, useMemo } from 'react';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
 import { type InstanceMetrics, isDeployed, mergeInstances, type SaasInstance } from '../../../shared/saas-account.ts';
+import { useAuth } from '../../account/AuthProvider.tsx';
+import { CACHED, SAAS_KEY, useAccountKey } from '../../account/saas-cache.ts';
+import { liveRecords, readDatasets } from '../../datasets/capacity.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { liveRecords, readDatasets } from '../../lib/capacity.ts';
 import { createGate } from '../../lib/gate.ts';
-import { CACHED, SAAS_KEY, useAccountKey } from '../../lib/saas-cache.ts';
-import { useAuth } from '../../providers/AuthProvider.tsx';
 
 /** Begins the keys of what local profiles hold. */
 export const PROFILE_STATS_KEY = 'profile-stats';

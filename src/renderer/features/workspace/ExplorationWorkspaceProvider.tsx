@@ -1,6 +1,10 @@
 import { type ReactNode, useMemo, useRef, useState } from 'react';
 import type { WorkspaceState } from '../../../shared/ipc-contracts/workspace.ts';
-import { type ActiveConnection, useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
+import {
+  type ActiveConnection,
+  useActiveConnection,
+  useConnectionStorageKey,
+} from '../../connection/active-connection.ts';
 import { createRequiredContext } from '../../lib/required-context.ts';
 import { closeGuards } from './close-guards.ts';
 import { tabChanges } from './tab-changes.ts';

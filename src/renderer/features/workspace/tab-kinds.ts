@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
-import type { ActiveConnection } from '../../lib/active-connection.ts';
+import type { ActiveConnection } from '../../connection/active-connection.ts';
 import { batchTabs } from './kinds/batch.ts';
 import { batchImportTabs } from './kinds/batch-import.ts';
 import { batchSearchTabs } from './kinds/batch-search.ts';

@@ -5,7 +5,11 @@ import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
-import { type ActiveConnection, useActiveConnection, useConnectionSchemaConfig } from '../../lib/active-connection.ts';
+import {
+  type ActiveConnection,
+  useActiveConnection,
+  useConnectionSchemaConfig,
+} from '../../connection/active-connection.ts';
 import { useAutoHideUI } from '../../providers/AutoHideUIProvider.tsx';
 import './ExplorationPage.css';
 import { useRouteEntity } from '../../features/exploration/use-route-entity.ts';

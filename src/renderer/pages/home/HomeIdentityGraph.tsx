@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { type Entity, fieldById } from '../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../shared/use-cases.ts';
 import { ViewState } from '../../components/ui/ViewState.tsx';
-import { useConnectionSchemaConfig } from '../../lib/active-connection.ts';
+import { useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { chooseAutoAttribute, rankEntityAttributes } from '../../lib/attribute-variation.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 

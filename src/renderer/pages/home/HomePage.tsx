@@ -1,9 +1,9 @@
 import { Layers, Search, Terminal } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { CAPACITY_LIMIT } from '../../../shared/capacity.ts';
-import { useActiveConnection } from '../../lib/active-connection.ts';
-import type { DatasetsByProfile } from '../../lib/capacity.ts';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
+import { useActiveConnection } from '../../connection/active-connection.ts';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
+import type { DatasetsByProfile } from '../../datasets/capacity.ts';
 import { ActionTile } from './ActionTile.tsx';
 import { Hero } from './Hero.tsx';
 import './HomePage.css';

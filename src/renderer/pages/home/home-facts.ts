@@ -1,6 +1,6 @@
 import type { InstanceMetrics } from '../../../shared/saas-account.ts';
-import type { ActiveConnection } from '../../lib/active-connection.ts';
-import { type DatasetsByProfile, liveRecords } from '../../lib/capacity.ts';
+import type { ActiveConnection } from '../../connection/active-connection.ts';
+import { type DatasetsByProfile, liveRecords } from '../../datasets/capacity.ts';
 import { ruleColor } from '../../lib/palette.ts';
 
 /** What was read of the connection; null until it is there. */

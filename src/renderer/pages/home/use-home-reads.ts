@@ -1,11 +1,11 @@
 import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { InstanceDetails } from '../../../shared/saas-account.ts';
-import { useActiveConnection, useConnectionStorageKey } from '../../lib/active-connection.ts';
+import { useActiveConnection, useConnectionStorageKey } from '../../connection/active-connection.ts';
+import { useRefreshAfterEvents } from '../../connection/refresh-after-events.ts';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
+import { readDatasets } from '../../datasets/capacity.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { readDatasets } from '../../lib/capacity.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
-import { useRefreshAfterEvents } from '../../lib/refresh-after-events.ts';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 import type { HomeReads } from './home-facts.ts';
 
 const HOME_KEY = 'home';

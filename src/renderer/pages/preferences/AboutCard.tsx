@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import { Card } from '../../components/Card.tsx';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ONCE_A_VISIT } from '../../lib/query-options.ts';
-import { useVandrel } from '../../providers/VandrelStoreProvider.tsx';
 
 const COPYRIGHT = '© 2026 Brannick';
 

@@ -1,4 +1,4 @@
-import { roleAtLeast } from '../../lib/organization-roles.ts';
+import { roleAtLeast } from '../../account/organization-roles.ts';
 
 /** Whether the account only looks at data and decides review cases: it gets a reduced interface. */
 export interface SimpleUiDecision {

@@ -1,10 +1,10 @@
 import { useQueries } from '@tanstack/react-query';
 import { useState } from 'react';
 import { isDeployed } from '../../../shared/saas-account.ts';
-import { organizationInstancesQuery, useOrganizations } from '../../lib/organization-queries.ts';
-import { useAccountKey } from '../../lib/saas-cache.ts';
-import { useAuth } from '../AuthProvider.tsx';
-import { useVandrel } from '../VandrelStoreProvider.tsx';
+import { useAuth } from '../../account/AuthProvider.tsx';
+import { organizationInstancesQuery, useOrganizations } from '../../account/organization-queries.ts';
+import { useAccountKey } from '../../account/saas-cache.ts';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { decideSimpleUi, FULL_UI, fullUiWithoutProfiles, type SimpleUiDecision } from './simple-ui-decision.ts';
 
 /** Decided once for each account, as soon as all is known; later changes don't turn the interface over. */

@@ -10,8 +10,8 @@ import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { columnDefaultWidth, useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 

@@ -1,6 +1,6 @@
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { getUseCaseConfig } from '../../../../shared/use-cases.ts';
-import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
+import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { BatchHistoryDetailView } from './BatchHistoryDetailView.tsx';
 

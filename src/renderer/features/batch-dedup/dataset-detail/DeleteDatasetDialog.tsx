@@ -13,7 +13,7 @@ import {
 } from '../../../components/ui/Dialog.tsx';
 import { ProgressBar } from '../../../components/ui/ProgressBar.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
-import { DELETE_ATTEMPTS, type DeletionProgress } from '../../../lib/delete-batch-records.ts';
+import { DELETE_ATTEMPTS, type DeletionProgress } from '../../../datasets/delete-batch-records.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './DeleteDatasetDialog.css';
 import { type DatasetDeletion, useDatasetDeletion } from './use-dataset-deletion.ts';

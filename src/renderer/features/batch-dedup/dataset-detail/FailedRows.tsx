@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { Notice } from '../../../components/ui/Notice.tsx';
-import { failedRowText } from '../../../lib/run-batch-import.ts';
+import { failedRowText } from '../../../datasets/run-batch-import.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import './FailedRows.css';
 

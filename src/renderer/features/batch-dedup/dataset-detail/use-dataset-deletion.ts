@@ -3,17 +3,17 @@ import { useTranslation } from 'react-i18next';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { thinned } from '../../../../shared/thinned.ts';
 import { useBulkWork } from '../../../connection/use-bulk-work.ts';
-import { vandrelBridge } from '../../../lib/bridge.ts';
+import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import {
   BatchDeleteError,
   type DeletionProgress,
   deleteBatchRecords,
   loadBatchRecordIDs,
-} from '../../../lib/delete-batch-records.ts';
+} from '../../../datasets/delete-batch-records.ts';
+import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
+import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
-import { seedFromOtherDatasets } from '../../../lib/seed-recent-entities.ts';
 import { track } from '../../../lib/track.ts';
-import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 
 export type DatasetDeletion =
   | { at: 'idle' }

@@ -7,7 +7,7 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { type MappingNotice, MappingTable } from '../../../components/mapping-table/MappingTable.tsx';
 import { fieldKind } from '../../../components/rich-table/field-kind.ts';
 import { Button } from '../../../components/ui/Button.tsx';
-import { useConnectionStorageKey } from '../../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../../connection/active-connection.ts';
 import { baseName } from '../../../lib/file-names.ts';
 import { formatBytes } from '../../../lib/format-bytes.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';

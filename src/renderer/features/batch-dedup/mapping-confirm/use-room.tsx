@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { CAPACITY_LIMIT } from '../../../../shared/capacity.ts';
 import type { FileProfile } from '../../../../shared/file-profile.ts';
 import type { MappingNotice } from '../../../components/mapping-table/MappingTable.tsx';
-import { useCapacityUsed } from '../../../lib/capacity.ts';
+import { useCapacityUsed } from '../../../datasets/capacity.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
 /** Whether the installation is full, and what to say of a file that doesn't fit whole. */

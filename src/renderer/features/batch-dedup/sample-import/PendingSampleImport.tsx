@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import { createRequiredContext } from '../../../lib/required-context.ts';
-import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 
 interface PendingSampleImport {

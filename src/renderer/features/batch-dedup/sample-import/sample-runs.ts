@@ -3,11 +3,11 @@ import { autoMap } from '../../../../shared/auto-map.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import type { SampleFile } from '../../../../shared/ipc-contracts/files.ts';
 import type { UseCaseConfig, UseCaseId } from '../../../../shared/use-cases.ts';
+import type { BulkEngine } from '../../../connection/bulk-engine.ts';
+import { type BatchImportProgress, runBatchImport } from '../../../datasets/run-batch-import.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
-import type { BulkEngine } from '../../../lib/bulk-engine.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { KeyedStore } from '../../../lib/keyed-store.ts';
-import { type BatchImportProgress, runBatchImport } from '../../../lib/run-batch-import.ts';
 
 export interface SampleFileState {
   fileName: string;

@@ -4,8 +4,8 @@ import { useTranslation } from 'react-i18next';
 import type { UseCaseId } from '../../../../shared/use-cases.ts';
 import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
+import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
-import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import { forgetOutdatedRun } from './sample-runs.ts';
 

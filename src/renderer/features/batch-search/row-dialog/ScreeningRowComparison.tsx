@@ -4,8 +4,8 @@ import { type ComparisonColumn, ComparisonTable } from '../../../components/comp
 import { Picker } from '../../../components/picker/Picker.tsx';
 import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import { useCountText } from '../../../lib/use-count-text.ts';
-import { useRuleDescriptions } from '../../../lib/use-rule-descriptions.ts';
+import { useRuleDescriptions } from '../../../connection/use-rule-descriptions.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { useFieldLabels } from '../use-field-labels.ts';
 import { comparisonLines, recordLabel } from './row-comparison.ts';
 import './ScreeningRowComparison.css';

@@ -6,10 +6,10 @@ import { defaultAxisIds, fingerprintModelFromCounts } from '../../../../shared/f
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
-import { useCountText } from '../../../lib/use-count-text.ts';
-import { useRuleDescriptions } from '../../../lib/use-rule-descriptions.ts';
+import { useRuleDescriptions } from '../../../connection/use-rule-descriptions.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { searchStripBasis } from '../../lookup/cells/attribute-basis.ts';
 import {
   countContent,

@@ -1,8 +1,8 @@
 import { useNavigate } from '@tanstack/react-router';
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useAuth } from '../../../account/AuthProvider.tsx';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
-import { useAuth } from '../../../providers/AuthProvider.tsx';
 import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { canPlayAgain, spendEgg } from '../egg-state.ts';
 import { type Catch, INVENTED, pickCatch } from './catch.ts';

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { computeGoldenRecord } from '../../../../shared/golden-record.ts';
-import { useActiveConnection } from '../../../lib/active-connection.ts';
+import { useActiveConnection } from '../../../connection/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { entityLabel } from '../../../lib/entity-label.ts';
 import { ONCE_A_VISIT } from '../../../lib/query-options.ts';

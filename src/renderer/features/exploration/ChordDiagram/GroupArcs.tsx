@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { useCountText } from '../../../lib/use-count-text.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import type { ColorBucket } from '../diagrams/record-colors.ts';
 import { arcPath, type GroupSpan } from './chord-layout.ts';

@@ -4,7 +4,7 @@ import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts
 import { PlaceholderBars } from '../../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import { useConnectionSchemaConfig, useIsExternal } from '../../../lib/active-connection.ts';
+import { useConnectionSchemaConfig, useIsExternal } from '../../../connection/active-connection.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { compareKey } from '../../workspace/workspace-state.ts';
 import { ExternalConnectionNotice } from '../EntityView/ExternalConnectionNotice.tsx';

@@ -1,8 +1,8 @@
 import { useDeferredValue, useMemo } from 'react';
 import { computeGoldenRecord, type GoldenRecord } from '../../../../shared/golden-record.ts';
 import { type Entity, summarize } from '../../../../shared/record-fields.ts';
+import { useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { type EntityLookup, useEntityLookup } from '../../../connection/use-entity-lookup.ts';
-import { useConnectionSchemaConfig } from '../../../lib/active-connection.ts';
 
 export interface ComparedEntity {
   name: string;

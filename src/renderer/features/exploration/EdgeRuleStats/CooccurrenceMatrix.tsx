@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { inkOf } from '../../../lib/palette.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import { PanelTitle } from './PanelTitle.tsx';
 import { CELL, type PanelPlaces } from './panel-places.ts';

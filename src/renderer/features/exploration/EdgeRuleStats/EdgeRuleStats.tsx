@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
+import { useRuleDescriptions } from '../../../connection/use-rule-descriptions.ts';
 import { pairsOf } from '../../../lib/entity-graph.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
-import { useRuleDescriptions } from '../../../lib/use-rule-descriptions.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';
 import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';

@@ -4,12 +4,12 @@ import { type EntityDiagramMode, hasDiagramAttribute } from '../../../../shared/
 import type { Entity } from '../../../../shared/record-fields.ts';
 import { isAdminAccount } from '../../../../shared/saas-account.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
+import { useAuth } from '../../../account/AuthProvider.tsx';
 import { chooseAutoAttribute, rankEntityAttributes } from '../../../lib/attribute-variation.ts';
 import { COHERENCE_COLOR_ID } from '../../../lib/coherence-clusters.ts';
 import { rankSplitAttributes } from '../../../lib/split-coloring.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
-import { useAuth } from '../../../providers/AuthProvider.tsx';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useReviewActions } from '../../../review/decisions/context.tsx';
 import { useReviewSplit } from '../../../review/split.tsx';

@@ -2,7 +2,7 @@ import { CircleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../../components/ui/Button.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import { useExternalConnection } from '../../../providers/ExternalConnectionProvider.tsx';
+import { useExternalConnection } from '../../../connection/ExternalConnectionProvider.tsx';
 
 /** What keeps a tab of an external instance from showing its content; nothing when nothing does. */
 export function ExternalConnectionNotice({ instanceId }: { instanceId?: string }) {

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { entitySources } from '../../../../shared/golden-record.ts';
 import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
 import { type PageHeaderMeta, PageHeaderMetaValue } from '../../../components/page/PageHeader.tsx';
-import { useConnectionSchemaConfig } from '../../../lib/active-connection.ts';
+import { useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 
 const NONE: readonly string[] = [];

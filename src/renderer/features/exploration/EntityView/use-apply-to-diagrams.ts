@@ -1,4 +1,4 @@
-import { useConnectionStorageKey } from '../../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../../connection/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useStoredValue } from '../../../lib/use-stored-value.ts';
 

@@ -6,8 +6,8 @@ import { isUnmanagedProfileId } from '../../../../shared/profile-ids.ts';
 import { Menu } from '../../../components/menu/Menu.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { RefreshedAge } from '../../../components/RefreshedAge.tsx';
+import { useActiveConnection } from '../../../connection/active-connection.ts';
 import type { EntityLookup } from '../../../connection/use-entity-lookup.ts';
-import { useActiveConnection } from '../../../lib/active-connection.ts';
 import { CompareWithMenu, type CompareWithMenuProps } from '../Compare/menus/CompareWithMenu.tsx';
 import { useOpenReview } from '../use-open-review.tsx';
 

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { defaultAxisIds, sanitizeAxisIds } from '../../../../shared/fingerprint.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useConnectionStorageKey } from '../../../lib/active-connection.ts';
+import { useConnectionStorageKey } from '../../../connection/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { useStoredValue } from '../../../lib/use-stored-value.ts';

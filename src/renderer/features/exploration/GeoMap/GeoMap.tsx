@@ -5,9 +5,9 @@ import { AttributePicker } from '../../../components/chart-card/AttributePicker.
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { ruleColor } from '../../../lib/palette.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useTheme } from '../../../providers/ThemeProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { DiagramTools } from '../diagrams/DiagramSvg.tsx';
 import { useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { toggleRecordsFilter } from '../diagrams/record-clicks.ts';

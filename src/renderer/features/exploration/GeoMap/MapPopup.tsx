@@ -6,8 +6,8 @@ import {
   getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import { getSummaryFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 
 const MOST_IDS = 6;
 

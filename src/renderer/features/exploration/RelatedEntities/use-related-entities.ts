@@ -3,8 +3,8 @@ import type { FoundEntity } from '../../../../shared/entity-engine.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import { buildRelatedSearchParams, RELATED_SEARCH_RULES } from '../../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
+import { isBatchesChanged } from '../../../connection/EntityEventBus.tsx';
 import { useEngineQuery } from '../../../connection/use-engine-query.ts';
-import { isBatchesChanged } from '../../../providers/EntityEventBus.tsx';
 
 const PAGE = { page: 1, pageSize: 25, searchRules: RELATED_SEARCH_RULES };
 const NONE: readonly FoundEntity[] = [];

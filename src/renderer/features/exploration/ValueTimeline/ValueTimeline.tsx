@@ -2,7 +2,7 @@ import { type MouseEvent, memo, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { NO_VALUE } from '../../../lib/entity-graph.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { cutText } from '../diagrams/cut-text.ts';
 import { DiagramSvg } from '../diagrams/DiagramSvg.tsx';
 import { DiagramText } from '../diagrams/DiagramText.tsx';

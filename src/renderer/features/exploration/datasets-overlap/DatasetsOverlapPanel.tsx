@@ -5,8 +5,8 @@ import { buildUpsetModel, buildVennModel, type DatasetEntity } from '../../../..
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../../../shared/use-cases.ts';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import { liveRecords } from '../../../lib/capacity.ts';
-import { useCountText } from '../../../lib/use-count-text.ts';
+import { liveRecords } from '../../../datasets/capacity.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 import { regionLabel } from './charts/region-label.ts';

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { buildEntityMap, type DatasetEntity } from '../../../../shared/dataset-overlap.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
+import { type EntityBusValue, isBatchesChanged, isStale } from '../../../connection/EntityEventBus.tsx';
+import { useQuietChanges } from '../../../connection/use-quiet-changes.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { EACH_VISIT } from '../../../lib/query-options.ts';
-import { useQuietChanges } from '../../../lib/use-quiet-changes.ts';
-import { type EntityBusValue, isBatchesChanged, isStale } from '../../../providers/EntityEventBus.tsx';
 
 const REFRESH_PAUSE_MS = 500;
 const NO_ENTITIES: ReadonlyMap<string, DatasetEntity> = new Map();

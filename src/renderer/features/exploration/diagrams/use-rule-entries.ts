@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { RuleListEntry } from '../../../components/rule-list/RuleList.tsx';
+import { useRuleDescriptions } from '../../../connection/use-rule-descriptions.ts';
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import { ruleCodes } from '../../../lib/rule-codes.ts';
-import { useRuleDescriptions } from '../../../lib/use-rule-descriptions.ts';
 
 /** How the rules of an entity are shown: by the codes that they have there, and what they mean. */
 export function useRuleEntries(edges: readonly string[], config: SchemaConfig) {

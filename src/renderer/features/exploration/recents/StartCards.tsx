@@ -12,7 +12,7 @@ import {
   useActiveConnection,
   useConnectionSearchConfig,
   useConnectionStorageKey,
-} from '../../../lib/active-connection.ts';
+} from '../../../connection/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { RecentSearchEntry } from '../../../../shared/ipc-contracts/recents.ts';
+import { useConnectionStorageKey } from '../../../connection/active-connection.ts';
 import { useEntityEngine } from '../../../connection/use-entity-engine.ts';
-import { useConnectionStorageKey } from '../../../lib/active-connection.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import type { SuggestedSearch } from './suggested-searches.ts';
 

@@ -9,9 +9,9 @@ import { Notice } from '../../../components/ui/Notice.tsx';
 import { Panel } from '../../../components/ui/Panel.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { useExternalConnection } from '../../../connection/ExternalConnectionProvider.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
-import { useExternalConnection } from '../../../providers/ExternalConnectionProvider.tsx';
 import { ExportOptionsForm } from './ExportOptionsForm.tsx';
 import './ExportPage.css';
 

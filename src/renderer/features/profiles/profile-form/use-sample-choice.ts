@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { UseCaseId } from '../../../../shared/use-cases.ts';
+import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
-import { useVandrel } from '../../../providers/VandrelStoreProvider.tsx';
 
 export interface SampleChoice {
   /** There are sample files for the use case. */

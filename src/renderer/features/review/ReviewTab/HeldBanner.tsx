@@ -1,8 +1,8 @@
 import { Lock } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../../components/ui/Button.tsx';
-import { useCountText } from '../../../lib/use-count-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import type { ReviewCase } from '../../../review/engine.ts';
 import './HeldBanner.css';
 

@@ -2,7 +2,7 @@ import type { TFunction } from 'i18next';
 import type { LucideIcon } from 'lucide-react';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import type { UseCaseId } from '../../../../shared/use-cases.ts';
-import type { ActiveConnection } from '../../../lib/active-connection.ts';
+import type { ActiveConnection } from '../../../connection/active-connection.ts';
 import type { SavedWorkspace } from '../use-saved-workspace.ts';
 
 export type TabOf<Kind extends WorkspaceTab['kind']> = Extract<WorkspaceTab, { kind: Kind }>;

@@ -8,9 +8,9 @@ import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
 import type { SortDir } from '../../../../components/rich-table/column.ts';
 import { useGoldenColumns } from '../../../../components/rich-table/golden-columns.ts';
 import { RichTable } from '../../../../components/rich-table/RichTable.tsx';
-import { useCountText } from '../../../../lib/use-count-text.ts';
 import { useUsecaseText } from '../../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../../providers/use-count-text.ts';
 import { TIER_TONE } from '../../../lookup/cells/coherence.ts';
 import {
   coherenceContent,

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { vandrelBridge } from './bridge.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
 import { CACHED, SAAS_KEY, useAccountKey } from './saas-cache.ts';
 
 export const PENDING_KEY = 'pending-invitations';

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { liveRecordCount } from '../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
-import { vandrelBridge } from './bridge.ts';
-import { EACH_VISIT } from './query-options.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
+import { EACH_VISIT } from '../lib/query-options.ts';
 
 /** The datasets of each profile, by its id. */
 export type DatasetsByProfile = ReadonlyMap<string, readonly BatchHistoryEntry[]>;

@@ -1,8 +1,8 @@
 import type { ExternalSubmitResult } from '../../shared/ipc-contracts/external.ts';
 import { thinned } from '../../shared/thinned.ts';
-import { vandrelBridge } from './bridge.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
+import { track } from '../lib/track.ts';
 import { type FileImport, failedRowText, PROGRESS_MS, recordSource } from './run-batch-import.ts';
-import { track } from './track.ts';
 
 /** Sends a file's records to the connected external instance, which keeps no list of imports. */
 export async function runExternalImport(job: FileImport): Promise<ExternalSubmitResult> {

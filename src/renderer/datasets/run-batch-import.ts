@@ -12,13 +12,13 @@ import { thinned } from '../../shared/thinned.ts';
 import { Turns } from '../../shared/turns.ts';
 import type { UseCaseId } from '../../shared/use-cases.ts';
 import { type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
-import { vandrelBridge } from './bridge.ts';
-import { type BulkEngine, EngineGoneError } from './bulk-engine.ts';
+import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
+import { submitRecord, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
+import { fileStem } from '../lib/file-names.ts';
+import { track } from '../lib/track.ts';
 import { fetchCapacityUsed } from './capacity.ts';
-import { fileStem } from './file-names.ts';
 import { seedRecentEntities } from './seed-recent-entities.ts';
-import { track } from './track.ts';
-import { submitRecord, waitForAssemblyReady } from './vandrel-graphql.ts';
 
 const SUBMIT_CONCURRENCY = 16;
 /** The engine's last events are still on their way when it says that it has settled. */

@@ -1,4 +1,4 @@
-import { useAuth } from '../providers/AuthProvider.tsx';
+import { useAuth } from './AuthProvider.tsx';
 
 /** Begins the key of every cached answer of the cloud account. */
 export const SAAS_KEY = 'saas';

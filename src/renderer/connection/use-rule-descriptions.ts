@@ -2,8 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
-import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
-import { vandrelBridge } from './bridge.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
+import { useExternalConnection } from './ExternalConnectionProvider.tsx';
 import { toDescriptions } from './pseudo-rules.ts';
 
 /** What the rules that link records mean, by their ids, in a connection with this schema. */

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useFormatters } from '../providers/LocaleProvider.tsx';
+import { useFormatters } from './LocaleProvider.tsx';
 
 export type CountText = (key: string, count: number, values?: Readonly<Record<string, string>>) => string;
 

@@ -1,7 +1,7 @@
 import { queryOptions, useInfiniteQuery, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import type { Locale } from '../../shared/i18n/index.ts';
-import { vandrelBridge } from './bridge.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
 import { CACHED, SAAS_KEY, useAccountKey } from './saas-cache.ts';
 
 export const ORGANIZATIONS_KEY = 'organizations';

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { type ActiveConnection, activeConnection } from '../../shared/active-connection.ts';
 import { externalProfileStorageKey } from '../../shared/profile-ids.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
-import { useExternalConnection } from '../providers/ExternalConnectionProvider.tsx';
-import { useVandrel } from '../providers/VandrelStoreProvider.tsx';
+import { useExternalConnection } from './ExternalConnectionProvider.tsx';
+import { useVandrel } from './VandrelStoreProvider.tsx';
 
 export type { ActiveConnection };
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { type EntityBusValue, useEntityEvents } from '../providers/EntityEventBus.tsx';
-import { useWhenInView } from './use-when-in-view.ts';
+import { useWhenInView } from '../lib/use-when-in-view.ts';
+import { type EntityBusValue, useEntityEvents } from './EntityEventBus.tsx';
 
 export interface QuietChangesOptions {
   /** Which changes the view follows: all, without it. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { BulkEngine } from './bulk-engine.ts';
+import type { BulkEngine } from '../connection/bulk-engine.ts';
 import { BatchDeleteError, type DeletionProgress, deleteBatchRecords } from './delete-batch-records.ts';
 
 /** Gives its answers one after the other, and then `true`: whether there was a record to remove. */

@@ -1,9 +1,9 @@
 import type { BatchEntity } from '../../shared/batch-detail.ts';
 import { computeGoldenRecord } from '../../shared/golden-record.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
-import { vandrelBridge } from './bridge.ts';
-import { entityLabel } from './entity-label.ts';
-import { suggestSearchParams } from './suggested-search.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
+import { entityLabel } from '../lib/entity-label.ts';
+import { suggestSearchParams } from '../lib/suggested-search.ts';
 
 const SEEDED_ENTITIES = 3;
 

@@ -1,9 +1,9 @@
 import i18next from 'i18next';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
+import type { BulkEngine } from '../connection/bulk-engine.ts';
+import { disassembleRecords } from '../connection/vandrel-graphql.ts';
+import { vandrelBridge } from '../lib/bridge.ts';
 import { reviewErrorMessage } from '../review/engine.ts';
-import { vandrelBridge } from './bridge.ts';
-import type { BulkEngine } from './bulk-engine.ts';
-import { disassembleRecords } from './vandrel-graphql.ts';
 
 export const DELETE_ATTEMPTS = 3;
 /** After the first and the second attempt. */
