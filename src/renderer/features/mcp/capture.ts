@@ -1,6 +1,6 @@
 import { showWholeTables } from '../../components/rich-table/table-window.ts';
-import { captureNodePng, captureRegionPng } from '../../lib/capture.ts';
-import { dataUrl } from '../../lib/capture-picture.ts';
+import { captureNodePng, captureRegionPng } from '../../lib/pictures/capture.ts';
+import { dataUrl } from '../../lib/pictures/capture-picture.ts';
 
 /** A picture as an agent is given it. What can't be drawn is refused by an error, whose message the agent reads. */
 export type CaptureImage = { mimeType: 'image/png'; base64: string };

@@ -1,6 +1,6 @@
 import { type RefObject, startTransition, useEffect, useState } from 'react';
+import { useIsPictured } from '../../../lib/pictures/whole-picture.ts';
 import { onScrollAround, scrollerOf, viewOf } from '../../../lib/scroll-view.ts';
-import { useIsPictured } from '../../../lib/whole-picture.ts';
 import type { OverlapLayout } from './lay-out-overlap.ts';
 
 /** From one height on the canvas to another. When other records are laid out, what stays in view stands there still. */

@@ -2,7 +2,7 @@ import { Suspense, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { COMPARE_MODES, type CompareMode } from '../../../../shared/diagram-modes.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
-import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
+import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
 import type { CompareInput } from './compare-input.ts';
 import { COMPARE_VIEWS } from './compare-views.ts';

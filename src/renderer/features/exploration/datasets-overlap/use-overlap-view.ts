@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { SLOT_LETTERS } from '../../../../shared/dataset-overlap.ts';
-import { registerCaptureTarget } from '../../../lib/capture-registry.ts';
+import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
 import {
   type OverlapMode,
   overlapModeController,
