@@ -1,0 +1,131 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { dirname, join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { buildSchema, graphql } from 'graphql';
+import { type AccountState, firstState, type Person } from './account-state.ts';
+import { instancesApi } from './instances-api.ts';
+import { organizationsApi } from './organizations-api.ts';
+import { type SignIns, signInServer } from './sign-in-server.ts';
+
+const REGION = 'eu-west-1';
+const POOL = `${REGION}_AbCdEfGhI`;
+const CLIENT_ID = 'abcdefghijklmnopqrstuvwxy';
+const API_PATH = '/graphql';
+
+const schema = buildSchema(readFileSync(join(import.meta.dirname, 'account-schema.graphql'), 'utf8'));
+
+interface Options {
+  /** Any free one when left out. */
+  port?: number;
+  /** Where the browser may bring its answer. Test files run at once: each names its own. */
+  redirectPorts?: number[];
+  /** How long an access token lives: one of a minute or less is refreshed at each call. */
+  tokenSeconds?: number;
+  /** Where instances are reached, by their ids. */
+  instanceUrls?: Record<string, string>;
+  /** Keeps all there is over a restart, sign-ins included. */
+  file?: string;
+}
+
+interface Asked {
+  path: string;
+  authorization?: string;
+  /** A form as JSON, too. */
+  body: string;
+}
+
+/** What comes in place of an answer: another one, nothing at all, or the real one as soon as the promise is kept. */
+type PlannedAnswer = { status: number; body?: string } | 'silence' | Promise<unknown>;
+
+export type AccountService = Awaited<ReturnType<typeof startAccountService>>;
+
+/** The sign-in server and the account's API on one port of this computer: real servers, and people to sign in as. */
+export async function startAccountService(options: Options = {}) {
+  const { port = 0, redirectPorts = [53682, 53683, 53684, 53685], tokenSeconds = 3600, file } = options;
+  const kept: { state: AccountState; signIns: SignIns } =
+    file && existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : { state: firstState(), signIns: {} };
+  for (const instance of kept.state.instances) instance.apiUrl = options.instanceUrls?.[instance.id];
+  function save(): void {
+    if (!file) return;
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, JSON.stringify(kept));
+  }
+
+  const requests: Asked[] = [];
+  const planned: { path: string; answer: PlannedAnswer }[] = [];
+  const askedIn = new WeakMap<IncomingMessage, Asked>();
+  const redirectUris = redirectPorts.map((redirectPort) => `http://localhost:${redirectPort}/callback`);
+  const signIn = signInServer({
+    issuer: `https://cognito-idp.${REGION}.amazonaws.com/${POOL}`,
+    clientId: CLIENT_ID,
+    redirectUris,
+    tokenSeconds,
+    people: kept.state.people,
+    signIns: kept.signIns,
+    save,
+    onForm: (request, form) => Object.assign(askedIn.get(request)!, { body: JSON.stringify(form) }),
+  });
+
+  async function answerApi(viewer: Person | undefined, body: string, response: ServerResponse): Promise<void> {
+    if (!viewer) {
+      response.writeHead(401).end();
+      return;
+    }
+    const { query, variables } = JSON.parse(body);
+    const rootValue = {
+      profile: { role: viewer.isPlatformAdmin ? 'ADMIN' : null },
+      vandRel: instancesApi(kept.state, viewer),
+      organizations: organizationsApi(kept.state, viewer),
+    };
+    const result = await graphql({ schema, source: query, rootValue, variableValues: variables });
+    save();
+    response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(result));
+  }
+
+  const server = createServer(async (request, response) => {
+    const { url: path = '', headers } = request;
+    const asked: Asked = { path, authorization: headers.authorization, body: '' };
+    requests.push(asked);
+    askedIn.set(request, asked);
+    if (path === API_PATH) asked.body = await text(request);
+    const plan = planned.find((one) => path.startsWith(one.path));
+    if (plan) {
+      planned.splice(planned.indexOf(plan), 1);
+      if (plan.answer === 'silence') return;
+      if ('status' in plan.answer) {
+        response.writeHead(plan.answer.status).end(plan.answer.body);
+        return;
+      }
+      await plan.answer;
+    }
+    if (path === API_PATH) await answerApi(await signIn.viewerOf(headers.authorization), asked.body, response);
+    else await signIn.answer(request, response);
+  });
+  await new Promise<void>((listening) => server.listen(port, '127.0.0.1', listening));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  return {
+    /** For the program's environment. */
+    env: {
+      VANDREL_SIGN_IN_URL: url,
+      VANDREL_SIGN_IN_REGION: REGION,
+      VANDREL_SIGN_IN_POOL: POOL,
+      VANDREL_SIGN_IN_CLIENT_ID: CLIENT_ID,
+      VANDREL_SIGN_IN_REDIRECTS: redirectUris.join(),
+      VANDREL_ACCOUNT_API_URL: url + API_PATH,
+    },
+    state: kept.state,
+    /** Sessions, codes and tokens, by their kind and value. */
+    signIns: kept.signIns,
+    /** All that were made, the oldest first. */
+    requests,
+    /** Plans the answer to the next request whose path begins so. */
+    answerNext: (path: string, answer: PlannedAnswer) => void planned.push({ path, answer }),
+    close(): void {
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
