@@ -1,3 +1,5 @@
+import { pause } from './pause.ts';
+
 export const ASSEMBLY_STATUS_QUERY_STRING =
   'query AssemblyStatus { metrics { assemblyStatus { state estimatedTimeRemaining } } }';
 
@@ -32,6 +34,6 @@ export async function waitForAssembly(
     }
     const estimateMs = (status.estimatedTimeRemaining ?? 0) * 60_000;
     const pauseMs = Math.min(Math.max(estimateMs / 30, minIntervalMs), MAX_INTERVAL_MS);
-    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    await pause(pauseMs);
   }
 }

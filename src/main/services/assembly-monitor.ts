@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { AssemblyIndicator } from '../../shared/assembly-indicator.ts';
 import { ASSEMBLY_STATUS_QUERY_STRING, type AssemblyStatus } from '../../shared/assembly-wait.ts';
 import { messageOf } from '../../shared/error-message.ts';
+import { pause } from '../../shared/pause.ts';
 import { broadcast } from '../broadcast.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { log } from '../logger.ts';
@@ -64,19 +65,6 @@ async function withinTime<T>(ask: (signal: AbortSignal) => Promise<T>, watch: Ab
     signal.addEventListener('abort', () => reject(signal.reason));
   });
   return Promise.race([ask(signal), aborted]).finally(() => clearTimeout(timer));
-}
-
-/** An abort ends it early. */
-function pause(ms: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(end, ms);
-    signal.addEventListener('abort', end);
-    function end() {
-      clearTimeout(timer);
-      signal.removeEventListener('abort', end);
-      resolve();
-    }
-  });
 }
 
 /** Watches whether the connected engine assembles. It never throws, and logs one failure until the engine answers. */

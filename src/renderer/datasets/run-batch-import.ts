@@ -7,6 +7,7 @@ import { type FailedRow, MAX_TOLD_FAILURES } from '../../shared/file-profile.ts'
 import { inParts } from '../../shared/in-parts.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
+import { pause } from '../../shared/pause.ts';
 import { mapWithPool } from '../../shared/pool.ts';
 import { thinned } from '../../shared/thinned.ts';
 import { Turns } from '../../shared/turns.ts';
@@ -283,7 +284,7 @@ function shuffledPlaces(count: number): number[] {
 
 /** How the dataset's records are grouped now; an engine that is gone can't tell. */
 async function project(profileId: string, batchId: string): Promise<BatchProjection | null> {
-  await new Promise((resolve) => setTimeout(resolve, SETTLE_GRACE_MS));
+  await pause(SETTLE_GRACE_MS);
   return vandrelBridge()
     .batches.project(profileId, batchId)
     .catch((error) => {
