@@ -3,7 +3,7 @@ import type { Assess } from '../../src/renderer/features/review/AutoResolve/run/
 import { type AutoResolveOptions, runAutoResolve } from '../../src/renderer/features/review/AutoResolve/run/run.ts';
 import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/features/review/AutoResolve/run/scan.ts';
 import type { ReviewEngine } from '../../src/renderer/review/engine.ts';
-import { listReviewCases, listReviewDecisions } from '../../src/renderer/review/session.ts';
+import { listReviewCases, listReviewDecisions } from '../../src/renderer/review/queue.ts';
 import { AI_KEY, AiService } from '../ai-service.ts';
 import { DoubtfulQueue } from './doubtful-queue.ts';
 

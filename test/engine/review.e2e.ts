@@ -1,22 +1,19 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openBulkEngine } from '../../src/renderer/connection/bulk-engine.ts';
 import { disassembleRecords, waitForAssemblyReady } from '../../src/renderer/connection/vandrel-graphql.ts';
+import { loadReviewEntity } from '../../src/renderer/review/case-entities.ts';
 import { caseImpact } from '../../src/renderer/review/case-facts.ts';
+import { claimReviewCase, ReviewCaseBusyError, resolveReviewCase } from '../../src/renderer/review/claims.ts';
 import type { ReviewActor, ReviewEngine } from '../../src/renderer/review/engine.ts';
 import { loadReviewCaseEvidence } from '../../src/renderer/review/evidence.ts';
 import {
-  claimReviewCase,
   createReviewCase,
   findReviewCase,
   listReviewCases,
   listReviewDecisions,
-  loadReviewEntity,
   onReviewChanged,
-  ReviewCaseBusyError,
-  releaseLeftLocks,
-  releaseReviewCase,
-  resolveReviewCase,
-} from '../../src/renderer/review/session.ts';
+} from '../../src/renderer/review/queue.ts';
+import { releaseLeftLocks, releaseReviewCase } from '../../src/renderer/review/releases.ts';
 import { DoubtfulQueue } from './doubtful-queue.ts';
 
 let queue: DoubtfulQueue;

@@ -1,9 +1,10 @@
 import i18next from 'i18next';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
+import { pause } from '../../shared/pause.ts';
 import type { BulkEngine } from '../connection/bulk-engine.ts';
 import { disassembleRecords } from '../connection/vandrel-graphql.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
-import { reviewErrorMessage } from '../review/engine.ts';
+import { engineErrorMessage } from '../lib/ipc-error-message.ts';
 
 export const DELETE_ATTEMPTS = 3;
 /** After the first and the second attempt. */
@@ -71,7 +72,7 @@ export async function deleteBatchRecords(deletion: BatchDeletion): Promise<void>
         onProgress?.({ recordIndex, recordTotal: recordIds.length, attempt }),
       );
     } catch (error) {
-      const message = reviewErrorMessage(error) || i18next.t('batch.datasets.errors.disassemble');
+      const message = engineErrorMessage(error) || i18next.t('batch.datasets.errors.disassemble');
       throw new BatchDeleteError(recordIndex, message, { cause: error });
     }
   }
@@ -93,6 +94,6 @@ export async function disassembleOne(
     } catch (error) {
       if (attempt === DELETE_ATTEMPTS) throw error;
     }
-    await new Promise((resolve) => setTimeout(resolve, PAUSES_MS[attempt - 1]));
+    await pause(PAUSES_MS[attempt - 1]!);
   }
 }

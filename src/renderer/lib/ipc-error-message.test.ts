@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ipcErrorMessage } from './ipc-error-message.ts';
+import { engineErrorMessage, ipcErrorMessage } from './ipc-error-message.ts';
 
 it.each([
   [
@@ -13,4 +13,13 @@ it.each([
   ['plain text', 'plain text'],
 ])('%s', (error, message) => {
   expect(ipcErrorMessage(error)).toBe(message);
+});
+
+it.each([
+  ['vandrel.entity_busy: the entity is being reviewed', 'the entity is being reviewed'],
+  ['input.verdicts[0].b: the record "x" isn\'t part of this review', 'the record "x" isn\'t part of this review'],
+  ['input: nothing', 'nothing'],
+  ['inputs are closed: try later', 'inputs are closed: try later'],
+])('says "%s" without what is for programs', (message, expected) => {
+  expect(engineErrorMessage(new Error(message))).toBe(expected);
 });

@@ -6,3 +6,8 @@ export function ipcErrorMessage(error: unknown): string {
     .replace(/^\w*Error: /, '')
     .replace(/ \(path: [^)]*\)$/, '');
 }
+
+/** The same for what an engine refused: without its code or the input field in front. */
+export function engineErrorMessage(error: unknown): string {
+  return ipcErrorMessage(error).replace(/^(?:vandrel\.\w+|input(?:\.\w+|\[\d+\])*): /, '');
+}

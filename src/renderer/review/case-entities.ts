@@ -153,3 +153,16 @@ export function joinsEntities(
 ): boolean {
   return verdicts.some(({ a, b, keep }) => keep && crossesEntities(entityOf, a, b));
 }
+
+/** What the case is about now, found through its records; null when they are gone. */
+export async function loadReviewEntity(engine: ReviewEngine, reviewCase: ReviewCase): Promise<ReviewEntity | null> {
+  if (isManualCase(reviewCase)) {
+    const [first, ...others] = (await loadManualCaseEntities(engine, reviewCase)) ?? [];
+    if (!first) return null;
+    return others.length > 0 ? combineCandidateEntities(first, others, reviewCase) : first;
+  }
+  const recordId = bareRecordId(reviewCase.recordIDs[0] ?? '');
+  const entity = recordId ? await engine.entityByRecord(recordId) : null;
+  if (!entity || !hasCandidateEntities(reviewCase)) return entity;
+  return combineCandidateEntities(entity, await loadCandidateEntities(engine, reviewCase), reviewCase);
+}

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { getUseCaseConfig } from '../../shared/use-cases.ts';
-import { createExternalReviewEngine, reviewErrorMessage } from './engine.ts';
+import { createExternalReviewEngine } from './engine.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -22,13 +22,4 @@ it('reaches the queue of an external instance through the main process', async (
   const descriptions = await engine.ruleDescriptions();
   expect([...descriptions.keys()].sort()).toEqual(['MANUAL', 'R1', 'STATIC']);
   expect(descriptions.get('MANUAL')).toBe('By hand');
-});
-
-it.each([
-  ['vandrel.entity_busy: the entity is being reviewed', 'the entity is being reviewed'],
-  ['input.verdicts[0].b: the record "x" isn\'t part of this review', 'the record "x" isn\'t part of this review'],
-  ['input: nothing', 'nothing'],
-  ['inputs are closed: try later', 'inputs are closed: try later'],
-])('says "%s" without what is for programs', (message, expected) => {
-  expect(reviewErrorMessage(new Error(message))).toBe(expected);
 });

@@ -146,11 +146,6 @@ export function createInput(entityId: string, otherEntityId?: string): { entityI
   return { entityID: entityId, ...(otherEntityId && { otherEntityID: otherEntityId }) };
 }
 
-/** What a failed call says to the user: without the engine's code or the input field in front. */
-export function reviewErrorMessage(error: unknown): string {
-  return ipcErrorMessage(error).replace(/^(?:vandrel\.\w+|input(?:\.\w+|\[\d+\])*): /, '');
-}
-
 type Ask = <Answer>(operation: ReviewOperation, input: object) => Promise<Answer | null>;
 
 const ANSWER_FIELDS: { readonly [Operation in ReviewOperation]: string } = {

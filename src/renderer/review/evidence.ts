@@ -5,11 +5,11 @@ import { type Entity, type Record as EntityRecord, summarize } from '../../share
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { compareRecords, comparisonSummary, type FieldComparison } from '../lib/compare-records.ts';
 import { type AdjacencyPair, pairsOf } from '../lib/entity-graph.ts';
-import { isManualCase, type ReviewEntity } from './case-entities.ts';
+import { isManualCase, loadReviewEntity, type ReviewEntity } from './case-entities.ts';
 import { caseImpact, caseLinks } from './case-facts.ts';
 import type { ReviewActor, ReviewCase, ReviewDecision, ReviewEngine } from './engine.ts';
 import { analyzeReviewImpact, bareRecordId, linkKeys, type ReviewImpact, splitComponents } from './impact.ts';
-import { listReviewDecisions, loadReviewEntity } from './session.ts';
+import { listReviewDecisions } from './queue.ts';
 
 // What assistants read of cases. It comes from the functions that draw the review, so they see what people see.
 

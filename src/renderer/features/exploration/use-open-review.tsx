@@ -14,9 +14,9 @@ import {
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { Spinner } from '../../components/ui/Spinner.tsx';
+import { engineErrorMessage } from '../../lib/ipc-error-message.ts';
 import { requestReviewCase } from '../../review/controller.ts';
-import { reviewErrorMessage } from '../../review/engine.ts';
-import { createReviewCase } from '../../review/session.ts';
+import { createReviewCase } from '../../review/queue.ts';
 import { useReviewEngine } from '../../review/use-review-engine.ts';
 import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
 
@@ -53,7 +53,7 @@ export function useOpenReview({
       setIsOpen(false);
       openAndShow(({ openReviewTab }) => openReviewTab());
     } catch (error) {
-      setFailure(reviewErrorMessage(error));
+      setFailure(engineErrorMessage(error));
     } finally {
       setIsBusy(false);
     }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useReviewActor } from '../../review/actor.ts';
-import { releaseLeftLocks, releaseUnrecordedClaims, returnClaims } from '../../review/session.ts';
+import { releaseLeftLocks, releaseUnrecordedClaims, returnClaims } from '../../review/releases.ts';
 import { useReviewEngine } from '../../review/use-review-engine.ts';
 
 const TRY_AGAIN_MS = 20_000;

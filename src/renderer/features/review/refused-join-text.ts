@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
 import { type Record as EntityRecord, summarize } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import type { RefusedJoin } from '../../review/session.ts';
+import type { RefusedJoin } from '../../review/refusals.ts';
 
 /** Why two records stay apart, with what they are called. */
 export function refusedJoinText(

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { messageOf } from '../../../shared/error-message.ts';
 import { useWhenInView } from '../../lib/use-when-in-view.ts';
 import type { ReviewDecision, ReviewEngine } from '../engine.ts';
-import { listReviewDecisions, onReviewChanged } from '../session.ts';
+import { listReviewDecisions, onReviewChanged } from '../queue.ts';
 
 const PAGE_SIZE = 20;
 

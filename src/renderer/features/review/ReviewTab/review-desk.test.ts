@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ReviewLockRecord } from '../../../../shared/ipc-contracts/preferences.ts';
 import type { ReviewEntity } from '../../../review/case-entities.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
-import { returnClaims } from '../../../review/session.ts';
+import { returnClaims } from '../../../review/releases.ts';
 import { ReviewDesk } from './review-desk.ts';
 
 const ida: ReviewActor = { kind: 'HUMAN', id: 'account:ida@nordhaf.example', name: 'Ida' };

@@ -1,25 +1,11 @@
+import { engineErrorMessage } from '../../../lib/ipc-error-message.ts';
 import type { ReviewEntity } from '../../../review/case-entities.ts';
+import { type ClaimResult, claimReviewCase, ReviewCaseBusyError, resolveReviewCase } from '../../../review/claims.ts';
 import type { ReviewCaseRequest } from '../../../review/controller.ts';
-import {
-  type LinkVerdict,
-  type ReviewActor,
-  type ReviewCase,
-  type ReviewEngine,
-  reviewErrorMessage,
-} from '../../../review/engine.ts';
-import {
-  type ClaimResult,
-  claimReviewCase,
-  findReviewCase,
-  giveBackClaim,
-  listReviewCases,
-  onReviewChanged,
-  type RefusedJoin,
-  ReviewCaseBusyError,
-  refusedJoin,
-  releaseReviewCase,
-  resolveReviewCase,
-} from '../../../review/session.ts';
+import type { LinkVerdict, ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
+import { findReviewCase, listReviewCases, onReviewChanged } from '../../../review/queue.ts';
+import { type RefusedJoin, refusedJoin } from '../../../review/refusals.ts';
+import { giveBackClaim, releaseReviewCase } from '../../../review/releases.ts';
 import { type Outcome, resolveOutcome } from './resolve-outcome.ts';
 import { orderedQueue } from './review-queue.ts';
 
@@ -163,7 +149,7 @@ export class ReviewDesk {
       });
       return new Set([...(held ?? []), ...page.cases].map(({ id }) => id));
     } catch (error) {
-      if (read === this.#reads) this.#set({ error: reviewErrorMessage(error), loading: false });
+      if (read === this.#reads) this.#set({ error: engineErrorMessage(error), loading: false });
       return null;
     }
   }
@@ -365,5 +351,5 @@ export class ReviewDesk {
 
 function failure(error: unknown): DeskNotice {
   const refused = refusedJoin(error);
-  return refused ? { refused } : { message: reviewErrorMessage(error) };
+  return refused ? { refused } : { message: engineErrorMessage(error) };
 }

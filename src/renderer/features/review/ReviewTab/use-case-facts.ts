@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { defaultAxisIds } from '../../../../shared/fingerprint.ts';
 import { mapWithPool } from '../../../../shared/pool.ts';
+import { loadReviewEntity } from '../../../review/case-entities.ts';
 import { type ReviewCaseFacts, reviewCaseFacts } from '../../../review/case-facts.ts';
 import type { ReviewCase, ReviewEngine } from '../../../review/engine.ts';
-import { loadReviewEntity } from '../../../review/session.ts';
 
 const FETCH_CONCURRENCY = 6;
 /** Answers come one by one, and a table reads all its rows anew for each change. */

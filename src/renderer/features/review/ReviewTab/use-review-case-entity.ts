@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import { messageOf } from '../../../../shared/error-message.ts';
-import { isManualCase, type ReviewEntity } from '../../../review/case-entities.ts';
+import { isManualCase, loadReviewEntity, type ReviewEntity } from '../../../review/case-entities.ts';
 import type { ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { bareRecordId } from '../../../review/impact.ts';
-import { loadReviewEntity } from '../../../review/session.ts';
 
 export interface CaseEntity {
   /** Null until it is there, and when it can't be read. */

@@ -5,7 +5,7 @@ import { caseLinks } from '../../../../review/case-facts.ts';
 import type { ReviewCase, ReviewDecision, ReviewEngine } from '../../../../review/engine.ts';
 import { buildReviewCaseEvidence } from '../../../../review/evidence.ts';
 import { bareRecordId, type RecordLink } from '../../../../review/impact.ts';
-import { listReviewDecisions } from '../../../../review/session.ts';
+import { listReviewDecisions } from '../../../../review/queue.ts';
 import { toAssessmentRequest } from '../assessment/assessment-request.ts';
 import { type CasePartition, caseParts } from '../assessment/case-parts.ts';
 import { type AssessmentThresholds, decideParts } from '../assessment/decide-parts.ts';

@@ -1,22 +1,16 @@
-import type { ReviewEntity } from '../../../../review/case-entities.ts';
-import {
-  type LinkVerdict,
-  type ReviewActor,
-  type ReviewCase,
-  type ReviewEngine,
-  reviewErrorMessage,
-} from '../../../../review/engine.ts';
-import { entitySignature } from '../../../../review/evidence.ts';
+import { engineErrorMessage } from '../../../../lib/ipc-error-message.ts';
+import { loadReviewEntity, type ReviewEntity } from '../../../../review/case-entities.ts';
 import {
   type ClaimResult,
   claimReviewCase,
-  findReviewCase,
-  giveBackClaim,
-  loadReviewEntity,
   ReviewCaseBusyError,
-  refusedJoin,
   resolveReviewCase,
-} from '../../../../review/session.ts';
+} from '../../../../review/claims.ts';
+import type { LinkVerdict, ReviewActor, ReviewCase, ReviewEngine } from '../../../../review/engine.ts';
+import { entitySignature } from '../../../../review/evidence.ts';
+import { findReviewCase } from '../../../../review/queue.ts';
+import { refusedJoin } from '../../../../review/refusals.ts';
+import { giveBackClaim } from '../../../../review/releases.ts';
 import type { CaseOutcome } from './report.ts';
 
 /**
@@ -57,7 +51,7 @@ export async function decideCase({
     if (error instanceof ReviewCaseBusyError) return signal.aborted ? null : { outcome: 'changed' };
     if (claim) await giveBack();
     if (refusedJoin(error)) return { outcome: 'left', detail: 'excluded' };
-    return { outcome: 'error', detail: reviewErrorMessage(error) };
+    return { outcome: 'error', detail: engineErrorMessage(error) };
   }
 }
 

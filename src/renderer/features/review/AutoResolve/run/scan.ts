@@ -1,10 +1,10 @@
 import { type CoherenceTier, defaultAxisIds } from '../../../../../shared/fingerprint.ts';
 import { mapWithPool } from '../../../../../shared/pool.ts';
-import type { ReviewEntity } from '../../../../review/case-entities.ts';
+import { loadReviewEntity, type ReviewEntity } from '../../../../review/case-entities.ts';
 import { type ReviewCaseFacts, reviewCaseFacts } from '../../../../review/case-facts.ts';
 import type { ReviewCase, ReviewEngine } from '../../../../review/engine.ts';
 import type { ReviewImpact } from '../../../../review/impact.ts';
-import { listReviewCases, loadReviewEntity } from '../../../../review/session.ts';
+import { listReviewCases } from '../../../../review/queue.ts';
 
 /** What rejecting a case may do to its entity. Cases that ask about a join are made by hand, and left to people. */
 export const IMPACT_KINDS = ['separate', 'split', 'peel', 'none'] as const satisfies readonly ReviewImpact['kind'][];
