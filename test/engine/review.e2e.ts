@@ -45,7 +45,9 @@ it('decides a case that was claimed here', async () => {
 
   const claim = await claimReviewCase({ engine, caseId: reviewCase.id, actor: rita });
   expect(claim).toMatchObject({ claimed: true, stale: false, candidateEntityIds: [] });
-  expect(queue.locks).toEqual([{ caseId: reviewCase.id, entityId: claim.entityId, lock: claim.lock }]);
+  const record = { caseId: reviewCase.id, entityId: claim.entityId, lock: claim.lock };
+  expect(queue.locks).toEqual([{ ...record, actorId: rita.id }]);
+  await expect(resolveReviewCase({ ...decision, actor: otto, verdicts })).rejects.toThrow(/not claimed here/);
   expect(await findReviewCase(engine, reviewCase.id, ['CLAIMED'])).toMatchObject({ claimedBy: rita });
   expect(await loadReviewCaseEvidence(engine, reviewCase)).toMatchObject({
     entity: { id: claim.entityId, recordCount: 2 },
@@ -63,6 +65,7 @@ it('decides a case that was claimed here', async () => {
 
   await expect(resolveReviewCase({ ...decision, verdicts: [] })).rejects.toThrow(/^input\.verdicts: .* no verdict$/);
   expect(queue.locks).toHaveLength(1);
+  queue.locks = [record]; // as an older version has left it
   expect(await resolveReviewCase({ ...decision, verdicts })).toEqual({ triggered: true });
   expect(queue.locks).toEqual([]);
   expect(changed).toHaveBeenCalledTimes(2);

@@ -73,7 +73,8 @@ async function claimAndRecord(
   if (stale) return result;
 
   if (isRecorded) {
-    await recordLock(engine, { caseId, entityId, ...(candidateEntityIds?.length && { candidateEntityIds }), lock });
+    const locked = { entityId, ...(candidateEntityIds?.length && { candidateEntityIds }) };
+    await recordLock(engine, { caseId, ...locked, lock, actorId: actor.id });
   }
   if (!untracked) track('Review Case Claimed', { actor: actor.kind });
   notifyReviewChanged();
@@ -109,7 +110,10 @@ async function claimOnceFree({
   }
 }
 
-/** Decides a case that was claimed here. Every link of it needs a verdict; other pairs of its entities may have one. */
+/**
+ * Decides a case that the same actor has claimed here. Every link of it needs a verdict; other pairs of its entities may
+ * have one.
+ */
 export async function resolveReviewCase(request: {
   engine: ReviewEngine;
   caseId: string;
@@ -121,7 +125,7 @@ export async function resolveReviewCase(request: {
   untracked?: boolean;
 }): Promise<{ triggered: boolean }> {
   const { engine, caseId, verdicts, actor, reason, untracked } = request;
-  const lock = request.lock ?? (await recordedLock(engine, caseId))?.lock;
+  const lock = request.lock ?? (await lockOf(actor, engine, caseId));
   if (!lock) throw new Error('This case is not claimed here. Claim it again before deciding it.');
   const answer = await engine.resolveCase({ id: caseId, verdicts, actor, reason, lock });
   // Nobody has to wait for the disk: the case is closed.
@@ -133,4 +137,10 @@ export async function resolveReviewCase(request: {
   }
   notifyReviewChanged();
   return { triggered: answer?.triggered ?? false };
+}
+
+/** Null for a case that somebody else has claimed here. */
+async function lockOf({ id }: ReviewActor, engine: ReviewEngine, caseId: string): Promise<string | null> {
+  const record = await recordedLock(engine, caseId);
+  return record && (record.actorId ?? id) === id ? record.lock : null;
 }

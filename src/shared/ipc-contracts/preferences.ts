@@ -41,5 +41,7 @@ export const reviewLockRecordSchema = z.object({
   candidateEntityIds: z.array(filledText).optional(),
   /** The token that the engine gave for the claim. */
   lock: filledText,
+  /** Who claimed it: several may do so here. Records of older versions don't tell. */
+  actorId: filledText.optional(),
 });
 export type ReviewLockRecord = z.infer<typeof reviewLockRecordSchema>;

@@ -196,7 +196,8 @@ export class ReviewDesk {
     const followers = at < 0 ? [] : order.slice(at + 1);
     return this.#act(async (engine) => {
       const left = { claimed: null, preset: null, generation: this.#state.generation + 1 };
-      const decision = { engine, caseId: claimed.id, verdicts, actor, reason: note };
+      const lock = this.#claimResult?.lock;
+      const decision = { engine, caseId: claimed.id, verdicts, actor, reason: note, ...(lock && { lock }) };
       const answer = await resolveReviewCase(decision).catch(async (error) => {
         if (await findReviewCase(engine, claimed.id)) throw error;
         return null; // it is decided: only the answer was lost, or someone else was faster
