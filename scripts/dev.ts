@@ -1,9 +1,19 @@
 import { createServer } from 'vite';
+import { accountServiceEnv, startAccountService } from '../test/account-service/account-service.ts';
 import { ensureBrowser } from './browser.ts';
 import { build, root } from './build.ts';
 
+const ACCOUNT_SERVICE_PORT = 4180;
+
 process.chdir(root);
 ensureBrowser();
+if (!process.env.VANDREL_SIGN_IN_URL && !process.env.VANDREL_ACCOUNT_API_URL) {
+  Object.assign(process.env, accountServiceEnv(ACCOUNT_SERVICE_PORT));
+  // A second start finds the service of the first, and ends as soon as that one's window is in front.
+  await startAccountService({ port: ACCOUNT_SERVICE_PORT, file: '.cache/account-service.json' }).catch((error) =>
+    console.log(`No account service was started: ${error.message}`),
+  );
+}
 await build('development');
 const server = await createServer({
   root: 'src/renderer',

@@ -19,5 +19,17 @@ export const TILE_SERVICE_URL = process.env.VANDREL_TILE_SERVICE_URL ?? '';
 /** The AI service that judges review cases and reads typed searches, up to its version: https://host/v1. */
 export const AI_SERVICE_URL = process.env.VANDREL_AI_SERVICE_URL ?? '';
 
+/** Where people sign in to the cloud account: the address of its pages, and which pool of users and client they are for. */
+export const SIGN_IN_URL = process.env.VANDREL_SIGN_IN_URL ?? '';
+export const SIGN_IN_REGION = process.env.VANDREL_SIGN_IN_REGION || 'eu-west-1';
+export const SIGN_IN_POOL = process.env.VANDREL_SIGN_IN_POOL ?? '';
+export const SIGN_IN_CLIENT_ID = process.env.VANDREL_SIGN_IN_CLIENT_ID ?? '';
+/** Where the browser may bring the answer, as the client is registered: on this computer, with commas between them. */
+export const SIGN_IN_REDIRECTS =
+  process.env.VANDREL_SIGN_IN_REDIRECTS ||
+  [53682, 53683, 53684, 53685].map((port) => `http://localhost:${port}/callback`).join();
+/** The API of the cloud account: https://host/graphql. */
+export const ACCOUNT_API_URL = process.env.VANDREL_ACCOUNT_API_URL ?? '';
+
 /** Public services ask who is calling and where to complain. */
 export const USER_AGENT = `VandrelAmblet/${appVersion} (+https://vandrel.example)`;

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -41,9 +42,22 @@ type PlannedAnswer = { status: number; body?: string } | 'silence' | Promise<unk
 
 export type AccountService = Awaited<ReturnType<typeof startAccountService>>;
 
+const REDIRECT_PORTS = [53682, 53683, 53684, 53685];
+const redirectUrisOf = (ports: number[]) => ports.map((port) => `http://localhost:${port}/callback`);
+
+/** For the program's environment. */
+export const accountServiceEnv = (port: number, redirectPorts = REDIRECT_PORTS) => ({
+  VANDREL_SIGN_IN_URL: `http://127.0.0.1:${port}`,
+  VANDREL_SIGN_IN_REGION: REGION,
+  VANDREL_SIGN_IN_POOL: POOL,
+  VANDREL_SIGN_IN_CLIENT_ID: CLIENT_ID,
+  VANDREL_SIGN_IN_REDIRECTS: redirectUrisOf(redirectPorts).join(),
+  VANDREL_ACCOUNT_API_URL: `http://127.0.0.1:${port}${API_PATH}`,
+});
+
 /** The sign-in server and the account's API on one port of this computer: real servers, and people to sign in as. */
 export async function startAccountService(options: Options = {}) {
-  const { port = 0, redirectPorts = [53682, 53683, 53684, 53685], tokenSeconds = 3600, file } = options;
+  const { port = 0, redirectPorts = REDIRECT_PORTS, tokenSeconds = 3600, file } = options;
   const kept: { state: AccountState; signIns: SignIns } =
     file && existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : { state: firstState(), signIns: {} };
   for (const instance of kept.state.instances) instance.apiUrl = options.instanceUrls?.[instance.id];
@@ -56,11 +70,10 @@ export async function startAccountService(options: Options = {}) {
   const requests: Asked[] = [];
   const planned: { path: string; answer: PlannedAnswer }[] = [];
   const askedIn = new WeakMap<IncomingMessage, Asked>();
-  const redirectUris = redirectPorts.map((redirectPort) => `http://localhost:${redirectPort}/callback`);
   const signIn = signInServer({
     issuer: `https://cognito-idp.${REGION}.amazonaws.com/${POOL}`,
     clientId: CLIENT_ID,
-    redirectUris,
+    redirectUris: redirectUrisOf(redirectPorts),
     tokenSeconds,
     people: kept.state.people,
     signIns: kept.signIns,
@@ -103,19 +116,10 @@ export async function startAccountService(options: Options = {}) {
     if (path === API_PATH) await answerApi(await signIn.viewerOf(headers.authorization), asked.body, response);
     else await signIn.answer(request, response);
   });
-  await new Promise<void>((listening) => server.listen(port, '127.0.0.1', listening));
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  await once(server.listen(port, '127.0.0.1'), 'listening');
 
   return {
-    /** For the program's environment. */
-    env: {
-      VANDREL_SIGN_IN_URL: url,
-      VANDREL_SIGN_IN_REGION: REGION,
-      VANDREL_SIGN_IN_POOL: POOL,
-      VANDREL_SIGN_IN_CLIENT_ID: CLIENT_ID,
-      VANDREL_SIGN_IN_REDIRECTS: redirectUris.join(),
-      VANDREL_ACCOUNT_API_URL: url + API_PATH,
-    },
+    env: accountServiceEnv((server.address() as AddressInfo).port, redirectPorts),
     state: kept.state,
     /** Sessions, codes and tokens, by their kind and value. */
     signIns: kept.signIns,

@@ -3,6 +3,7 @@ import { registerAnalyticsHandlers } from './analytics.ts';
 import { registerAppInfoHandlers } from './app-info.ts';
 import { registerApplyFilterToDiagramsHandlers } from './apply-filter-to-diagrams.ts';
 import { registerAssemblyHandlers } from './assembly.ts';
+import { registerAuthHandlers } from './auth.ts';
 import { registerBatchSearchHandlers } from './batch-search.ts';
 import { registerBatchesHandlers } from './batches.ts';
 import { registerClipboardHandlers } from './clipboard.ts';
@@ -65,5 +66,6 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerUpdatesHandlers(registry);
   registerAssemblyHandlers(registry);
   registerAiToolsHandlers(registry);
+  registerAuthHandlers(registry);
   registerNotYet(registry);
 }

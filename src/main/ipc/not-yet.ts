@@ -1,4 +1,3 @@
-import type { AuthState } from '../../shared/auth-state.ts';
 import type { Handler, RequestName } from '../../shared/channels.ts';
 import { persistence } from '../persistence/index.ts';
 import type { Registry } from './registry.ts';
@@ -18,13 +17,7 @@ const none = () => null;
 const nothing = () => [];
 const done = () => {};
 
-const signedOut = (): AuthState => ({ account: null, status: 'signed-out', available: false });
-
 const cloudAccount: Interim = {
-  'auth.getState': signedOut,
-  'auth.signIn': notYet,
-  'auth.cancelSignIn': signedOut,
-  'auth.signOut': signedOut,
   'saas.instances': nothing,
   'saas.instanceMetrics': none,
   'saas.instanceDetails': none,

@@ -1,34 +1,20 @@
 import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
+import { testKeyring } from '../../../test/test-keyring.ts';
 import { appDataDir } from '../app-data-dir.ts';
 import { provideDesktop } from '../desktop.ts';
-import { type CredentialEncryption, KeyringClosedError } from '../shell/credential-encryption.ts';
 import type { Shell } from '../shell/shell.ts';
 import { deleteSecret, readSecret, SecretStoreUnavailableError, writeSecret } from './secret-store.ts';
 
 const storeFile = join(appDataDir, 'external-credentials.enc');
 const asideFile = `${storeFile}.broken`;
 
-/** A keyring in place of the system's, which a test can close, or empty, in the middle of a run. */
-let keyring: { isOpen: boolean; key: string };
-const opened = () => {
-  if (!keyring.isOpen) throw new KeyringClosedError('closed', true);
-  return keyring.key;
-};
-const encryption: CredentialEncryption = {
-  isAvailable: () => true,
-  encrypt: async (text) => Buffer.from(`${opened()} ${Buffer.from(text).toString('hex')}`),
-  decrypt: async (data) => {
-    const [key, text = ''] = Buffer.from(data).toString().split(' ');
-    if (key !== opened()) throw new Error('another key');
-    return Buffer.from(text, 'hex').toString();
-  },
-};
-provideDesktop({ secrets: encryption } as Shell);
+const keyring = testKeyring();
+provideDesktop({ secrets: keyring } as unknown as Shell);
 
 beforeEach(() => {
-  keyring = { isOpen: true, key: 'first' };
+  Object.assign(keyring, { isOpen: true, key: 'first' });
   for (const file of [storeFile, asideFile]) rmSync(file, { force: true });
 });
 

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import { type CallbackListener, listenForCallback } from './callback-server.ts';
+
+const listen = (timeoutMs = 10_000) =>
+  listenForCallback({
+    redirectUris: ['http://localhost:27111/callback'],
+    state: 'right',
+    timeoutMs,
+    signal: new AbortController().signal,
+  });
+const outcomeOf = ({ code }: CallbackListener) =>
+  code.catch(({ code: reason, message, detail }) => [reason, message, detail]);
+
+it.each([
+  ['a code', '/anywhere?code=c1&state=right', 'c1'],
+  ['a code for another sign-in', '/callback?code=c1&state=wrong', ['unknown', 'callback state mismatch', 'state']],
+  ['a refusal', '/callback?error=access_denied&state=right', ['denied', 'access_denied', undefined]],
+  ['a refusal without a state', '/callback?error=access_denied', ['unknown', 'callback state mismatch', 'state']],
+  ['a failure', '/callback?error=oops&error_description=why&state=right', ['unknown', 'oops', 'why']],
+])('takes %s, after a request for the page icon', async (_case, path, outcome) => {
+  const listener = await listen();
+  const icon = await fetch('http://127.0.0.1:27111/favicon.ico');
+  expect([icon.status, await icon.text()]).toEqual([404, 'Not found']);
+  const browser = fetch(`http://[::1]:27111${path}`);
+  expect(await outcomeOf(listener)).toEqual(outcome);
+  // Only the first answer counts, whatever becomes of it.
+  await expect(fetch('http://localhost:27111/callback?code=c2&state=right')).rejects.toThrow('fetch failed');
+  listener.end(false);
+  expect((await browser).status).toBe(400);
+});
+
+it('gives up when the browser brings no answer, and lets go of the port', async () => {
+  const listener = await listen(50);
+  expect(await outcomeOf(listener)).toMatchObject(['timeout', expect.any(String), undefined]);
+  listener.end(false);
+  (await listen()).end(false);
+});

@@ -1,0 +1,211 @@
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { startAccountService } from '../../../test/account-service/account-service.ts';
+import { choosePerson } from '../../../test/account-service/choose-person.ts';
+import { testKeyring } from '../../../test/test-keyring.ts';
+import { appDataDir } from '../app-data-dir.ts';
+import { provideDesktop } from '../desktop.ts';
+import { initMainI18n } from '../i18n.ts';
+import { persistence } from '../persistence/index.ts';
+import { finishTasks } from '../quit.ts';
+import type { Shell } from '../shell/shell.ts';
+
+// Each call needs a new access token: those of a minute count as old at once.
+const service = await startAccountService({ redirectPorts: [27101, 27102], tokenSeconds: 60 });
+afterAll(() => service.close());
+Object.assign(process.env, service.env);
+// They read the addresses as they load.
+const { cancelSignIn, getAccessToken, getAuthState, restoreSession, signIn, signOut } = await import('./session.ts');
+await initMainI18n();
+
+const sessionFile = join(appDataDir, 'auth-session.enc');
+const keyring = testKeyring();
+const focus = vi.fn(async () => {});
+/** The pages that were opened in the system's browser. */
+const pages: string[] = [];
+provideDesktop({
+  secrets: keyring,
+  windows: () => [{ focus }],
+  openExternal: async (address: string) => void pages.push(address),
+} as unknown as Shell);
+
+const IDA = { name: 'Ida Hallgren', email: 'ida@amblet.example' };
+const TOMAS = { name: 'Tomas Ekdahlen', email: 'tomas@nordhaf.example' };
+
+async function openedPage(): Promise<string> {
+  await vi.waitFor(() => expect(pages).not.toEqual([]));
+  return pages.shift() ?? '';
+}
+
+/** From the click on "Sign In" to the page that the browser shows at the end. */
+async function signInAs(choice: string) {
+  const signingIn = signIn();
+  const answer = await choosePerson(await openedPage(), choice);
+  const state = await signingIn;
+  await finishTasks(); // the session file
+  return { state, browser: [answer.status, /<h1>(.*)<\/h1>/.exec(await answer.text())?.[1]] };
+}
+
+const refreshes = () => service.requests.filter(({ body }) => body.includes('"refresh_token"')).length;
+const validRefreshTokens = () => Object.keys(service.signIns).filter((key) => key.startsWith('RefreshToken:')).length;
+
+beforeEach(async () => {
+  keyring.isOpen = true;
+  await signOut();
+  service.requests.length = 0;
+});
+
+it('signs in through the browser, and still is after a restart', async () => {
+  const { state, browser } = await signInAs('u-ida');
+  expect(state).toEqual({ account: IDA, status: 'signed-in', available: true });
+  expect(browser).toEqual([200, 'Signed In']);
+  expect(focus).toHaveBeenCalled();
+
+  restoreSession();
+  expect(getAuthState()).toMatchObject({ account: IDA, status: 'signed-in' });
+  expect(service.signIns).toHaveProperty([`AccessToken:${await getAccessToken()}`]);
+});
+
+it('says in the browser and in the program when somebody declines, and signs in at the next try', async () => {
+  const { state, browser } = await signInAs('decline');
+  expect(state).toMatchObject({ account: null, status: 'signed-out', error: { code: 'denied' } });
+  expect(browser).toEqual([400, 'Sign-In Not Completed']);
+  expect((await signInAs('u-ida')).state).toEqual({ account: IDA, status: 'signed-in', available: true });
+});
+
+it.each([
+  ['cancelled', cancelSignIn],
+  ['signed out', signOut],
+])('gives up what the exchange of the code brings after it was %s', async (_case, end) => {
+  const release = Promise.withResolvers<void>();
+  service.answerNext('/oauth2/token', release.promise);
+  const signingIn = signIn();
+  const browser = choosePerson(await openedPage(), 'u-ida');
+  await vi.waitFor(() => expect(service.requests.at(-1)?.path).toBe('/oauth2/token'));
+
+  expect(await end()).toEqual({ account: null, status: 'signed-out', available: true });
+  expect((await browser).status).toBe(400);
+  expect((await signingIn).status).toBe('signed-out');
+  release.resolve();
+  await vi.waitFor(() => expect(service.requests.at(-1)?.path).toBe('/oauth2/revoke'));
+  await vi.waitFor(() => expect(validRefreshTokens()).toBe(0));
+  expect(getAuthState().account).toBeNull();
+  expect(existsSync(sessionFile)).toBe(false);
+});
+
+it('opens one page for two clicks, also when an access token is renewed between them', async () => {
+  await signInAs('u-ida');
+  const signingIn = signIn();
+  const page = await openedPage();
+  await getAccessToken();
+  expect(await signIn()).toMatchObject({ account: IDA, status: 'signing-in' });
+  expect(pages).toEqual([]);
+  expect(cancelSignIn()).toMatchObject({ account: IDA, status: 'signed-in' });
+  await signingIn;
+  await expect(choosePerson(page, 'u-tomas')).rejects.toThrow('fetch failed');
+});
+
+it('renews an access token once for ten calls', async () => {
+  await signInAs('u-ida');
+  const tokens = await Promise.all(Array.from({ length: 10 }, getAccessToken));
+  expect(new Set(tokens).size).toBe(1);
+  expect(refreshes()).toBe(1);
+});
+
+it.each([
+  ['is busy', { status: 503 }],
+  ['wants fewer requests', { status: 429 }],
+  ['is said to be elsewhere', { status: 302 }],
+  ['is hidden behind the page of a hotel’s network', { status: 200, body: '<html>' }],
+])('keeps the session while the service %s', async (_case, answer) => {
+  await signInAs('u-ida');
+  service.answerNext('/oauth2/token', answer);
+  await expect(getAccessToken()).rejects.toThrow();
+  expect(getAuthState()).toMatchObject({ account: IDA, status: 'signed-in' });
+  expect(await getAccessToken()).toBeDefined();
+});
+
+it('signs out when the service refuses the session', async () => {
+  await signInAs('u-ida');
+  service.answerNext('/oauth2/token', { status: 400, body: '{"error":"invalid_grant"}' });
+  expect(await getAccessToken()).toBeUndefined();
+  expect(getAuthState()).toEqual({ account: null, status: 'signed-out', available: true });
+  expect(persistence.getAuthAccount()).toBeNull();
+  await finishTasks();
+  expect(existsSync(sessionFile)).toBe(false);
+});
+
+it('drops the renewed token of a session that has ended meanwhile', async () => {
+  /** Asks for an access token whose renewal is under way until `release`. */
+  async function renewing() {
+    await signInAs('u-ida');
+    const { promise, resolve: release } = Promise.withResolvers<void>();
+    service.requests.length = 0;
+    service.answerNext('/oauth2/token', promise);
+    const token = getAccessToken().catch((error) => error);
+    await vi.waitFor(() => expect(service.requests).toHaveLength(1));
+    return { token, release };
+  }
+
+  const beforeSignOut = await renewing();
+  await signOut();
+  beforeSignOut.release();
+  expect(await beforeSignOut.token).toBeUndefined();
+  expect(getAuthState().status).toBe('signed-out');
+
+  const beforeSignIn = await renewing();
+  await signInAs('u-tomas');
+  beforeSignIn.release();
+  expect(await beforeSignIn.token).toBeInstanceOf(Error);
+  expect(getAuthState()).toMatchObject({ account: TOMAS, status: 'signed-in' });
+});
+
+it('is signed out while the keyring is locked, and has the session back once it opens', async () => {
+  await signInAs('u-ida');
+  const stored = readFileSync(sessionFile);
+  keyring.isOpen = false;
+  restoreSession();
+  expect(getAuthState().account).toEqual(IDA);
+  expect(await getAccessToken()).toBeUndefined();
+  expect(getAuthState()).toMatchObject({ account: null, status: 'signed-out' });
+  expect(readFileSync(sessionFile)).toEqual(stored);
+
+  keyring.isOpen = true;
+  restoreSession();
+  expect(await getAccessToken()).toBeDefined();
+  expect(getAuthState().account).toEqual(IDA);
+});
+
+it('forgets the session before when a new one can’t be stored', async () => {
+  await signInAs('u-ida');
+  keyring.isOpen = false;
+  expect((await signInAs('u-tomas')).state.account).toEqual(TOMAS);
+  await finishTasks();
+  expect(existsSync(sessionFile)).toBe(false);
+  expect(await getAccessToken()).toBeDefined();
+});
+
+it.each([
+  ['of another keyring', () => Object.assign(keyring, { key: 'second' })],
+  ['that is gone', () => rmSync(sessionFile)],
+])('signs out at the start with a session file %s', async (_case, spoil) => {
+  await signInAs('u-ida');
+  spoil();
+  restoreSession();
+  expect(await getAccessToken()).toBeUndefined();
+  expect(getAuthState().account).toBeNull();
+  expect(persistence.getAuthAccount()).toBeNull();
+  await finishTasks();
+  expect(existsSync(sessionFile)).toBe(false);
+});
+
+it('waits on the next port when one is taken, and says which when all are', async () => {
+  const others = [27101, 27102].map((port) => createServer().listen(port, '::1'));
+  await vi.waitFor(() => expect(others.every(({ listening }) => listening)).toBe(true));
+  expect((await signIn()).error).toEqual({ code: 'port-in-use', detail: '27101, 27102' });
+  others[1]?.close();
+  expect((await signInAs('u-ida')).state.status).toBe('signed-in');
+  others[0]?.close();
+});

@@ -1,0 +1,24 @@
+import { messageOf } from '../../shared/error-message.ts';
+import { getAccessToken } from '../auth/session.ts';
+import { ACCOUNT_API_URL } from '../service-settings.ts';
+import { graphqlPost, SaasApiError } from './graphql-post.ts';
+
+const apiUrl = ACCOUNT_API_URL.trim().replace(/\/+$/, '');
+
+export const saasConfigured = apiUrl !== '';
+
+/** Nobody is signed in, or the build knows no account API: there is nothing to ask. */
+export class SaasUnavailableError extends Error {
+  override readonly name = 'SaasUnavailableError';
+}
+
+/** Asks the account's API for the signed-in account. */
+export async function saasGraphql<Data>(document: string, variables?: object): Promise<Data> {
+  if (!saasConfigured) throw new SaasUnavailableError('this build carries no SaaS API configuration');
+  const token = await getAccessToken().catch((error) => {
+    // The account is still held: "not signed in" would empty lists that are as true as before.
+    throw new SaasApiError(0, messageOf(error));
+  });
+  if (token === undefined) throw new SaasUnavailableError('not signed in');
+  return graphqlPost(apiUrl, token, document, variables);
+}
