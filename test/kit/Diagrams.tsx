@@ -3,7 +3,8 @@ import { largeEntity } from '../../bench/large-entity.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import { EntityDiagrams } from '../../src/renderer/features/exploration/EntityDiagrams/EntityDiagrams.tsx';
 import { actionLinkEdges } from '../../src/renderer/review/decisions/actions.ts';
-import { ReviewActionsProvider, useReviewActions } from '../../src/renderer/review/decisions/context.tsx';
+import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../src/renderer/review/decisions/context.ts';
+import { ReviewActionsProvider } from '../../src/renderer/review/decisions/ReviewActionsProvider.tsx';
 import type { ReviewCase } from '../../src/renderer/review/engine.ts';
 import { splitComponents } from '../../src/renderer/review/impact.ts';
 import { ReviewSplitProvider } from '../../src/renderer/review/split.tsx';
@@ -84,8 +85,9 @@ export function DiagramsPage() {
 }
 
 function Reviewed({ entity }: { entity: Entity }) {
-  const { actions, active, verdicts, decide, unkeptLinks, startDraft, setPicking, draft, completeDraft } =
-    useReviewActions();
+  const { actions, verdicts, unkeptLinks } = useReviewedLinks();
+  const { active, draft } = useReviewFocus();
+  const { decide, startDraft, setPicking, completeDraft } = useReviewSteps();
   const drawn = useMemo(
     () => ({ ...entity, edges: [...entity.edges, ...actionLinkEdges(actions, entity.edges)] }),
     [entity, actions],

@@ -2,16 +2,16 @@ import { useMemo } from 'react';
 import type { Entity } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { actionLinkEdges } from '../../review/decisions/actions.ts';
-import { useReviewActions } from '../../review/decisions/context.tsx';
+import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../review/decisions/context.ts';
 import type { LinkVerdict } from '../../review/engine.ts';
 import { splitComponents } from '../../review/impact.ts';
+import { ReviewHistoryPanel } from '../../review/ReviewHistory/ReviewHistoryPanel.tsx';
+import { ReviewSplitProvider } from '../../review/split.tsx';
 import { EntityDiagrams } from '../exploration/EntityDiagrams/EntityDiagrams.tsx';
 import { RecordsTable } from '../exploration/RecordsTable/RecordsTable.tsx';
 import { DecisionBar } from './ReviewActions/DecisionBar.tsx';
 import { ReviewActions } from './ReviewActions/ReviewActions.tsx';
 import './ReviewCaseBody.css';
-import { ReviewHistoryPanel } from '../../review/ReviewHistory/ReviewHistoryPanel.tsx';
-import { ReviewSplitProvider } from '../../review/split.tsx';
 
 /** All that a claimed case is decided by, and the decision. */
 export function ReviewCaseBody({
@@ -27,7 +27,7 @@ export function ReviewCaseBody({
   onCancel: () => void;
   onApply: (verdicts: readonly LinkVerdict[], note: string) => void;
 }) {
-  const { actions, unkeptLinks, linkedRecord, closeLinkedRecords } = useReviewActions();
+  const { actions, unkeptLinks } = useReviewedLinks();
   // A link under review that is no edge yet is drawn too, and holds its records together once it is kept.
   const drawn = useMemo(() => {
     const links = actionLinkEdges(actions, entity.edges);
@@ -41,19 +41,28 @@ export function ReviewCaseBody({
     <ReviewSplitProvider value={split}>
       <div className="vr-review-case">
         <EntityDiagrams entity={entity} viewEntity={drawn} config={config} initialMode="detailed" />
-        {linkedRecord && (
-          <RecordsTable
-            entity={entity}
-            config={config}
-            linkedTo={linkedRecord}
-            onFiltersCleared={closeLinkedRecords}
-            steeringScope={`review:${entity.id}`}
-          />
-        )}
+        <LinkedRecords entity={entity} config={config} />
         <ReviewActions entity={entity} config={config} busy={busy} />
         <ReviewHistoryPanel entity={entity} config={config} />
         <DecisionBar busy={busy} onCancel={onCancel} onApply={onApply} />
       </div>
     </ReviewSplitProvider>
+  );
+}
+
+/** The records that are linked to the one that was clicked. */
+function LinkedRecords({ entity, config }: { entity: Entity; config: SchemaConfig }) {
+  const { linkedRecord } = useReviewFocus();
+  const { closeLinkedRecords } = useReviewSteps();
+  return (
+    linkedRecord && (
+      <RecordsTable
+        entity={entity}
+        config={config}
+        linkedTo={linkedRecord}
+        onFiltersCleared={closeLinkedRecords}
+        steeringScope={`review:${entity.id}`}
+      />
+    )
   );
 }

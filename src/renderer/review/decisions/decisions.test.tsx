@@ -5,8 +5,10 @@ import { buildAdjacency } from '../../lib/entity-graph.ts';
 import { consumePendingReviewCase, getActiveReviewState, requestReviewCase } from '../controller.ts';
 import type { ReviewCase } from '../engine.ts';
 import { actionLinkEdges, addedReviewAction, buildReviewActions, resolveProposal } from './actions.ts';
-import { ReviewActionsProvider, type ReviewActionsState, useReviewActions } from './context.tsx';
+import { useReviewedLinks, useReviewFocus, useReviewNote, useReviewSteps } from './context.ts';
+import { ReviewActionsProvider } from './ReviewActionsProvider.tsx';
 import type { ReviewProposal } from './review-state.ts';
+import type { ReviewSteps } from './review-steps.ts';
 
 const link = (a: string, b: string) => ({ a, b, rules: [{ id: 'R1', score: 1 }] });
 const caseOf = (id: string, ...links: ReturnType<typeof link>[]): ReviewCase => ({
@@ -24,15 +26,19 @@ const caseOf = (id: string, ...links: ReturnType<typeof link>[]): ReviewCase => 
 const CASE = caseOf('c1', link('r1:2', 'r2'), link('r1:2', 'r3'));
 const [first, second, deferred] = buildReviewActions(CASE).map(({ id }) => id) as [string, string, string];
 
-function View({ onState }: { onState: (state: ReviewActionsState) => void }) {
-  onState(useReviewActions());
+const useAll = () => ({ ...useReviewedLinks(), ...useReviewFocus(), ...useReviewSteps(), note: useReviewNote() });
+type Seen = ReturnType<typeof useAll>;
+
+/** Tells whenever it is drawn what it sees. */
+function View<T>({ useSeen, onDraw }: { useSeen: () => T; onDraw: (seen: T) => void }) {
+  onDraw(useSeen());
   return null;
 }
 
 /** Shows a case, and gives what its views would see. */
 function review(reviewCase = CASE, proposal?: ReviewProposal) {
-  let seen: ReviewActionsState | undefined;
-  const see = (state: ReviewActionsState) => {
+  let seen: Seen | undefined;
+  const see = (state: Seen) => {
     seen = state;
   };
   const tree = (shown: ReviewCase, handed?: ReviewProposal) => (
@@ -41,7 +47,7 @@ function review(reviewCase = CASE, proposal?: ReviewProposal) {
       proposal={handed}
       entityOf={new Map(Object.entries({ r1: 'E1', r2: 'E1', r3: 'E1', r4: 'E1', r9: 'E2', r8: 'E2' }))}
     >
-      <View onState={see} />
+      <View useSeen={useAll} onDraw={see} />
     </ReviewActionsProvider>
   );
   const { rerender, unmount } = render(tree(reviewCase, proposal));
@@ -49,7 +55,7 @@ function review(reviewCase = CASE, proposal?: ReviewProposal) {
     state: () => seen!,
     steer: (...[shown, handed]: Parameters<typeof tree>) => rerender(tree(shown, handed)),
     unmount,
-    on: (step: (state: ReviewActionsState) => void) => act(() => step(seen!)),
+    on: (step: (state: Seen) => void) => act(() => step(seen!)),
   };
 }
 
@@ -72,13 +78,42 @@ it('puts a pair under review once, and takes out only what was added', () => {
   on(({ addLink }) => addLink({ a: 'r3', b: 'r1', rules: [] }));
   expect([state().actions.length, state().index]).toEqual([3, 1]);
   on(({ addLink }) => addLink(link('r4', 'r8')));
-  expect([state().actions.length, state().index, state().activeMerges]).toEqual([4, 3, true]);
+  expect([state().actions.length, state().index, state().keepMerges(state().active!)]).toEqual([4, 3, true]);
   on(({ decide, removeAction }) => {
     decide(state().active!.id, true);
     removeAction(first);
     removeAction(state().active!.id);
   });
   expect([state().actions.length, state().index, state().verdicts.size]).toEqual([3, 0, 0]);
+});
+
+it('draws views again only for what they show', () => {
+  let steps: ReviewSteps;
+  let drawn: string[] = [];
+  const noting = (name: string) => () => drawn.push(name);
+  render(
+    <ReviewActionsProvider reviewCase={CASE}>
+      <View useSeen={useReviewedLinks} onDraw={noting('links')} />
+      <View useSeen={useReviewFocus} onDraw={noting('focus')} />
+      <View useSeen={useReviewNote} onDraw={noting('note')} />
+      <View
+        useSeen={useReviewSteps}
+        onDraw={(seen) => {
+          steps = seen;
+          drawn.push('steps');
+        }}
+      />
+    </ReviewActionsProvider>,
+  );
+  const drawnBy = (step: () => void) => {
+    drawn = [];
+    act(step);
+    return drawn;
+  };
+  expect(drawnBy(() => steps.setNote('two people'))).toEqual(['note']);
+  expect(steps!.readNote()).toBe('two people');
+  expect(drawnBy(() => steps.setIndex(1))).toEqual(['focus']);
+  expect(drawnBy(() => steps.decide(second, true))).toEqual(['links', 'focus']);
 });
 
 it('draws a link by clicks on two records, and keeps it', () => {

@@ -6,6 +6,8 @@ import { AttributePicker } from '../../../components/chart-card/AttributePicker.
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import type { AdjacencyPair } from '../../../lib/entity-graph.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useReviewedLinks } from '../../../review/decisions/context.ts';
+import { useSplitNodeGroups } from '../../../review/split.tsx';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
 import { HEALTH_WEAK } from '../ClusterHealth/colors.ts';
 import { useClusterHealth } from '../ClusterHealth/context.ts';
@@ -25,8 +27,6 @@ import { bundleEdges, edgePath } from './bundles.ts';
 import { Dots } from './Dots.tsx';
 import { fitHairball } from './fit.ts';
 import './GraphDrawing.css';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
-import { useSplitNodeGroups } from '../../../review/split.tsx';
 import { BundleLines, CliqueBlobs, CliqueLegendMark, HealthyLines, JointLines, Lines, Rings } from './GraphLayers.tsx';
 import type { Mark } from './marks.ts';
 import { ComparedPair, OtherLines, PartBlobs, ReviewLines, reviewLegend } from './ReviewLayers.tsx';
@@ -239,7 +239,7 @@ function Footer({
 }) {
   const { t } = useTranslation();
   const explainer = useMatchExplainerSelection();
-  const decides = useReviewActions().reviewing && !explainer.enabled;
+  const decides = useReviewedLinks().reviewing && !explainer.enabled;
   const { formatNumber } = useFormatters();
   const attribute = useAttributeNoun(coloring);
   const health = hasHealth ? clusterHealthFooter(t) : null;

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { DiagramLegendEntry } from '../../../components/diagram-card/LegendMark.tsx';
 import { LinkLine } from '../../../components/diagram-card/LegendMark.tsx';
-import type { LinkState } from '../../../review/decisions/context.tsx';
+import type { LinkState } from '../../../review/decisions/context.ts';
 import type { SplitNodeGroup } from '../../../review/split.tsx';
 import type { GraphEdge } from '../diagrams/detailed-model.ts';
 import { bundleEdges, edgePath, linesPath } from './bundles.ts';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { pairKey } from '../../../lib/entity-graph.ts';
 import { actionPairKey } from '../../../review/decisions/actions.ts';
-import { type LinkState, useActiveReviewLink, useReviewActions } from '../../../review/decisions/context.tsx';
+import { type LinkState, useActiveReviewLink, useReviewedLinks } from '../../../review/decisions/context.ts';
 import type { DetailedModel, GraphEdge } from '../diagrams/detailed-model.ts';
 
 /** The links of a graph as the review sees them. */
@@ -13,7 +13,7 @@ export interface ReviewMarks {
 
 /** Null when no link is under review. The pair that is being compared is in neither list: it is drawn by itself. */
 export function useReviewMarks({ nodes, edges }: DetailedModel): ReviewMarks | null {
-  const { actions, linkStates } = useReviewActions();
+  const { actions, linkStates } = useReviewedLinks();
   const active = useActiveReviewLink();
   // A verdict changes neither: a large entity has too many other links to look through them each time.
   const { reviewed, others } = useMemo(() => {
@@ -37,7 +37,7 @@ const keyOf = ({ a, b }: GraphEdge, nodes: DetailedModel['nodes']) => pairKey(no
 
 /** The pair that the reviewer compares now, whether or not a rule links it. */
 export function useComparedPair({ nodes }: DetailedModel): (GraphEdge & { state: LinkState }) | null {
-  const { linkStates } = useReviewActions();
+  const { linkStates } = useReviewedLinks();
   const active = useActiveReviewLink();
   return useMemo(() => {
     if (!active) return null;

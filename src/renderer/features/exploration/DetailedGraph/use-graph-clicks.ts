@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { type AdjacencyPair, pairKey } from '../../../lib/entity-graph.ts';
 import { linkOfPair } from '../../../review/decisions/actions.ts';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 
@@ -9,16 +9,18 @@ import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 export function useGraphClicks(entityId: string, pairs: readonly AdjacencyPair[]) {
   const { t } = useTranslation();
   const explainer = useMatchExplainerSelection();
-  const review = useReviewActions();
-  const decides = review.reviewing && !explainer.enabled;
+  const { reviewing, linkStates } = useReviewedLinks();
+  const { picking, linkedRecord } = useReviewFocus();
+  const { pickRecord, toggleLinkedRecords, addLink } = useReviewSteps();
+  const decides = reviewing && !explainer.enabled;
   const text = (key: string, options: object) => t(`exploration.charts.common.${key}`, { ...options });
   return {
     /** Only lines that stand for one link each are offered to the explainer and the review: both take two records. */
-    takesSingleLinks: explainer.enabled || review.reviewing,
+    takesSingleLinks: explainer.enabled || reviewing,
     onRecord(id: string) {
-      if (review.picking) review.pickRecord(id);
+      if (picking) pickRecord(id);
       else if (explainer.enabled) explainer.selectNode(id);
-      else if (decides) review.toggleLinkedRecords(id);
+      else if (decides) toggleLinkedRecords(id);
       else toggleLinkedFilter(entityId, id);
     },
     onLinks(recordIds: readonly string[]) {
@@ -26,17 +28,17 @@ export function useGraphClicks(entityId: string, pairs: readonly AdjacencyPair[]
       if (explainer.enabled) explainer.selectEdge(a, b);
       else if (decides) {
         const pair = pairs.find(({ key }) => key === pairKey(a, b));
-        if (pair) review.addLink(linkOfPair(pair));
+        if (pair) addLink(linkOfPair(pair));
       } else toggleRecordsFilter(entityId, ...recordIds);
     },
     recordTip(id: string, isCut: boolean): string {
-      if (review.picking) return t('review.draft.pickTitle', { id, slot: review.picking.toUpperCase() });
+      if (picking) return t('review.draft.pickTitle', { id, slot: picking.toUpperCase() });
       if (isCut) return t('exploration.clusterHealth.nodeCutVertex', { id });
-      if (decides) return text(review.linkedRecord === id ? 'reviewLinkedHideTitle' : 'reviewLinkedTitle', { id });
+      if (decides) return text(linkedRecord === id ? 'reviewLinkedHideTitle' : 'reviewLinkedTitle', { id });
       return text('linkedFilterTitle', { id });
     },
     linkTip(a: string, b: string): string {
-      const state = decides && review.linkStates.get(pairKey(a, b));
+      const state = decides && linkStates.get(pairKey(a, b));
       if (state) return text('reviewOpenTitle', { a, b, state: text(`reviewState.${state}`, {}) });
       return text(decides ? 'reviewAddTitle' : 'pairFilterTitle', { a, b });
     },

@@ -16,7 +16,7 @@ import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { scrollBehavior } from '../../../lib/motion.ts';
 import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewedLinks, useReviewFocus } from '../../../review/decisions/context.ts';
 import { DiagramProviders } from '../DiagramProviders.tsx';
 import { Placeholder } from '../diagrams/Placeholder.tsx';
 import { entityDiagramModes } from '../entity-diagrams-controller.ts';
@@ -89,7 +89,8 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
   const card = useRef<HTMLElement>(null);
   useSteering(mcpEntityId, mode, setMode, card);
 
-  const { reviewing, picking } = useReviewActions();
+  const { reviewing } = useReviewedLinks();
+  const { picking } = useReviewFocus();
   useShownForPicking(picking !== null, setMode, card);
   const { shown, ...reviewPart } = useReviewPart(viewEntity, mode);
   const { records } = reviewPart.part === null ? entity : shown;

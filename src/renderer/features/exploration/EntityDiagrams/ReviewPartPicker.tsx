@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import './ReviewPartPicker.css';
 import { PartBadge, partLabel } from '../../../review/split.tsx';
+import './ReviewPartPicker.css';
 
 /** Shows the whole entity, or one of the parts that it would fall into. */
 export function ReviewPartPicker({

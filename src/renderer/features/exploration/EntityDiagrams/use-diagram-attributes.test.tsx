@@ -7,7 +7,7 @@ import { getUseCaseConfig } from '../../../../shared/use-cases.ts';
 import { AuthProvider } from '../../../account/AuthProvider.tsx';
 import { startTranslations } from '../../../lib/i18n.ts';
 import { LocaleProvider } from '../../../providers/LocaleProvider.tsx';
-import { INERT, ReviewActionsContext } from '../../../review/decisions/context.tsx';
+import { NO_REVIEW, ReviewedLinksContext } from '../../../review/decisions/context.ts';
 import { ReviewSplitProvider } from '../../../review/split.tsx';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
 
@@ -35,13 +35,13 @@ it('colours a review by what tells its parts apart, and for administrators by wh
     return () => {};
   };
   vi.stubGlobal('vandrel', { auth: { getState: async () => account('ADMIN'), onChanged } });
-  const review = { ...INERT, reviewing: true };
+  const review = { ...NO_REVIEW, reviewing: true };
   const wrapper = ({ children }: { children: ReactNode }) => (
     <LocaleProvider start={{ preference: 'en', resolved: 'en' }}>
       <AuthProvider>
-        <ReviewActionsContext value={review}>
+        <ReviewedLinksContext value={review}>
           <ReviewSplitProvider value={{ parts: [['a', 'b', 'd'], ['c']] }}>{children}</ReviewSplitProvider>
-        </ReviewActionsContext>
+        </ReviewedLinksContext>
       </AuthProvider>
     </LocaleProvider>
   );

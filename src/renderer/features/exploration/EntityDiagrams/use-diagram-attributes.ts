@@ -11,7 +11,7 @@ import { rankSplitAttributes } from '../../../lib/split-coloring.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewedLinks } from '../../../review/decisions/context.ts';
 import { useReviewSplit } from '../../../review/split.tsx';
 import { type DiagramAttributes, entityAttributes } from '../entity-diagrams-controller.ts';
 import type { AttributeChoice } from './diagram-input.ts';
@@ -32,7 +32,7 @@ export function useDiagramAttributes({
   const { locale } = useFormatters();
   const { fieldLabel } = useUsecaseText(config.id);
   const fields = useMemo(() => getAttributeFields(config), [config]);
-  const { reviewing } = useReviewActions();
+  const { reviewing } = useReviewedLinks();
   const { parts } = useReviewSplit();
   const automatic = useAutomaticAttribute(entity, config, reviewing ? parts : null);
   const offersCoherence = isAdminAccount(useAuth().account) && reviewing;

@@ -3,7 +3,7 @@ import { CardBand } from '../../../components/Card.tsx';
 import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { actionPairKey } from '../../../review/decisions/actions.ts';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewedLinks, useReviewSteps } from '../../../review/decisions/context.ts';
 import type { useRuleEntries } from '../diagrams/use-rule-entries.ts';
 import { useMatchExplainerSelection } from './context.ts';
 
@@ -11,7 +11,8 @@ import { useMatchExplainerSelection } from './context.ts';
 export function ReviewBand({ rules: { entriesOf } }: { rules: ReturnType<typeof useRuleEntries> }) {
   const { t } = useTranslation();
   const { selA, selB, setEnabled } = useMatchExplainerSelection();
-  const { actionFor, linkStates, keepMerges, addLink } = useReviewActions();
+  const { actionFor, linkStates, keepMerges } = useReviewedLinks();
+  const { addLink } = useReviewSteps();
   const action = selA !== null && selB !== null ? actionFor(selA, selB) : null;
   if (!action) return null;
 

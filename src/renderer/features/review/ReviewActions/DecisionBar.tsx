@@ -3,7 +3,7 @@ import { formatNumber } from '../../../../shared/format.ts';
 import { Dock } from '../../../components/Dock.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewedLinks, useReviewFocus, useReviewNote, useReviewSteps } from '../../../review/decisions/context.ts';
 import type { LinkVerdict } from '../../../review/engine.ts';
 import './DecisionBar.css';
 
@@ -20,28 +20,22 @@ export function DecisionBar({
   onApply: (verdicts: readonly LinkVerdict[], note: string) => void;
 }) {
   const { t } = useTranslation();
-  const review = useReviewActions();
-  const { decided, allDecided, firstUndecided, note } = review;
-  const total = review.actions.length;
+  const { actions, decided, allDecided, firstUndecided, linkVerdicts } = useReviewedLinks();
+  const { index } = useReviewFocus();
+  const { revealAction, readNote } = useReviewSteps();
+  const total = actions.length;
   return (
     <Dock>
       <button
         type="button"
         className="vr-decided"
         title={t(`review.actions.${allDecided ? 'jumpCurrent' : 'jumpUndecided'}`)}
-        onClick={() => review.revealAction(firstUndecided ?? review.index)}
+        onClick={() => revealAction(firstUndecided ?? index)}
       >
         {total > 0 && <Steps decided={decided} total={total} />}
         {t('review.actions.decided', { decided: formatNumber(decided), total: formatNumber(total) })}
       </button>
-      <Input
-        className="vr-decision-note"
-        value={note}
-        placeholder={t('review.actions.notePlaceholder')}
-        aria-label={t('review.actions.notePlaceholder')}
-        disabled={busy}
-        onChange={(event) => review.setNote(event.target.value)}
-      />
+      <NoteInput disabled={busy} />
       <Button variant="outline" size="sm" disabled={busy} onClick={onCancel}>
         {t('review.action.cancel')}
       </Button>
@@ -49,11 +43,29 @@ export function DecisionBar({
         size="sm"
         disabled={busy || !allDecided}
         title={allDecided ? undefined : t('review.actions.applyHint')}
-        onClick={() => onApply(review.linkVerdicts, note)}
+        onClick={() => onApply(linkVerdicts, readNote())}
       >
         {t('review.action.resolve')}
       </Button>
     </Dock>
+  );
+}
+
+/** Apart from the bar: a letter typed here draws nothing else. */
+function NoteInput({ disabled }: { disabled: boolean }) {
+  const { t } = useTranslation();
+  const note = useReviewNote();
+  const { setNote } = useReviewSteps();
+  const label = t('review.actions.notePlaceholder');
+  return (
+    <Input
+      className="vr-decision-note"
+      value={note}
+      placeholder={label}
+      aria-label={label}
+      disabled={disabled}
+      onChange={(event) => setNote(event.target.value)}
+    />
   );
 }
 

@@ -7,7 +7,7 @@ import { CardBand } from '../../../components/Card.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import { linkOfPair } from '../../../review/decisions/actions.ts';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import type { DraftLink as Draft, Side } from '../../../review/decisions/review-state.ts';
 import { linkPairKey } from '../../../review/impact.ts';
 import type { useRuleEntries } from '../../exploration/diagrams/use-rule-entries.ts';
@@ -31,7 +31,8 @@ export function DraftLink({
   busy: boolean;
 }) {
   const { t } = useTranslation();
-  const { picking, setPicking, setDraftRecord, completeDraft, cancelDraft } = useReviewActions();
+  const { picking } = useReviewFocus();
+  const { setPicking, setDraftRecord, completeDraft, cancelDraft } = useReviewSteps();
   useEscape(picking !== null, () => setPicking(null));
 
   const complete = useEffectEvent((a: string, b: string) => {

@@ -9,7 +9,7 @@ import { Badge } from '../../../components/ui/Badge.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { recordsById } from '../../../lib/entity-graph.ts';
 import type { ReviewAction } from '../../../review/decisions/actions.ts';
-import { useReviewActions } from '../../../review/decisions/context.tsx';
+import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import { bareRecordId, linkPairKey } from '../../../review/impact.ts';
 import { useRecordPartLabels, useReviewSplit } from '../../../review/split.tsx';
 import { useRuleEntries } from '../../exploration/diagrams/use-rule-entries.ts';
@@ -21,8 +21,9 @@ import './ReviewActions.css';
 /** The links under review, one at a time, each with the comparison of its two records. */
 export function ReviewActions({ entity, config, busy }: { entity: Entity; config: SchemaConfig; busy: boolean }) {
   const { t } = useTranslation();
-  const review = useReviewActions();
-  const { actions, index, active, draft } = review;
+  const { actions } = useReviewedLinks();
+  const { index, active, draft } = useReviewFocus();
+  const { cardRef, startDraft, setIndex } = useReviewSteps();
   const rules = useRuleEntries(entity.edges, config);
   const records = useMemo(() => recordsById(entity.records), [entity.records]);
 
@@ -34,11 +35,11 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
     label: t('review.draft.create'),
     icon: Plus,
     disabled: busy,
-    onClick: review.startDraft,
+    onClick: startDraft,
   };
   if (actions.length === 0 && !draft) {
     return (
-      <Card {...card} ref={review.cardRef} action={{ kind: 'default', buttons: [createEdge] }}>
+      <Card {...card} ref={cardRef} action={{ kind: 'default', buttons: [createEdge] }}>
         <Exclusions entity={entity} config={config} />
         <p className="vr-no-links">{t('review.actions.noLinks')}</p>
       </Card>
@@ -49,14 +50,14 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
   return (
     <Card
       {...card}
-      ref={review.cardRef}
+      ref={cardRef}
       action={{
         kind: 'pager',
         buttons: [createEdge],
         current: index + 1,
         total: actions.length + (draft ? 1 : 0),
-        onPrevious: () => review.setIndex(index - 1),
-        onNext: () => review.setIndex(index + 1),
+        onPrevious: () => setIndex(index - 1),
+        onNext: () => setIndex(index + 1),
         previousLabel: t('review.actions.previous'),
         nextLabel: t('review.actions.next'),
       }}
@@ -85,7 +86,7 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
 /** Said before anything is decided, and in red once the verdicts would join what can't be one. */
 function Exclusions({ entity, config }: { entity: Entity; config: SchemaConfig }) {
   const { t } = useTranslation();
-  const { exclusions } = useReviewActions();
+  const { exclusions } = useReviewedLinks();
   const partOf = useRecordPartLabels();
   return exclusions.map(({ a, b }) => {
     const text = refusedJoinText(t, { reason: 'contradiction', a, b }, entity.records, config);
@@ -100,7 +101,8 @@ function Exclusions({ entity, config }: { entity: Entity; config: SchemaConfig }
 
 function Question({ action, config, busy }: { action: ReviewAction; config: SchemaConfig; busy: boolean }) {
   const { t } = useTranslation();
-  const { verdicts, linkVerdicts, activeMerges, decide, removeAction } = useReviewActions();
+  const { verdicts, linkVerdicts, keepMerges } = useReviewedLinks();
+  const { decide, removeAction } = useReviewSteps();
   const { parts } = useReviewSplit();
   const changesNothing = parts?.length === 1 && linkVerdicts.some(({ keep }) => !keep);
   const verdict = verdicts.get(action.id);
@@ -137,7 +139,7 @@ function Question({ action, config, busy }: { action: ReviewAction; config: Sche
           onClick={() => decide(action.id, keep)}
         >
           {keep ? <Check aria-hidden /> : <X aria-hidden />}
-          {t(`review.verdict.${keep ? (activeMerges ? 'merge' : 'keep') : 'reject'}`)}
+          {t(`review.verdict.${keep ? (keepMerges(action) ? 'merge' : 'keep') : 'reject'}`)}
         </Button>
       ))}
     </div>

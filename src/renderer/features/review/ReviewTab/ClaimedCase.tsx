@@ -13,7 +13,7 @@ import { useTicker } from '../../../lib/use-ticker.ts';
 import { useCountText } from '../../../providers/use-count-text.ts';
 import { hasDeferredJoin, isManualCase } from '../../../review/case-entities.ts';
 import { caseLinks } from '../../../review/case-facts.ts';
-import { ReviewActionsProvider } from '../../../review/decisions/context.tsx';
+import { ReviewActionsProvider } from '../../../review/decisions/ReviewActionsProvider.tsx';
 import type { ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { useEntityFactItems } from '../../exploration/EntityView/entity-facts.tsx';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
