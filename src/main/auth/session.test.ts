@@ -4,49 +4,21 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { choosePerson } from '../../../test/account-service/choose-person.ts';
-import { testKeyring } from '../../../test/test-keyring.ts';
+import { signInTo } from '../../../test/account-service/main-process.ts';
 import { appDataDir } from '../app-data-dir.ts';
-import { provideDesktop } from '../desktop.ts';
-import { initMainI18n } from '../i18n.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishTasks } from '../quit.ts';
-import type { Shell } from '../shell/shell.ts';
 
 // Each call needs a new access token: those of a minute count as old at once.
 const service = await startAccountService({ redirectPorts: [27101, 27102], tokenSeconds: 60 });
 afterAll(() => service.close());
-Object.assign(process.env, service.env);
-// They read the addresses as they load.
-const { cancelSignIn, getAccessToken, getAuthState, restoreSession, signIn, signOut } = await import('./session.ts');
-await initMainI18n();
+const program = await signInTo(service);
+const { cancelSignIn, getAccessToken, getAuthState, restoreSession, signIn, signOut } = program;
+const { focus, keyring, openedPage, pages, signInAs } = program;
 
 const sessionFile = join(appDataDir, 'auth-session.enc');
-const keyring = testKeyring();
-const focus = vi.fn(async () => {});
-/** The pages that were opened in the system's browser. */
-const pages: string[] = [];
-provideDesktop({
-  secrets: keyring,
-  windows: () => [{ focus }],
-  openExternal: async (address: string) => void pages.push(address),
-} as unknown as Shell);
-
 const IDA = { name: 'Ida Hallgren', email: 'ida@amblet.example' };
 const TOMAS = { name: 'Tomas Ekdahlen', email: 'tomas@nordhaf.example' };
-
-async function openedPage(): Promise<string> {
-  await vi.waitFor(() => expect(pages).not.toEqual([]));
-  return pages.shift() ?? '';
-}
-
-/** From the click on "Sign In" to the page that the browser shows at the end. */
-async function signInAs(choice: string) {
-  const signingIn = signIn();
-  const answer = await choosePerson(await openedPage(), choice);
-  const state = await signingIn;
-  await finishTasks(); // the session file
-  return { state, browser: [answer.status, /<h1>(.*)<\/h1>/.exec(await answer.text())?.[1]] };
-}
 
 const refreshes = () => service.requests.filter(({ body }) => body.includes('"refresh_token"')).length;
 const validRefreshTokens = () => Object.keys(service.signIns).filter((key) => key.startsWith('RefreshToken:')).length;

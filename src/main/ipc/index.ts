@@ -24,6 +24,7 @@ import type { Registry } from './registry.ts';
 import { registerReleaseLogHandlers } from './release-log.ts';
 import { registerReviewHandlers } from './review.ts';
 import { registerRuntimeHandlers } from './runtime.ts';
+import { registerSaasHandlers } from './saas.ts';
 import { registerSampleDataHandlers } from './sample-data.ts';
 import { registerScreeningListHandlers } from './screening-lists.ts';
 import { registerTableColumnsHandlers } from './table-columns.ts';
@@ -67,5 +68,6 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerAssemblyHandlers(registry);
   registerAiToolsHandlers(registry);
   registerAuthHandlers(registry);
+  registerSaasHandlers(registry);
   registerNotYet(registry);
 }

@@ -18,36 +18,9 @@ const nothing = () => [];
 const done = () => {};
 
 const cloudAccount: Interim = {
-  'saas.instances': nothing,
-  'saas.instanceMetrics': none,
-  'saas.instanceDetails': none,
-  'saas.renameInstance': notYet,
-  'saas.instance': none,
-  'saas.transferInstance': notYet,
-  'saas.setInstanceProtection': notYet,
-  'saas.instanceSettings': none,
-  'saas.setInstanceFeatureFlags': notYet,
-  'saas.setInstanceLocation': notYet,
   'saas.attached.list': nothing,
   'saas.attached.add': notYet,
   'saas.attached.remove': notYet,
-  'saas.organizations.list': nothing,
-  'saas.organizations.get': none,
-  'saas.organizations.instances': none,
-  'saas.organizations.update': notYet,
-  'saas.organizations.delete': notYet,
-  'saas.organizations.invite': notYet,
-  'saas.organizations.removeMember': notYet,
-  'saas.organizations.updateMember': notYet,
-  'saas.organizations.pendingInvitations': nothing,
-  'saas.organizations.acceptInvitation': notYet,
-  'saas.organizations.declineInvitation': notYet,
-  'saas.organizations.revokeInvitation': notYet,
-  'saas.organizations.getActive': none,
-  'saas.organizations.setActive': notYet,
-  'saas.organizations.create': notYet,
-  'saas.organizations.users': nothing,
-  'saas.organizations.events': none,
 };
 
 const external: Interim = {

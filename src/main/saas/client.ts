@@ -22,3 +22,9 @@ export async function saasGraphql<Data>(document: string, variables?: object): P
   if (token === undefined) throw new SaasUnavailableError('not signed in');
   return graphqlPost(apiUrl, token, document, variables);
 }
+
+/** For documents that ask for one thing below one area, as `{ organizations { users } }` does: gives that thing. */
+export async function saasField<Answer>(document: string, variables?: object): Promise<Answer> {
+  const [area] = Object.values(await saasGraphql<Record<string, Record<string, Answer>>>(document, variables));
+  return Object.values(area ?? {})[0] as Answer;
+}

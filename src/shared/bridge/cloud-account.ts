@@ -49,7 +49,7 @@ export const saas = {
   /** Null when the account can't see it. */
   instance: request<(id: string) => SaasInstance | null>(text),
   /** To an organization or a user. */
-  transferInstance: request<(id: string, targetId: string) => unknown>(text, transferTargetSchema),
+  transferInstance: request<(id: string, targetId: string) => SaasInstance>(text, transferTargetSchema),
   setInstanceProtection: request<(id: string, isProtected: boolean) => boolean>(text, flag),
   /** `language` is that of the flags' texts. */
   instanceSettings: request<(id: string, language: string) => InstanceSettings | null>(text, text),
@@ -67,9 +67,12 @@ export const saas = {
     list: request<() => SaasOrganization[]>(),
     get: request<(id: string) => SaasOrganizationWithPeople | null>(text),
     instances: request<(id: string) => SaasOrganizationInstance[] | null>(text),
-    update: request<(id: string, changes: OrganizationChanges) => unknown>(text, organizationChangesSchema),
+    update: request<(id: string, changes: OrganizationChanges) => SaasOrganization | null>(
+      text,
+      organizationChangesSchema,
+    ),
     delete: request<(id: string) => boolean>(text),
-    invite: request<(id: string, email: string) => unknown>(text, memberEmailSchema),
+    invite: request<(id: string, email: string) => SaasOrganization>(text, memberEmailSchema),
     removeMember: request<(id: string, memberId: string) => void>(text, text),
     updateMember: request<(id: string, memberId: string, changes: SaasMemberChanges) => void>(
       text,
@@ -77,12 +80,15 @@ export const saas = {
       memberChangesSchema,
     ),
     pendingInvitations: request<() => PendingInvitation[]>(),
-    acceptInvitation: request<(id: string) => unknown>(text),
+    acceptInvitation: request<(id: string) => SaasOrganization>(text),
     declineInvitation: request<(id: string) => boolean>(text),
-    revokeInvitation: request<(id: string, memberId: string) => unknown>(text, text),
+    revokeInvitation: request<(id: string, memberId: string) => SaasOrganization>(text, text),
     getActive: request<() => string | null>(),
     setActive: request<(id: string | null) => string | null>(activeOrganizationSchema),
-    create: request<(name: string, domains: string[]) => unknown>(organizationNameSchema, organizationDomainsSchema),
+    create: request<(name: string, domains: string[]) => SaasOrganization>(
+      organizationNameSchema,
+      organizationDomainsSchema,
+    ),
     users: request<(email: string) => SaasUser[]>(trimmedText),
     events: request<(id: string, limit: number, cursor: string | null) => OrganizationEventPage | null>(
       text,

@@ -1,14 +1,16 @@
 import { useNavigate } from '@tanstack/react-router';
-import { useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isAdminAccount } from '../../../shared/saas-account.ts';
 import { useAuth } from '../../account/AuthProvider.tsx';
 import type { ActionButton } from '../../components/page/header-action.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { Button } from '../../components/ui/Button.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useExternalConnection } from '../../connection/ExternalConnectionProvider.tsx';
 import { useRefreshAfterEvents } from '../../connection/refresh-after-events.ts';
 import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
+import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
 import { useSimpleUi } from '../../providers/simple-ui/SimpleUiProvider.tsx';
 import { AboutProfiles } from './AboutProfiles.tsx';
@@ -28,15 +30,34 @@ export function ProfilesPage() {
   if (!ready || (count === 0 && instances.loading)) {
     return <ViewState kind="loading">{t('app.loadingProfile')}</ViewState>;
   }
-  if (count === 0) return <EmptyState />;
+  const failure = instances.failure && <UnreadInstances error={instances.failure} onRetry={instances.retry} />;
+  if (count === 0) return failure ?? <EmptyState />;
   return (
     <AllProfiles
+      failure={failure}
       profiles={profiles}
       unmanaged={unmanagedProfiles}
       instances={instances.data}
       refreshing={instances.refreshing}
       isAdmin={isAdmin}
     />
+  );
+}
+
+function UnreadInstances({ error, onRetry }: { error: Error; onRetry: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <ViewState
+      kind="error"
+      detail={ipcErrorMessage(error)}
+      action={
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {t('profiles.page.tryAgain')}
+        </Button>
+      }
+    >
+      {t('profiles.page.cloudFailed')}
+    </ViewState>
   );
 }
 
@@ -58,7 +79,14 @@ function EmptyState() {
   );
 }
 
-function AllProfiles({ isAdmin, refreshing, ...lists }: ProfileLists & { isAdmin: boolean; refreshing: boolean }) {
+interface AllProfilesProps extends ProfileLists {
+  isAdmin: boolean;
+  refreshing: boolean;
+  /** In place of the cloud instances that couldn't be read. */
+  failure: ReactNode;
+}
+
+function AllProfiles({ isAdmin, refreshing, failure, ...lists }: AllProfilesProps) {
   const { t } = useTranslation();
   const { simple } = useSimpleUi();
   const navigate = useNavigate();
@@ -82,6 +110,7 @@ function AllProfiles({ isAdmin, refreshing, ...lists }: ProfileLists & { isAdmin
         action: simple ? undefined : { kind: 'create', buttons: isAdmin ? [create, demoButton] : [create] },
       }}
     >
+      {failure}
       <ProfilesTable
         rows={shown}
         loading={!demo.isKnown}

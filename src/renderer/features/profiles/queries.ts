@@ -19,7 +19,7 @@ const NO_INSTANCES: readonly SaasInstance[] = [];
 export function useExternalInstances(isAdmin: boolean, attachedIds: readonly string[]) {
   const isSignedIn = useAuth().status === 'signed-in';
   const accountKey = useAccountKey();
-  const { data, isPending, isFetching } = useQuery({
+  const { data, error, isPending, isFetching, refetch } = useQuery({
     ...CACHED,
     queryKey: [...INSTANCES, accountKey, isAdmin, attachedIds.join()],
     queryFn: () => readInstances(isAdmin),
@@ -32,6 +32,9 @@ export function useExternalInstances(isAdmin: boolean, attachedIds: readonly str
     data: isSignedIn && data ? data : NO_INSTANCES,
     loading: isSignedIn && isPending,
     refreshing: isSignedIn && isFetching && !isPending,
+    /** Why there are none to show; those that were read before stay when they can't be read again. */
+    failure: isSignedIn && !data ? error : null,
+    retry: () => void refetch(),
   };
 }
 
@@ -50,8 +53,7 @@ export function useExternalInstance(id: string) {
 
 async function readInstances(isAdmin: boolean): Promise<SaasInstance[]> {
   const { instances, attached } = vandrelBridge().saas;
-  const none = () => [];
-  const [owned, others] = await Promise.all([instances().catch(none), isAdmin ? attached.list().catch(none) : []]);
+  const [owned, others] = await Promise.all([instances(), isAdmin ? attached.list() : []]);
   return mergeInstances(owned, others);
 }
 

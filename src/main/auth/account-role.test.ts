@@ -1,0 +1,32 @@
+import { afterAll, expect, it, vi } from 'vitest';
+import { startAccountService } from '../../../test/account-service/account-service.ts';
+import { signInTo } from '../../../test/account-service/main-process.ts';
+
+const service = await startAccountService({ redirectPorts: [27131] });
+afterAll(() => service.close());
+const { getAuthState, signInAs } = await signInTo(service);
+const { followAccountRole } = await import('./account-role.ts');
+followAccountRole();
+
+const role = () => getAuthState().account?.role;
+const asked = () => service.requests.filter(({ path }) => path === '/graphql').length;
+
+it('learns after each sign-in what the account may do, and keeps what it knows when nobody answers', async () => {
+  await signInAs('u-ida');
+  await vi.waitFor(() => expect(role()).toBe('ADMIN'));
+
+  service.answerNext('/graphql', { status: 503 });
+  await signInAs('u-ida');
+  await vi.waitFor(() => expect(asked()).toBe(2));
+  expect(role()).toBe('ADMIN');
+
+  await signInAs('u-tomas');
+  await vi.waitFor(() => expect(asked()).toBe(3));
+  expect(role()).toBeUndefined();
+
+  await signInAs('u-ida');
+  await vi.waitFor(() => expect(role()).toBe('ADMIN'));
+  delete service.state.people[0]?.isPlatformAdmin;
+  await signInAs('u-ida');
+  await vi.waitFor(() => expect(role()).toBeUndefined());
+});
