@@ -239,15 +239,20 @@ function barsByColor(timeline: Timeline): Map<string, string> {
   return bars;
 }
 
-const Dots = memo(function Dots({ timeline }: { timeline: Timeline }) {
+/** The outlines of all dots lie under all dots: among hundreds of values, each would cover its neighbours. */
+const Dots = memo(function Dots({ timeline: { rows }, timeline }: { timeline: Timeline }) {
   const { xOf, middleOf } = plotOf(timeline);
-  return timeline.rows.map(({ id, color, observations }, row) => (
-    <g key={id} fill={color}>
-      {observations.map(({ recordId, time }) => (
-        <circle key={recordId} cx={xOf(time)} cy={middleOf(row)} r="4" />
+  const dots = rows.map(({ observations }, row) =>
+    observations.map(({ time }) => `M${xOf(time)} ${middleOf(row)}h0`).join(''),
+  );
+  return (
+    <>
+      <path className="vr-timeline-outlines" d={dots.join('')} />
+      {rows.map(({ id, color }, row) => (
+        <path key={id} d={dots[row]} stroke={color} />
       ))}
-    </g>
-  ));
+    </>
+  );
 });
 
 function HoveredDot({ timeline, recordId }: { timeline: Timeline; recordId: string }) {
