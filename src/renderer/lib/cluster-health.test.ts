@@ -11,25 +11,30 @@ const health = (links: string) => {
     joints: problematicEdges.map(({ key, severity }) => `${key} ${severity}`),
     nodes: problematicNodes.map(({ id }) => id),
     healthy: counts.healthy,
+    corroborated: counts.corroborated,
   };
 };
 
 it.each([
-  ['two records', 'ab', { joints: [], nodes: [], healthy: 1 }],
-  ['a chain of four', 'ab bc cd', { joints: ['b|c critical'], nodes: [], healthy: 2 }],
-  ['a chain of five', 'ab bc cd de', { joints: ['b|c critical', 'c|d critical'], nodes: ['c'], healthy: 2 }],
+  ['two records', 'ab', { joints: [], nodes: [], healthy: 1, corroborated: 0 }],
+  ['a chain of four', 'ab bc cd', { joints: ['b|c critical'], nodes: [], healthy: 2, corroborated: 0 }],
+  [
+    'a chain of five',
+    'ab bc cd de',
+    { joints: ['b|c critical', 'c|d critical'], nodes: ['c'], healthy: 2, corroborated: 0 },
+  ],
   [
     'two triangles joined by a link',
     'ab bc ca cx xy yz zx',
-    { joints: ['c|x critical'], nodes: ['c', 'x'], healthy: 6 },
+    { joints: ['c|x critical'], nodes: ['c', 'x'], healthy: 6, corroborated: 0 },
   ],
   [
     'two cliques joined by two links',
     'ab ac ad bc bd cd wx wy wz xy xz yz ax bw',
-    { joints: ['a|x warn', 'b|w warn'], nodes: [], healthy: 12 },
+    { joints: ['a|x warn', 'b|w warn'], nodes: [], healthy: 12, corroborated: 12 },
   ],
-  ['a clique', 'ab ac ad bc bd cd', { joints: [], nodes: [], healthy: 6 }],
-  ['a star', 'xa xb xc xd', { joints: [], nodes: [], healthy: 4 }],
+  ['a clique', 'ab ac ad bc bd cd', { joints: [], nodes: [], healthy: 6, corroborated: 6 }],
+  ['a star', 'xa xb xc xd', { joints: [], nodes: [], healthy: 4, corroborated: 0 }],
 ])('judges %s', (_case, links, expected) => {
   expect(health(links)).toEqual(expected);
 });

@@ -33,7 +33,14 @@ export interface ProblematicNode {
 export interface ClusterHealthFindings {
   problematicEdges: ProblematicEdge[];
   problematicNodes: ProblematicNode[];
-  counts: { healthy: number; warnJoints: number; criticalJoints: number; cutVertices: number };
+  counts: {
+    healthy: number;
+    /** Of the healthy links those that enough other routes back. */
+    corroborated: number;
+    warnJoints: number;
+    criticalJoints: number;
+    cutVertices: number;
+  };
 }
 
 export interface ClusterHealthReport extends ClusterHealthFindings {
@@ -64,6 +71,7 @@ export function analyzeHealthOf(model: MatchModel): ClusterHealthReport {
   const connectivity = new Map<string, number>();
   const problematicEdges: ProblematicEdge[] = [];
   let healthy = 0;
+  let corroborated = 0;
   const linksOf = (id: string) => model.neighbors.get(id)!.length;
   const cutOf = ({ key, a, b }: AdjacencyPair): LinkCut => {
     const bridgeSide = bridges.get(key);
@@ -77,6 +85,7 @@ export function analyzeHealthOf(model: MatchModel): ClusterHealthReport {
     const { key, a, b, rules } = pair;
     const { lambda, smallerSide } = cutOf(pair);
     connectivity.set(key, lambda);
+    if (lambda >= CONNECTIVITY_CAP) corroborated++;
     if (lambda >= CONNECTIVITY_CAP || smallerSide < 2) healthy++;
     else {
       const bridge = lambda === 1;
@@ -108,6 +117,7 @@ export function analyzeHealthOf(model: MatchModel): ClusterHealthReport {
     problematicNodes,
     counts: {
       healthy,
+      corroborated,
       warnJoints: problematicEdges.length - criticalJoints,
       criticalJoints,
       cutVertices: problematicNodes.length,

@@ -71,7 +71,7 @@ export function ClusterHealthPanel({ entity, config, health }: ClusterHealthPane
           <RecordList items={items} maxHeight={480} />
         </div>
       ) : (
-        <AllHealthy />
+        <AllHealthy counts={health.counts} />
       )}
     </Card>
   );
@@ -105,19 +105,21 @@ function HealthTiles({ counts }: Pick<ClusterHealthFindings, 'counts'>) {
           tile('critical', counts.criticalJoints, counts.criticalJoints > 0),
           tile('thin', counts.warnJoints),
           tile('cut', counts.cutVertices),
-          tile('corroborated', counts.healthy),
+          tile('corroborated', counts.corroborated),
         ]}
       />
     </div>
   );
 }
 
-function AllHealthy() {
+function AllHealthy({ counts: { healthy, corroborated } }: Pick<ClusterHealthFindings, 'counts'>) {
   const { t } = useTranslation();
+  // A record that matched once hangs on a link that nothing else backs.
+  const areAllCorroborated = healthy > 0 && corroborated === healthy;
   return (
     <p className="vr-all-healthy">
       <ShieldCheck aria-hidden />
-      {t('exploration.clusterHealth.allHealthy')}
+      {t(`exploration.clusterHealth.${areAllCorroborated ? 'allHealthy' : 'noJoints'}`)}
     </p>
   );
 }
