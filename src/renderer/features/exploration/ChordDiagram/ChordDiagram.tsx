@@ -12,6 +12,7 @@ import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx
 import { toggleGroupFilter } from '../diagrams/record-clicks.ts';
 import { type ColorBucket, colorRecords, type RecordColors } from '../diagrams/record-colors.ts';
 import { useDrawnWidth } from '../diagrams/use-drawn-width.ts';
+import { useMarkTips } from '../diagrams/use-mark-tips.ts';
 import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
 import './ChordDiagram.css';
@@ -117,15 +118,11 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
 /** What a mark is and what a click on it does. */
 function useMarkTip(mark: Mark | null, { nodes }: DetailedModel, health: HealthOverlay | null): string | null {
   const { t } = useTranslation();
+  const tips = useMarkTips();
   if (!mark) return null;
-  if (mark.kind === 'record') {
-    const isCut = health?.cutNodes.has(mark.node);
-    return t(isCut ? 'exploration.clusterHealth.nodeCutVertex' : 'exploration.charts.common.linkedFilterTitle', {
-      id: mark.id,
-    });
-  }
-  const [a, b] = [nodes[mark.edge.a]!.id, nodes[mark.edge.b]!.id];
-  return t('exploration.charts.common.pairFilterTitle', { a, b });
+  if (mark.kind === 'link') return tips.pair(nodes[mark.edge.a]!.id, nodes[mark.edge.b]!.id);
+  const { id, node } = mark;
+  return health?.cutNodes.has(node) ? t('exploration.clusterHealth.nodeCutVertex', { id }) : tips.linkedRecords(id);
 }
 
 function Footer({

@@ -54,7 +54,7 @@ export function ClusterHealthPanel({ entity, config, health }: ClusterHealthPane
     key: id,
     caption: { mark: <CutRecordMark />, label: t('exploration.clusterHealth.cutRecord') },
     content: header(id),
-    tooltip: t('exploration.charts.common.linkedFilterTitle', { id }),
+    tooltip: t('exploration.charts.common.recordFilterTitle', { id }),
     onClick: () => toggleRecordsFilter(entity.id, id),
   });
   const { problematicEdges: joints, problematicNodes: cutRecords } = health;

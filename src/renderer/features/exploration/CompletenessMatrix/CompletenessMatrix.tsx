@@ -13,6 +13,7 @@ import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx
 import { pointerPlace } from '../diagrams/pointer-place.ts';
 import type { RecordBlock } from '../diagrams/ranked-groups.ts';
 import { toggleGroupFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
+import { useMarkTips } from '../diagrams/use-mark-tips.ts';
 import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
@@ -34,6 +35,7 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
   const { records, columns, present, blocks } = model;
   const grid = placeGrid(model);
   const explainer = useMatchExplainerSelection();
+  const markTips = useMarkTips();
   const hoveredId = useHoveredRecord(entity.id);
   const [pointedBlock, setPointedBlock] = useState<RecordBlock | null>(null);
   // A row is gone with its matrix: the click on it may have filtered the records.
@@ -44,7 +46,7 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
     records[Math.floor((pointerPlace(event).y - GRID_TOP) / CELL)];
   const tip = pointedBlock
     ? t('exploration.charts.common.groupTitle', { label: pointedBlock.label, attribute })
-    : rowsOf === model && hovered >= 0 && t('exploration.charts.common.linkedFilterTitle', { id: hoveredId });
+    : rowsOf === model && hovered >= 0 && markTips.record(records[hovered]!.id);
 
   return (
     <>

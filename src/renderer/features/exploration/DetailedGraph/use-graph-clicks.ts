@@ -3,12 +3,14 @@ import { type AdjacencyPair, pairKey } from '../../../lib/entity-graph.ts';
 import { linkOfPair } from '../../../review/decisions/actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import { toggleLinkedFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
+import { useMarkTips } from '../diagrams/use-mark-tips.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 
 /** What clicks on records and links do, and what the tips say that they do. */
 export function useGraphClicks(entityId: string, pairs: readonly AdjacencyPair[]) {
   const { t } = useTranslation();
   const explainer = useMatchExplainerSelection();
+  const tips = useMarkTips();
   const { reviewing, linkStates } = useReviewedLinks();
   const { picking, linkedRecord } = useReviewFocus();
   const { pickRecord, toggleLinkedRecords, addLink } = useReviewSteps();
@@ -35,12 +37,12 @@ export function useGraphClicks(entityId: string, pairs: readonly AdjacencyPair[]
       if (picking) return t('review.draft.pickTitle', { id, slot: picking.toUpperCase() });
       if (isCut) return t('exploration.clusterHealth.nodeCutVertex', { id });
       if (decides) return text(linkedRecord === id ? 'reviewLinkedHideTitle' : 'reviewLinkedTitle', { id });
-      return text('linkedFilterTitle', { id });
+      return tips.linkedRecords(id);
     },
     linkTip(a: string, b: string): string {
       const state = decides && linkStates.get(pairKey(a, b));
       if (state) return text('reviewOpenTitle', { a, b, state: text(`reviewState.${state}`, {}) });
-      return text(decides ? 'reviewAddTitle' : 'pairFilterTitle', { a, b });
+      return decides ? text('reviewAddTitle', { a, b }) : tips.pair(a, b);
     },
   };
 }

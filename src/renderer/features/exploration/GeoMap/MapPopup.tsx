@@ -8,6 +8,7 @@ import {
 import { getSummaryFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useCountText } from '../../../providers/use-count-text.ts';
+import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 
 const MOST_IDS = 6;
 
@@ -38,6 +39,7 @@ export function MapPopup({
 
 function RecordLines({ record, config }: { record: EntityRecord; config: SchemaConfig }) {
   const { t } = useTranslation();
+  const { enabled } = useMatchExplainerSelection();
   const { fieldLabel } = useUsecaseText(config.id);
   const summary = getSummaryFields(config).map((id) => {
     const field = fieldById(config, id);
@@ -55,7 +57,7 @@ function RecordLines({ record, config }: { record: EntityRecord; config: SchemaC
             <span>{label}:</span> {value}
           </p>
         ))}
-      <p data-hint>{t('exploration.charts.geoMap.clickToFilter')}</p>
+      <p data-hint>{t(`exploration.charts.geoMap.${enabled ? 'clickToPick' : 'clickToFilter'}`)}</p>
     </>
   );
 }

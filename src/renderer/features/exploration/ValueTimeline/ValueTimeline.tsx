@@ -10,6 +10,7 @@ import { fitText, MOST_GROWTH } from '../diagrams/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../diagrams/GroupingPicker.tsx';
 import { pointerPlace } from '../diagrams/pointer-place.ts';
 import { toggleGroupFilter, toggleRecordsFilter } from '../diagrams/record-clicks.ts';
+import { useMarkTips } from '../diagrams/use-mark-tips.ts';
 import type { DiagramInput } from '../EntityDiagrams/diagram-input.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
@@ -35,6 +36,7 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
   );
   const { rows } = timeline;
   const explainer = useMatchExplainerSelection();
+  const markTips = useMarkTips();
   const hoveredId = useHoveredRecord(entity.id);
   const [pointedRow, setPointedRow] = useState<TimelineRow | null>(null);
   // A dot is gone with its timeline: the click on it may have filtered the records.
@@ -61,7 +63,7 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
   };
   const tip = pointedRow
     ? t('exploration.charts.common.groupTitle', { label: pointedRow.label, attribute })
-    : isOnDot && hoveredId && t('exploration.charts.common.linkedFilterTitle', { id: hoveredId });
+    : isOnDot && hoveredId && markTips.record(hoveredId);
 
   return (
     <>
