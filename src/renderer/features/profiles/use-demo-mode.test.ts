@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { act, cleanup, renderHook } from '@testing-library/react';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { createElement, type ReactNode } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { DemoModeState } from '../../../shared/ipc-contracts/preferences.ts';
@@ -20,7 +20,8 @@ async function openPage(stored: DemoModeState, isAdmin = true) {
     wrapper: ({ children }: { children: ReactNode }) =>
       createElement(QueryClientProvider, { client: queryClient }, children),
   });
-  await act(() => new Promise((resolve) => setTimeout(resolve)));
+  const phase = stored.active ? 'active' : 'off';
+  await waitFor(() => expect(result.current).toMatchObject({ phase, isKnown: true }));
   const addProfile = (id: string) => rerender({ isAdmin, profiles: [profile('a'), profile(id)] });
   return { demo: () => result.current, set, addProfile };
 }
