@@ -46,21 +46,6 @@ function isOtherGender(a: string, b: string): boolean {
   return a.slice(0, -1) === b.slice(0, -1) && /[ao]$/.test(a) && /[ao]$/.test(b);
 }
 
-/** Two errors may lie between two writings of one name; another name differs in more letters. */
-export function mayBeSameWord(a: string, b: string, rules: WordRules): boolean {
-  if (areWordsSimilar(a, b, rules)) return true;
-  if (isOtherGender(a, b) || Math.abs(a.length - b.length) > 2) return false;
-  if (a[0] !== b[0] || (rules.distinctWords?.has(a) && rules.distinctWords.has(b))) return false;
-  let rest = b;
-  let missing = 0;
-  for (const letter of a) {
-    const at = rest.indexOf(letter);
-    if (at < 0) missing++;
-    else rest = rest.slice(0, at) + rest.slice(at + 1);
-  }
-  return missing + rest.length <= 2;
-}
-
 /** The words pair off in any order, each pair equal or one typing error apart. */
 export function areTextsSimilar(a: string, b: string, rules: WordRules): boolean {
   if (a === b) return true;
