@@ -2,7 +2,7 @@ import { closeSync, existsSync, fsyncSync, mkdirSync, openSync, readFileSync, rm
 import { dirname, join } from 'node:path';
 import { z } from 'zod';
 import { messageOf } from '../shared/error-message.ts';
-import { isRecord } from '../shared/ipc-contracts/common.ts';
+import { isObject } from '../shared/is-object.ts';
 import { appDataDir } from './app-data-dir.ts';
 import { defaults, type Settings } from './settings.ts';
 import { settingsShapes } from './settings-shapes.ts';
@@ -35,7 +35,7 @@ function readSettings(file: string): Map<string, unknown> {
   } catch (cause) {
     throw unusable(`The settings file can't be read: ${file}`, messageOf(cause), { cause });
   }
-  if (!isRecord(parsed)) throw unusable(`The settings file holds no settings: ${file}`);
+  if (!isObject(parsed)) throw unusable(`The settings file holds no settings: ${file}`);
   for (const [key, shape] of Object.entries(settingsShapes)) {
     const { error } = Object.hasOwn(parsed, key) ? shape.safeParse(parsed[key]) : {};
     if (error) throw unusable(`"${key}" in the settings file can't be used: ${file}`, z.prettifyError(error));

@@ -1,4 +1,5 @@
 import type { ExternalSchema, RequiredSearchParams } from './external-schema.ts';
+import { isObject } from './is-object.ts';
 import { fieldById } from './record-fields.ts';
 import type { FieldType, SchemaConfig } from './use-cases.ts';
 import { DEFAULT_SOURCE } from './vandrel-adapters.ts';
@@ -83,7 +84,7 @@ function coerceBlock(block: Parameters, search: SchemaConfig, prefix: string, re
   const members = Object.entries(block).map(([key, value]) => {
     const path = prefix + key;
     if (value === null || value === undefined) return [key, DROP];
-    if (isBlock(value)) return [key, coerceBlock(value, search, `${path}.`, report)];
+    if (isObject(value)) return [key, coerceBlock(value, search, `${path}.`, report)];
     const field = fieldById(search, path);
     // The instance's own error about a parameter that it doesn't know says more than a silent loss.
     if (!field) return [key, value];
@@ -128,7 +129,7 @@ export function fillRequiredParams(
   report?: Report,
 ): Parameters {
   const filled: { [name: string]: unknown } = { ...parameters };
-  for (const name of required.objects) if (!isBlock(filled[name])) filled[name] = {};
+  for (const name of required.objects) if (!isObject(filled[name])) filled[name] = {};
   for (const { path, type, list } of required.scalars) {
     const value = valueAt(filled, path);
     if (list) {
@@ -149,7 +150,7 @@ export function setPathCopying(target: { [name: string]: unknown }, path: string
     target[name] = value;
     return;
   }
-  const block = isBlock(target[name]) ? { ...target[name] } : {};
+  const block = isObject(target[name]) ? { ...target[name] } : {};
   setPathCopying(block, inner.join('.'), value);
   target[name] = block;
 }
@@ -161,11 +162,7 @@ function isMissing(value: unknown, type: FieldType): boolean {
 }
 
 function valueAt(block: unknown, path: string): unknown {
-  return path.split('.').reduce((at, name) => (isBlock(at) && Object.hasOwn(at, name) ? at[name] : undefined), block);
-}
-
-function isBlock(value: unknown): value is Parameters {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
+  return path.split('.').reduce((at, name) => (isObject(at) && Object.hasOwn(at, name) ? at[name] : undefined), block);
 }
 
 function isText(value: unknown): value is string {

@@ -1,3 +1,4 @@
+import { isObject } from './is-object.ts';
 // Which fields of a search the rules of an engine read, worked out from its configuration. That may be an instance's,
 // so that nothing about its form is certain.
 
@@ -26,8 +27,6 @@ export interface IndexedRuleSet {
 
 type Members = { readonly [member: string]: unknown };
 
-const isObject = (value: unknown): value is Members =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const objectOf = (value: unknown): Members => (isObject(value) ? value : {});
 const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
 const textsOf = (value: unknown): string[] => listOf(value).filter((item) => typeof item === 'string');

@@ -1,4 +1,5 @@
 import { parseDateTime } from './date-time.ts';
+import { isObject } from './is-object.ts';
 import type { UseCaseId } from './use-cases.ts';
 
 type Members = { readonly [member: string]: unknown };
@@ -94,8 +95,4 @@ export function summarizeHits(
 
 function givenText(value: unknown): string | undefined {
   return typeof value === 'string' && value !== '' ? value : undefined;
-}
-
-function isObject(value: unknown): value is Members {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

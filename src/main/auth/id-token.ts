@@ -1,5 +1,5 @@
-import { isRecord } from '../../shared/ipc-contracts/common.ts';
 import type { AuthAccount } from '../../shared/ipc-contracts/preferences.ts';
+import { isObject } from '../../shared/is-object.ts';
 
 // The signature is not verified: the token comes from the service itself, over a connection that names it.
 
@@ -13,7 +13,7 @@ function decodeJwtPayload(token: string): Record<string, unknown> {
   } catch {
     // Told below.
   }
-  if (!isRecord(claims)) throw new Error('malformed token payload');
+  if (!isObject(claims)) throw new Error('malformed token payload');
   return claims;
 }
 
@@ -40,7 +40,7 @@ export function accountFromIdToken(
 export function providerOf(idToken: string): string {
   try {
     const [identity] = [decodeJwtPayload(idToken).identities].flat();
-    const provider = isRecord(identity) ? trimmed(identity.providerName) : '';
+    const provider = isObject(identity) ? trimmed(identity.providerName) : '';
     return provider.toLowerCase() || 'cognito';
   } catch {
     return 'cognito';

@@ -1,5 +1,5 @@
 import { messageOf } from '../../shared/error-message.ts';
-import { isRecord } from '../../shared/ipc-contracts/common.ts';
+import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
 import { isRetryable } from '../internet/retries.ts';
 import { authConfig } from './auth-config.ts';
@@ -29,7 +29,7 @@ async function postForm(path: string, fields: Record<string, string>): Promise<R
     // The error would quote what may hold tokens. A page in place of the answer is often that of a hotel's network.
     if (response.ok) throw new AuthFlowError('network', 'malformed token response');
   }
-  const known = isRecord(answer) ? answer : {};
+  const known = isObject(answer) ? answer : {};
   if (response.ok) return known;
   const refusal = new TokenEndpointError(text(known.error) ?? `http_${response.status}`, text(known.error_description));
   if (response.status >= 400 && !isRetryable(response.status)) throw refusal;

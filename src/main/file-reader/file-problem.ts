@@ -1,5 +1,5 @@
 import en from '../../shared/i18n/en.json' with { type: 'json' };
-import { isRecord } from '../../shared/ipc-contracts/common.ts';
+import { isObject } from '../../shared/is-object.ts';
 
 type Problem = keyof typeof en.main.fileProblem;
 type Values = { readonly [name: string]: string | number };
@@ -18,4 +18,4 @@ export class FileProblem extends Error {
 
 /** Whether an error was one, on whichever thread. */
 export const isFileProblem = (error: unknown): error is FileProblem =>
-  error instanceof Error && isRecord(error.cause) && 'problem' in error.cause;
+  error instanceof Error && isObject(error.cause) && 'problem' in error.cause;

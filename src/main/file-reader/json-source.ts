@@ -1,4 +1,4 @@
-import { isRecord } from '../../shared/ipc-contracts/common.ts';
+import { isObject } from '../../shared/is-object.ts';
 import { type DataBytes, MAX_TEXT_BYTES } from './data-bytes.ts';
 import { textBlocks } from './decode-text.ts';
 import { FileProblem } from './file-problem.ts';
@@ -25,7 +25,7 @@ export function jsonSource(bytes: DataBytes): TableSource {
     return position;
   };
   const toRow = ({ place, value, error = 'not a JSON object' }: Item): SourceRow => {
-    if (!isRecord(value)) return { place, error };
+    if (!isObject(value)) return { place, error };
     const cells: string[] = [];
     for (const [column, cell] of flattenRecord(value)) cells[positionOf(column)] = cell;
     return { place, cells };
@@ -57,7 +57,7 @@ function holdsRecords(text: string): boolean {
   if (/^\s*\[/.test(text)) return false;
   return lineItems([text])
     .take(SAMPLE_LINES)
-    .some(({ value }) => isRecord(value));
+    .some(({ value }) => isObject(value));
 }
 
 function* lineItems(blocks: Iterable<string>): Generator<Item, undefined> {
@@ -98,7 +98,7 @@ function parseExactly(text: string): unknown {
 export function flattenRecord(record: object, prefix = '', cells = new Map<string, string>()): Map<string, string> {
   for (const [key, value] of Object.entries(record)) {
     const column = prefix + key;
-    if (isRecord(value) && !JSON.isRawJSON(value)) flattenRecord(value, `${column}.`, cells);
+    if (isObject(value) && !JSON.isRawJSON(value)) flattenRecord(value, `${column}.`, cells);
     else cells.set(column, cellText(value));
   }
   return cells;

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { clamp } from '../../shared/clamp.ts';
 import {
   GQL_HISTORY_CAP,
   GQL_VARS_HEIGHT_MAX,
@@ -43,7 +44,7 @@ export const consoleSettings = (store: () => SettingsStore) => {
   };
 };
 
-const withinPanes = (percent: number) => Math.min(GQL_VARS_HEIGHT_MAX, Math.max(GQL_VARS_HEIGHT_MIN, percent));
+const withinPanes = (percent: number) => clamp(percent, GQL_VARS_HEIGHT_MIN, GQL_VARS_HEIGHT_MAX);
 
 interface Lists<Item> {
   list(key: string): Item[];

@@ -1,6 +1,7 @@
+import { isObject } from '../../shared/is-object.ts';
 import type { ById } from '../settings.ts';
 import type { SettingsStore } from '../store.ts';
-import { entryOf, isObject, isPositive, withEntry, withoutEntry } from './entries.ts';
+import { entryOf, isPositive, withEntry, withoutEntry } from './entries.ts';
 
 /** What diagrams show and how tall they are. */
 export const diagramSettings = (store: () => SettingsStore) => {

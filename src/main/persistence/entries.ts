@@ -13,10 +13,6 @@ export function withoutEntry<T>(map: ById<T>, key: string): ById<T> {
   return Object.fromEntries(Object.entries(map).filter(([other]) => other !== key));
 }
 
-export function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 /** Replaces the item of the same id where it stands; a new one goes to the end, or to the front of a newest-first list. */
 export function upsertById<T extends { id: string }>(
   items: readonly T[],

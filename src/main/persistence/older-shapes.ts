@@ -1,7 +1,7 @@
 import type { RecentEntityEntry } from '../../shared/ipc-contracts/recents.ts';
 import type { GoldenFieldSelection } from '../../shared/ipc-contracts/self-run-profiles.ts';
 import type { OpenEntitiesState, WorkspaceState, WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
-import { isObject } from './entries.ts';
+import { isObject } from '../../shared/is-object.ts';
 
 /** Older versions stored the list of hidden fields alone. */
 export function normalizeGoldenSelection(stored: unknown): GoldenFieldSelection {

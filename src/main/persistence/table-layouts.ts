@@ -1,6 +1,7 @@
+import { isObject } from '../../shared/is-object.ts';
 import type { ById, Settings, TableLayouts } from '../settings.ts';
 import type { SettingsStore } from '../store.ts';
-import { entryOf, isObject, isPositive, withEntry } from './entries.ts';
+import { entryOf, isPositive, withEntry } from './entries.ts';
 
 type LayoutName = 'tableColumnsHidden' | 'tableColumnWidths' | 'tableColumnOrder' | 'tableAddedColumns';
 type LayoutValue<K extends LayoutName> = Settings[K] extends TableLayouts<infer Value> ? Value : never;

@@ -1,5 +1,5 @@
 import { messageOf } from '../../shared/error-message.ts';
-import { isRecord } from '../../shared/ipc-contracts/common.ts';
+import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
 
 // GraphQL over the internet: the account's API, and instances that run elsewhere.
@@ -47,7 +47,7 @@ export async function graphqlPostRaw(
     });
     const received = (await response.text()).trim();
     const answer = received ? parsed(received) : {};
-    return isRecord(answer)
+    return isObject(answer)
       ? { status: response.status, body: answer }
       : failed(response.status, `malformed response (HTTP ${response.status})`);
   } catch (error) {

@@ -1,6 +1,7 @@
 import { z } from 'zod';
+import { isObject } from '../is-object.ts';
 import { fields, filledTexts, ifValid, number, text, trimmedText } from './coerced.ts';
-import { filledText, isRecord } from './common.ts';
+import { filledText } from './common.ts';
 
 const MAX_NAME_LENGTH = 80;
 
@@ -28,7 +29,7 @@ export type FeatureFlagChange =
 
 /** Passed on as they are: the cloud account checks type and value. */
 export const featureFlagChangesSchema = z.custom<FeatureFlagChange[]>(
-  (changes) => Array.isArray(changes) && changes.every((change) => isRecord(change) && typeof change.key === 'string'),
+  (changes) => Array.isArray(changes) && changes.every((change) => isObject(change) && typeof change.key === 'string'),
   'feature flag changes must be a list of changes with a key',
 );
 

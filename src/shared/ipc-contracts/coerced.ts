@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { isRecord, withoutUndefined } from './common.ts';
+import { isObject } from '../is-object.ts';
+import { withoutUndefined } from './common.ts';
 
 // Arguments that are brought into shape instead of refused.
 
@@ -20,7 +21,7 @@ export const filledTexts = anything.transform((value) =>
     .filter(Boolean),
 );
 
-export const record = anything.transform((value) => (isRecord(value) ? value : {}));
+export const record = anything.transform((value) => (isObject(value) ? value : {}));
 
 /** The value, or none where it doesn't fit. */
 export const ifValid = <T>(schema: z.ZodType<T>) => schema.optional().catch(undefined);

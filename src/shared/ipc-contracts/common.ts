@@ -1,14 +1,13 @@
 import { z } from 'zod';
+import { isObject } from '../is-object.ts';
 import { USE_CASE_IDS } from '../use-cases.ts';
 
 export const filledText = z.string().min(1);
 /** How many of something, or a time in milliseconds since the epoch. */
 export const countSchema = z.int().min(0);
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 /** A map to any values. Its entries are not walked through: an import sends 100,000 of these at once. */
-export const anyRecord = z.custom<Record<string, unknown>>(isRecord, 'expected a record');
+export const anyRecord = z.custom<Record<string, unknown>>(isObject, 'expected a record');
 
 type WithoutUndefined<T> = { [K in keyof T as undefined extends T[K] ? never : K]: T[K] } & {
   [K in keyof T as undefined extends T[K] ? K : never]?: Exclude<T[K], undefined>;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
+import { isObject } from '../is-object.ts';
 import { fields, flag, ifValid, number, record, text } from './coerced.ts';
-import { anyRecord, filledText, isRecord } from './common.ts';
+import { anyRecord, filledText } from './common.ts';
 
 export const externalSearchSchema = fields({
   params: record,
@@ -34,7 +35,7 @@ export const externalSubmitSchema = fields({
   records: z
     .unknown()
     .optional()
-    .transform((records) => (Array.isArray(records) ? records.filter(isRecord) : [])),
+    .transform((records) => (Array.isArray(records) ? records.filter(isObject) : [])),
   source: ifValid(filledText),
   importId: text,
 });

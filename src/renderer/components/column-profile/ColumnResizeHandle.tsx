@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef } from 'react';
+import { clamp } from '../../../shared/clamp.ts';
 import './ColumnResizeHandle.css';
 
 const MIN_WIDTH = 72;
@@ -32,7 +33,7 @@ export function ColumnResizeHandle(props: ColumnResizeHandleProps) {
   };
   const move = (event: PointerEvent<HTMLElement>) => {
     if (!drag.current) return;
-    const next = Math.min(Math.max(width + event.clientX - drag.current.startX, min), max);
+    const next = clamp(width + event.clientX - drag.current.startX, min, max);
     drag.current.width = next;
     applyWidth(event.currentTarget.closest('th'), next);
     onPreview?.(next);

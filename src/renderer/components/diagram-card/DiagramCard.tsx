@@ -1,4 +1,5 @@
 import { type ReactNode, type Ref, useCallback, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { clamp } from '../../../shared/clamp.ts';
 import { CardTitleRow } from '../Card.tsx';
 import { ChartExportActions } from '../chart-card/ChartExportActions.tsx';
 import { ChartViewPicker } from '../chart-card/ChartViewPicker.tsx';
@@ -52,7 +53,7 @@ export function DiagramCard({
   const min = resize?.minHeight ?? MIN_HEIGHT;
   const max = Math.max(min, resize?.maxHeight ?? MAX_HEIGHT);
   const [stored, setHeight] = useStoredDiagramHeight(resize?.id);
-  const height = stored === null ? null : Math.min(Math.max(Math.round(stored), min), max);
+  const height = stored === null ? null : clamp(Math.round(stored), min, max);
   const drawing = useRef<Element>(null);
   const target = useCallback((element: Element | null) => {
     drawing.current = element;

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { clamp } from '../../../shared/clamp.ts';
 import { VerticalGrip } from '../VerticalGrip.tsx';
 import './HeightGrip.css';
 
@@ -16,7 +17,7 @@ export type HeightGripProps = {
 
 export function HeightGrip({ height, min, max, startHeight, onChange }: HeightGripProps) {
   const { t } = useTranslation();
-  const clamp = (next: number) => Math.min(Math.max(Math.round(next), min), max);
+  const within = (next: number) => clamp(Math.round(next), min, max);
 
   const startDrag = () => {
     const from = height ?? startHeight();
@@ -25,7 +26,7 @@ export function HeightGrip({ height, min, max, startHeight, onChange }: HeightGr
     return {
       move: (distance: number) => {
         if (distance === 0 && last === undefined) return;
-        last = clamp(from + distance);
+        last = within(from + distance);
         onChange(last, false);
       },
       end: () => {
@@ -42,7 +43,7 @@ export function HeightGrip({ height, min, max, startHeight, onChange }: HeightGr
       startDrag={startDrag}
       onStep={(direction) => {
         const step = direction === 'down' ? HEIGHT_STEP : -HEIGHT_STEP;
-        onChange(clamp((height ?? startHeight()) + step), true);
+        onChange(within((height ?? startHeight()) + step), true);
       }}
       onDoubleClick={() => onChange(null, true)}
       className="vr-height-grip"

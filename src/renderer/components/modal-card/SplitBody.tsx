@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { clamp } from '../../../shared/clamp.ts';
 import { VerticalGrip } from '../VerticalGrip.tsx';
 
 // The panel's part of the height that it shares with the body, in percent.
@@ -10,7 +11,7 @@ const PANEL_MAX = 85;
 const PANEL_STEP = 5;
 
 function clampShare(share: number): number {
-  return Math.min(Math.max(Math.round(share), PANEL_MIN), PANEL_MAX);
+  return clamp(Math.round(share), PANEL_MIN, PANEL_MAX);
 }
 
 export function SplitBody({ panel, children }: { panel?: ReactNode; children: ReactNode }) {

@@ -1,3 +1,5 @@
+import { clamp } from '../../../shared/clamp.ts';
+import { swallowClick } from '../../lib/swallow-click.ts';
 import './column-drag.css';
 
 /** How far a press goes sideways before it is a drag and no click. */
@@ -22,7 +24,7 @@ export function dragPlace(cells: readonly CellSpan[], from: number, dx: number):
   const [cell, first, last] = [cells[from]!, cells[0]!, cells.at(-1)!];
   const furthestLeft = Math.min(first.left - cell.left, centre(first) - centre(cell)) - 1;
   const furthestRight = Math.max(right(last) - right(cell), centre(last) - centre(cell)) + 1;
-  const shift = Math.min(Math.max(dx, furthestLeft), furthestRight);
+  const shift = clamp(dx, furthestLeft, furthestRight);
   const dragged = centre(cell) + shift;
   let to = from;
   while (to > 0 && dragged < centre(cells[to - 1]!)) to--;
@@ -115,7 +117,7 @@ export function followColumnDrag(
     cell.removeAttribute('data-dragged');
     cells[to]?.removeAttribute('data-drop-edge');
     document.body.removeAttribute('data-column-drag');
-    if (spans) swallowClick(isReleased);
+    if (spans) swallowClick({ isReleased }); // or it would sort the column
     onEnd(spans && isDropped ? to : undefined);
   };
 
@@ -148,16 +150,4 @@ export function followColumnDrag(
     { signal, capture: true },
   );
   return () => end(false);
-}
-
-/** Dropping a column must not sort it too. The click, if there is one, comes with the release of the button. */
-function swallowClick(isReleased: boolean): void {
-  const swallow = (event: MouseEvent) => {
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  window.addEventListener('click', swallow, { capture: true, once: true });
-  const stop = () => setTimeout(() => window.removeEventListener('click', swallow, { capture: true }));
-  if (isReleased) stop();
-  else window.addEventListener('pointerup', stop, { capture: true, once: true });
 }

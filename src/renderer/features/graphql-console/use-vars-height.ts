@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { clamp } from '../../../shared/clamp.ts';
 import { GQL_VARS_HEIGHT_MAX, GQL_VARS_HEIGHT_MIN } from '../../../shared/ipc-contracts/console.ts';
 import type { VerticalDrag } from '../../components/VerticalGrip.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
@@ -8,7 +9,7 @@ const FIRST_HEIGHT = 30;
 /** One press of an arrow key, in percent. */
 const STEP = 5;
 
-const clamped = (height: number) => Math.min(Math.max(height, GQL_VARS_HEIGHT_MIN), GQL_VARS_HEIGHT_MAX);
+const clamped = (height: number) => clamp(height, GQL_VARS_HEIGHT_MIN, GQL_VARS_HEIGHT_MAX);
 
 const store = {
   read: () => vandrelBridge().gqlConsole.getVarsHeight(),

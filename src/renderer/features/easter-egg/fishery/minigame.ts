@@ -1,3 +1,4 @@
+import { clamp } from '../../../../shared/clamp.ts';
 /** Numbers from 0 up to 1. */
 export type Random = () => number;
 
@@ -111,5 +112,3 @@ export function moveCatch(game: Minigame, random: Random): void {
 /** Up or down by 50 to 100, and up to so much further. */
 const hop = (random: Random, further: number): number =>
   random() < 0.5 ? between(random, -100 - further, -51) : between(random, 50, 101 + further);
-
-const clamp = (value: number, min: number, max: number): number => Math.min(max, Math.max(min, value));

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../shared/clamp.ts';
 import { textWidth } from '../../../lib/text-width.ts';
 import type { OverlapAxis, OverlapModel, OverlapValue, Side } from './overlap-model.ts';
 
@@ -120,7 +121,6 @@ export function buildOverlapGeometry(model: OverlapModel, { badges = true } = {}
 }
 
 const valuesOf = ({ aOnly, shared, bOnly }: OverlapAxis) => [...aOnly, ...shared, ...bOnly];
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 const totalOf = ({ a, b }: OverlapValue) => a + b;
 
 /** The height of one record. */

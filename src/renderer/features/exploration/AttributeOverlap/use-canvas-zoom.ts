@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { clamp } from '../../../../shared/clamp.ts';
 import type { OverlapLayout } from './lay-out-overlap.ts';
 
 const LOWEST = 0.2;
 const STEP = 1.25;
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** In px: over the canvas, the frame shows the names of the attributes. */
 const HEAD = 22;

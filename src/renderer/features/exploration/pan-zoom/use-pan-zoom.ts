@@ -1,11 +1,10 @@
 import { type RefObject, useEffect, useState } from 'react';
+import { swallowClick } from '../../../lib/swallow-click.ts';
 import { IDENTITY_VIEW, type View, zoomTowardPoint } from './view.ts';
 
 const ZOOM_STEP = 1.2;
 /** A press that moves less is a click. */
 const PAN_THRESHOLD_PX = 4;
-/** Within it, a release that ends a pan brings its click. */
-const CLICK_WINDOW_MS = 100;
 
 export interface PanZoom {
   view: View;
@@ -56,7 +55,7 @@ export function usePanZoom(
         setView((before) => ({ ...before, tx: before.tx + dx, ty: before.ty + dy }));
       };
       const onRelease = () => {
-        if (hasPanned) swallowClick();
+        if (hasPanned) swallowClick({ isReleased: true });
         stopDrag();
       };
       stopDrag = () => {
@@ -92,18 +91,4 @@ export function usePanZoom(
 /** Also right where the drawing's element is wider or higher than the drawing. */
 function inViewBox(svg: SVGSVGElement, { clientX, clientY }: MouseEvent): DOMPoint {
   return new DOMPoint(clientX, clientY).matrixTransform(svg.getScreenCTM()?.inverse());
-}
-
-function swallowClick(): void {
-  const swallow = (event: MouseEvent) => {
-    event.stopPropagation();
-    event.preventDefault();
-    stop();
-  };
-  const stop = () => {
-    clearTimeout(timer);
-    removeEventListener('click', swallow, true);
-  };
-  const timer = setTimeout(stop, CLICK_WINDOW_MS);
-  addEventListener('click', swallow, true);
 }
