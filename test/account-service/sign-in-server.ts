@@ -107,6 +107,8 @@ export function signInServer(options: SignInOptions) {
 
     async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
       const [, page, uid, choice] = request.url?.split('/') ?? [];
+      // Whoever signed in last time doesn't have to be the one now.
+      if (request.url?.startsWith('/oauth2/authorize?')) delete request.headers.cookie;
       if (page !== 'sign-in') return answerOauth(request, response);
       if (!choice) {
         response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(choicePage(uid ?? '', people));

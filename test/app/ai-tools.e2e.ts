@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -7,6 +7,7 @@ import { text } from 'node:stream/consumers';
 import { afterAll, afterEach, expect, it } from 'vitest';
 import { AI_KEY, AiService } from '../ai-service.ts';
 import { hasKeyring, startSession } from '../shell/keyring.ts';
+import { filesWith } from './files-with.ts';
 import { importRecords } from './import-records.ts';
 import { Program } from './program.ts';
 import { startProfile } from './steps.ts';
@@ -44,15 +45,6 @@ async function start({ userData, env }: { userData?: string; env?: NodeJS.Proces
     },
   });
   return program;
-}
-
-/** Everything that the program and its browser have written. */
-function filesWith(folder: string, secret: string): string[] {
-  const forms = [Buffer.from(secret), Buffer.from(secret, 'utf16le')];
-  return readdirSync(folder, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name))
-    .filter((path) => forms.some((form) => readFileSync(path).includes(form)));
 }
 
 it.skipIf(!hasKeyring)('reads typed text into fields with the user’s key, and leaves no trace of either', async () => {

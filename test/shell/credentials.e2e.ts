@@ -1,9 +1,9 @@
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { hasKeyring, startSession } from './keyring.ts';
+import { hasKeyring, leaveUnanswered, startSession } from './keyring.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'keyring-'));
 afterAll(() => rmSync(home, { recursive: true, force: true }));
@@ -65,11 +65,7 @@ it('encrypts nothing without a keyring', () => {
 });
 
 it.skipIf(!hasKeyring)('takes back a question that nobody answers when the program quits', async () => {
-  // The session starts this in place of the keyring, and waits for it.
-  const services = join(home, '.local/share/dbus-1/services');
-  mkdirSync(services, { recursive: true });
-  const service = join(services, 'org.freedesktop.secrets.service');
-  writeFileSync(service, '[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sleep 30\n');
+  const answerAgain = leaveUnanswered(home);
   try {
     const answers = await inSession(
       { isUnlocked: false },
@@ -82,6 +78,6 @@ it.skipIf(!hasKeyring)('takes back a question that nobody answers when the progr
     );
     expect(answers).toEqual(['stands', 'KeyringClosedError', 'KeyringClosedError']);
   } finally {
-    rmSync(service);
+    answerAgain();
   }
 });

@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 
@@ -34,4 +34,14 @@ export async function startSession(home: string, { isUnlocked = true } = {}): Pr
       await ended;
     },
   };
+}
+
+/** What a session asks its keyring stands from now on, as it does while nobody answers the prompt for the password. */
+export function leaveUnanswered(home: string): () => void {
+  const services = join(home, '.local/share/dbus-1/services');
+  mkdirSync(services, { recursive: true });
+  // The session starts this in place of the keyring, and waits for it.
+  const service = join(services, 'org.freedesktop.secrets.service');
+  writeFileSync(service, '[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sleep 30\n');
+  return () => rmSync(service);
 }

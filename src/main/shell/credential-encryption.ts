@@ -9,6 +9,8 @@ const IV_BYTES = 12;
 const TAG_BYTES = 16;
 /** A locked keyring asks the user for its password. */
 const UNLOCK_LIMIT_MS = 60_000;
+/** An open one answers in half a second, and what was just being stored still is when the program ends. */
+const LAST_ANSWER_MS = 2_000;
 
 // The build makes one file of the process and puts it beside that of the main process.
 const program = new URL(import.meta.url.endsWith('.ts') ? './keyring-process.ts' : './keyring.js', import.meta.url);
@@ -76,7 +78,7 @@ export function keyringEncryption(
       decipher.setAuthTag(data.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
       return Buffer.concat([decipher.update(data.subarray(IV_BYTES + TAG_BYTES)), decipher.final()]).toString('utf8');
     },
-    stopAsking: () => stopped.abort(),
+    stopAsking: () => void setTimeout(() => stopped.abort(), LAST_ANSWER_MS),
   };
 }
 

@@ -30,7 +30,9 @@ export function ProfilesPage() {
   if (!ready || (count === 0 && instances.loading)) {
     return <ViewState kind="loading">{t('app.loadingProfile')}</ViewState>;
   }
-  const failure = instances.failure && <UnreadInstances error={instances.failure} onRetry={instances.retry} />;
+  const failure = instances.failure && (
+    <UnreadInstances error={instances.failure} isRetrying={instances.refreshing} onRetry={instances.retry} />
+  );
   if (count === 0) return failure ?? <EmptyState />;
   return (
     <AllProfiles
@@ -44,14 +46,20 @@ export function ProfilesPage() {
   );
 }
 
-function UnreadInstances({ error, onRetry }: { error: Error; onRetry: () => void }) {
+interface UnreadInstancesProps {
+  error: Error;
+  isRetrying: boolean;
+  onRetry: () => void;
+}
+
+function UnreadInstances({ error, isRetrying, onRetry }: UnreadInstancesProps) {
   const { t } = useTranslation();
   return (
     <ViewState
       kind="error"
       detail={ipcErrorMessage(error)}
       action={
-        <Button variant="outline" size="sm" onClick={onRetry}>
+        <Button variant="outline" size="sm" disabled={isRetrying} onClick={onRetry}>
           {t('profiles.page.tryAgain')}
         </Button>
       }

@@ -59,7 +59,7 @@ async function readInstances(isAdmin: boolean): Promise<SaasInstance[]> {
 
 const metricsGate = createGate(4);
 
-/** What each deployed instance holds, by its id; null when it can't tell, and nothing before it has answered. */
+/** What each deployed instance last told that it holds, by its id; null when it can't tell, and nothing before its answer. */
 export function useExternalMetrics(instances: readonly SaasInstance[]): ReadonlyMap<string, InstanceMetrics | null> {
   const accountKey = useAccountKey();
   const ids = instances.filter(isDeployed).map(({ id }) => id);
@@ -67,7 +67,10 @@ export function useExternalMetrics(instances: readonly SaasInstance[]): Readonly
     queries: ids.map((id) => ({
       ...CACHED,
       queryKey: [...METRICS, accountKey, id],
-      queryFn: () => metricsGate(() => vandrelBridge().saas.instanceMetrics(id)).catch(() => null),
+      queryFn: async ({ client, queryKey }): Promise<InstanceMetrics | null> =>
+        (await metricsGate(() => vandrelBridge().saas.instanceMetrics(id)).catch(() => null)) ??
+        client.getQueryData(queryKey) ??
+        null,
       retry: false,
     })),
     combine: (answers) => answers.map(({ data }, at) => [ids[at]!, data] as const),

@@ -1,0 +1,112 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium } from 'playwright-core';
+import { afterAll, afterEach, expect, it } from 'vitest';
+import { findBrowser } from '../../src/main/shell/find-browser.ts';
+import { startAccountService } from '../account-service/account-service.ts';
+import { hasKeyring, type KeyringSession, leaveUnanswered, startSession } from '../shell/keyring.ts';
+import { filesWith } from './files-with.ts';
+import { Program } from './program.ts';
+
+// Each call renews the access token, and so finds out whether the service is there.
+const service = await startAccountService({ redirectPorts: [27141, 27142], tokenSeconds: 60 });
+const home = mkdtempSync(join(tmpdir(), 'keyring-'));
+const browser: Browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
+const closing: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const close of closing.splice(0).reverse()) await close();
+});
+afterAll(async () => {
+  service.close();
+  await browser.close();
+  rmSync(home, { recursive: true, force: true });
+});
+
+async function start(options: { userData?: string; session?: KeyringSession }): Promise<Program> {
+  const env = options.session?.env ?? { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' };
+  const program = await Program.start({
+    ...(options.userData && { userData: options.userData }),
+    env: { ...service.env, ...env },
+  });
+  closing.push(() => program.remove());
+  return program;
+}
+
+async function startKeyring(options?: { isUnlocked: boolean }): Promise<KeyringSession> {
+  const session = await startSession(home, options);
+  closing.push(() => session.end());
+  return session;
+}
+
+/** Signs in with the menu and the browser, and gives the title of the page on which it ends. */
+async function signIn({ page, output }: Program, choice: string): Promise<string> {
+  await page.getByRole('button', { name: 'Not signed in' }).click();
+  await page.getByRole('menuitem', { name: 'Sign In' }).click();
+  const opened = () => output.findLast((line) => line.startsWith('opened outside: '));
+  await expect.poll(opened).toBeDefined();
+  const tab = await browser.newPage();
+  await tab.goto(opened()!.replace('opened outside: ', ''));
+  await tab.getByRole('link', { name: choice }).click();
+  await tab.waitForURL(/callback/);
+  const title = await tab.title();
+  await tab.close();
+  return title;
+}
+
+it.skipIf(!hasKeyring)('waits for nobody to open the keyring, and is signed in again once it is open', async () => {
+  const open = await startKeyring();
+  const first = await start({ session: open });
+  await signIn(first, 'Ida');
+  await first.page.getByText('ida@amblet.example').first().waitFor();
+  await first.quit();
+  await open.end();
+
+  const answerAgain = leaveUnanswered(home);
+  const locked = await startKeyring({ isUnlocked: false });
+  const second = await start({ userData: first.userData, session: locked });
+  await second.page.getByText('ida@amblet.example').waitFor();
+  const quitAt = performance.now();
+  expect(await second.quit()).toBe(0);
+  expect(performance.now() - quitAt).toBeLessThan(10_000);
+  await locked.end();
+  answerAgain();
+
+  const { page } = await start({ userData: first.userData, session: await startKeyring() });
+  await page.getByText('ida@amblet.example').waitFor();
+  await expect.poll(() => page.evaluate(() => window.vandrel!.saas.organizations.list())).toHaveLength(2);
+});
+
+it('is signed in for one run on a computer without a keyring', async () => {
+  const first = await start({});
+  await signIn(first, 'Bram');
+  await first.page.getByText('bram@oosterveld.example').first().waitFor();
+  await first.quit();
+  expect(existsSync(join(first.userData, 'auth-session.enc'))).toBe(false);
+  const { page } = await start({ userData: first.userData });
+  await page.getByText('Not signed in').waitFor();
+});
+
+it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection, and writes no secret', async () => {
+  const session = await startKeyring();
+  const first = await start({ session });
+  expect(await signIn(first, 'Priya')).toBe('Signed In');
+  await first.page.getByText('priya@nordhaf.example').first().waitFor();
+  expect(await first.quit()).toBe(0);
+
+  const issued = Object.keys(service.signIns).map((key) => key.replace(/^\w+:/, ''));
+  const sent = service.requests.flatMap(({ body }) => /"code_verifier":"([^"]+)/.exec(body)?.[1] ?? []);
+  expect(issued).not.toEqual([]);
+  expect(sent).not.toEqual([]);
+  expect(filesWith(first.userData, 'priya@nordhaf.example')).not.toEqual([]);
+  for (const secret of [...issued, ...sent]) expect(filesWith(first.userData, secret)).toEqual([]);
+
+  const { page, pageErrors } = await start({ userData: first.userData, session });
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByText('1,284,906').waitFor();
+  service.close();
+  await page.getByRole('link', { name: 'Home' }).click();
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await expect.poll(() => pageErrors.join()).toContain('Failed to read saas');
+  await page.getByText('1,284,906').waitFor();
+});
