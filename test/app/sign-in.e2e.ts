@@ -101,7 +101,8 @@ it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection,
   expect(filesWith(first.userData, 'priya@nordhaf.example')).not.toEqual([]);
   for (const secret of [...issued, ...sent]) expect(filesWith(first.userData, secret)).toEqual([]);
 
-  const { page, pageErrors } = await start({ userData: first.userData, session });
+  const second = await start({ userData: first.userData, session });
+  const { page, pageErrors } = second;
   await page.getByRole('link', { name: 'Profiles' }).click();
   await page.getByText('1,284,906').waitFor();
   service.close();
@@ -109,4 +110,10 @@ it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection,
   await page.getByRole('link', { name: 'Profiles' }).click();
   await expect.poll(() => pageErrors.join()).toContain('Failed to read saas');
   await page.getByText('1,284,906').waitFor();
+
+  await second.quit();
+  const offline = await start({ userData: first.userData, session });
+  await offline.page.getByText('priya@nordhaf.example').waitFor();
+  await offline.page.getByRole('link', { name: 'Profiles' }).click();
+  await offline.page.getByText('Your cloud profiles could not be loaded.').waitFor();
 });
