@@ -37,7 +37,7 @@ export async function signInThroughBrowser(signal: AbortSignal): Promise<SignedI
   }
 }
 
-export function authorizeUrl(redirectUri: string, verifier: string, state: string): string {
+function authorizeUrl(redirectUri: string, verifier: string, state: string): string {
   const query = new URLSearchParams({
     response_type: 'code',
     client_id: authConfig.clientId,
