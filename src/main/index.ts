@@ -21,6 +21,7 @@ import { startAssemblyMonitor, stopAssemblyMonitor } from './services/assembly-m
 import { giveUpSearches } from './services/batch-search/batch-search.ts';
 import { giveUpImports } from './services/batches.ts';
 import { cancelDataExport } from './services/data-export/file-export.ts';
+import { disconnectAfterSignOut, restoreExternalConnection } from './services/external.ts';
 import { emptyEntityIdLists } from './services/profile-stats.ts';
 import { errorBox } from './shell/error-box.ts';
 import type { ServedResource } from './shell/page-serving.ts';
@@ -78,6 +79,8 @@ broadcastTo(() => shell.windows());
 registerAllIpcHandlers(registry);
 followAccountRole();
 restoreSession();
+disconnectAfterSignOut();
+restoreExternalConnection().catch((error) => log.warn('[external] could not restore the connection:', error));
 await emptyEntityIdLists().catch((error) => log.warn('[profile-stats] could not empty the entity id lists', error));
 await listCutOffDatasets().catch((error) => log.warn('[batches] could not look for datasets to list', error));
 entityStream.start();

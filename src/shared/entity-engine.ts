@@ -25,6 +25,8 @@ export interface SearchOptions extends ReadOptions {
   pageSize: number;
   /** The name of a search rule set; the default rules without one. */
   searchRules?: string | undefined;
+  /** An instance that can't search by them fails, in place of searching by its default rules. */
+  strictRules?: boolean;
 }
 
 export interface SearchPage {
@@ -50,7 +52,11 @@ export interface LocalEngine {
 }
 
 /** The engine folds records that tell the same into one; their links to it are told apart from the edges. */
-type AnsweredEntity = Entity & { duplicates?: Record<string, unknown> | null };
+export type AnsweredEntity = Omit<Entity, 'edges'> & {
+  /** Older instances know none. */
+  edges?: readonly string[];
+  duplicates?: Record<string, unknown> | null;
+};
 
 export function createLocalEntityEngine(engine: LocalEngine, useCaseId: UseCaseId): EntityEngine {
   const readEntity = async (field: 'entity' | 'entityByRecord', id: string, options?: ReadOptions) => {
@@ -66,7 +72,7 @@ export function createLocalEntityEngine(engine: LocalEngine, useCaseId: UseCaseI
     return found?.entity ? withDuplicateEdges(found.entity) : null;
   };
   return {
-    async search(params, { signal, ...page }) {
+    async search(params, { signal, strictRules: _, ...page }) {
       const input = { parameters: toSearchParams(params, useCaseId), ...page };
       const options = signal ? { signal } : {};
       return (await engine.ask<{ search: SearchPage }>(searchQuery(useCaseId), { input }, options)).search;
@@ -80,7 +86,6 @@ export function createLocalEntityEngine(engine: LocalEngine, useCaseId: UseCaseI
   };
 }
 
-function withDuplicateEdges({ duplicates, ...entity }: AnsweredEntity): Entity {
-  const edges = duplicateEdges(duplicates);
-  return edges.length === 0 ? entity : { ...entity, edges: [...entity.edges, ...edges] };
+export function withDuplicateEdges({ duplicates, edges = [], ...entity }: AnsweredEntity): Entity {
+  return { ...entity, edges: [...edges, ...duplicateEdges(duplicates)] };
 }

@@ -47,6 +47,8 @@ it.each([
   ['a word for no', { isActive: '0' }, { isActive: false }, []],
   ['no truth value', { isActive: 'maybe' }, {}, ['isActive: not a valid boolean']],
   ['a number as text', { minAge: ' 12.5 ' }, { minAge: 12.5 }, []],
+  ['a day as people write it', { birthDate: '1.2.1980' }, { birthDate: '1980-02-01' }, []],
+  ['a year alone', { birthDate: '1980' }, { birthDate: '1980' }, []],
   ['no number', { minAge: '12 apples' }, {}, ['minAge: not a valid number']],
   ['blanks where no text goes', { minAge: ' ', isActive: '' }, {}, []],
   ['an empty text', { full_name: '' }, { full_name: '' }, []],

@@ -1,8 +1,9 @@
+import { parseWallClock } from './date-time.ts';
 import type { ExternalSchema, RequiredSearchParams } from './external-schema.ts';
 import { isObject } from './is-object.ts';
 import { fieldById } from './record-fields.ts';
 import type { FieldType, SchemaConfig } from './use-cases.ts';
-import { DEFAULT_SOURCE } from './vandrel-adapters.ts';
+import { DEFAULT_SOURCE, normalizeTimestamp } from './vandrel-adapters.ts';
 
 // An instance refuses a whole query that asks for a member that it doesn't define, or leaves out one that it requires.
 
@@ -77,26 +78,31 @@ export function buildSearchVariables(
 
 /** Gives each parameter the type that the instance declares; forms and agents have mostly text. */
 export function coerceSearchParams(parameters: Parameters, search: SchemaConfig, report?: Report): Parameters {
-  return coerceBlock(parameters, search, '', report);
+  return coerceBlock(parameters, search, (value, type, path) => {
+    const coerced = coerceValue(value, type);
+    if (coerced === DROP && !isBlankText(value)) report?.(path, `not a valid ${type}`);
+    return coerced;
+  });
 }
 
-function coerceBlock(block: Parameters, search: SchemaConfig, prefix: string, report?: Report): Parameters {
+/** Applies `coerce` to each value that the configuration knows, and leaves out those for which it gives `DROP`. */
+export function coerceBlock(
+  block: Parameters,
+  config: SchemaConfig,
+  coerce: (value: unknown, type: FieldType, path: string) => unknown,
+  prefix = '',
+): Parameters {
   const members = Object.entries(block).map(([key, value]) => {
     const path = prefix + key;
     if (value === null || value === undefined) return [key, DROP];
-    if (isObject(value)) return [key, coerceBlock(value, search, `${path}.`, report)];
-    const field = fieldById(search, path);
-    // The instance's own error about a parameter that it doesn't know says more than a silent loss.
+    if (isObject(value)) return [key, coerceBlock(value, config, coerce, `${path}.`)];
+    const field = fieldById(config, path);
+    // The instance's own error about a member that it doesn't know says more than a silent loss.
     if (!field) return [key, value];
-    const coerce = (item: unknown) => {
-      const coerced = coerceValue(item, field.type);
-      if (coerced === DROP && !isBlankText(item)) report?.(path, `not a valid ${field.type}`);
-      return coerced;
-    };
-    if (!field.list) return [key, coerce(value)];
+    if (!field.list) return [key, coerce(value, field.type, path)];
     const items = (Array.isArray(value) ? value : [value])
       .filter((item) => item !== null && item !== undefined && !isBlankText(item))
-      .map(coerce)
+      .map((item) => coerce(item, field.type, path))
       .filter((item) => item !== DROP);
     return [key, items.length > 0 ? items : DROP];
   });
@@ -119,7 +125,16 @@ export function coerceValue(value: unknown, type: FieldType): unknown {
     const number = typeof value === 'string' && !isBlankText(value) ? Number(value) : value;
     return Number.isFinite(number) ? number : DROP;
   }
-  return String(value); // an empty text stays: it says that nothing was given
+  const text = String(value);
+  if (type === 'datetime') return normalizeTimestamp(text) ?? text;
+  if (type === 'date') return wholeDay(text) ?? text;
+  return text; // an empty text stays: it says that nothing was given
+}
+
+/** "1.2.1980" as an instance reads it. A year or a month alone names no day. */
+function wholeDay(text: string): string | undefined {
+  const time = /^\d{4}(-\d\d)?$/.test(text.trim()) ? undefined : parseWallClock(text);
+  return time === undefined ? undefined : new Date(time).toISOString().slice(0, 'yyyy-mm-dd'.length);
 }
 
 /** Adds what the instance requires and the caller left out, as the neutral value of its type. */
@@ -161,7 +176,7 @@ function isMissing(value: unknown, type: FieldType): boolean {
   return !isText(value) || value === '';
 }
 
-function valueAt(block: unknown, path: string): unknown {
+export function valueAt(block: unknown, path: string): unknown {
   return path.split('.').reduce((at, name) => (isObject(at) && Object.hasOwn(at, name) ? at[name] : undefined), block);
 }
 

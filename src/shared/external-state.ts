@@ -1,9 +1,13 @@
 import type { ExternalSchema } from './external-schema/external-schema.ts';
+import type { FieldRolesInfo } from './external-schema/field-roles.ts';
+import type { GoldenFieldsInfo } from './external-schema/golden.ts';
 import type { RuleSummary } from './rules.ts';
 
 export type ExternalErrorCode =
   | 'no-secret'
+  | 'keyring-closed'
   | 'unreachable'
+  | 'no-graphql'
   | 'bad-credentials'
   | 'no-introspection'
   | 'not-signed-in'
@@ -32,5 +36,22 @@ export interface ExternalState {
   schema?: ExternalSchema;
   /** Those that its configuration holds. */
   rules?: readonly RuleSummary[];
-  error?: { code: ExternalErrorCode; detail: string };
+  error?: ExternalError;
 }
+
+export interface ExternalError {
+  code: ExternalErrorCode;
+  /** In the words of whatever failed. */
+  detail: string;
+}
+
+/** What a look at a deployment tells before it is saved. */
+export type UnmanagedTestResult =
+  | {
+      ok: true;
+      fieldRoles: FieldRolesInfo;
+      goldenFields: GoldenFieldsInfo;
+      searchFieldCount: number;
+      recordFieldCount: number;
+    }
+  | ({ ok: false } & ExternalError);

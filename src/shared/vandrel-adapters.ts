@@ -56,7 +56,7 @@ export function ensureRecordId<Given extends Members>(record: Given): Given & { 
  * The engine cuts its edges at colons, so no id of its own holds one. A "%" stays as it is: an id that the engine
  * answered has to name the same record when an agent or an exported file brings it back.
  */
-function engineRecordId(id: string): string {
+export function engineRecordId(id: string): string {
   return id.replaceAll(':', '%3A');
 }
 
@@ -93,6 +93,6 @@ export function summarizeHits(
   return rules.length === 0 ? null : { matched: rules.length, total, ruleCount: new Set(rules.flat()).size };
 }
 
-function givenText(value: unknown): string | undefined {
+export function givenText(value: unknown): string | undefined {
   return typeof value === 'string' && value !== '' ? value : undefined;
 }

@@ -1,17 +1,119 @@
-import type { AssemblyStatus } from '../../shared/assembly-wait.ts';
-import type { ExternalState } from '../../shared/external-state.ts';
+import { ASSEMBLY_STATUS_QUERY_STRING, type AssemblyStatus } from '../../shared/assembly-wait.ts';
+import { applyGoldenFieldSelection } from '../../shared/external-schema/golden.ts';
+import type { ExternalInstanceRef, ExternalState } from '../../shared/external-state.ts';
+import { broadcast } from '../broadcast.ts';
+import { log } from '../logger.ts';
+import { persistence } from '../persistence/index.ts';
+import { classifyExternalError } from './classify-error.ts';
+import { findCloudInstance, findUnmanaged } from './instance-ref.ts';
+import { type IntrospectedInstance, introspectInstance, schemaOf } from './introspection.ts';
+import { targetFor } from './target.ts';
+import { type InstanceTarget, instanceGraphql } from './transport.ts';
 
-/** The connection to an instance that runs elsewhere. None can be made yet, so it is always idle. */
+let state: ExternalState = { status: 'idle' };
+/** Each connect and disconnect ends the one before, with the requests that it still waits for. */
+let attempt = new AbortController();
+/** Of the connection that is ready. */
+let reached: { target: InstanceTarget; introspected: IntrospectedInstance } | undefined;
+const listeners = new Set<(state: ExternalState) => void>();
+
+function publish(next: ExternalState): ExternalState {
+  state = next;
+  broadcast('external.onChanged', next);
+  for (const listener of listeners) listener(next);
+  return next;
+}
+
+function beginAttempt(): AbortSignal {
+  attempt.abort();
+  attempt = new AbortController();
+  reached = undefined;
+  return attempt.signal;
+}
+
+/** What has been introspected, with the user's choices as they are stored now. */
+function readyState(instance: ExternalInstanceRef, introspected: IntrospectedInstance): ExternalState {
+  const { instanceId, name } = instance;
+  const schema = schemaOf(introspected, name, persistence.getExternalFieldRoles(instanceId));
+  const record = applyGoldenFieldSelection(schema.record, persistence.getExternalGoldenFields(instanceId));
+  return { status: 'ready', instance, schema: { ...schema, record } };
+}
+
+/** The one connection to an engine that runs elsewhere. */
 export const externalConnection = {
-  getState: (): ExternalState => ({ status: 'idle' }),
-
-  /** Harmless when nothing is connected. */
-  disconnect: (): ExternalState => externalConnection.getState(),
+  getState: (): ExternalState => state,
 
   /** Gives back how to stop listening. */
-  onStateChange: (_listener: (state: ExternalState) => void) => (): void => {},
+  onStateChange(listener: (state: ExternalState) => void): () => void {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+
+  /** Never fails: what went wrong is a state. When something newer came meanwhile, the answer is the state of that. */
+  async connect(id: string): Promise<ExternalState> {
+    const signal = beginAttempt();
+    // Before anything can fail: the next start tries again.
+    persistence.setActiveExternalInstanceId(id);
+    const known = findUnmanaged(id);
+    if (!known) publish({ status: 'connecting' });
+    const { instance, error } = known ?? (await findCloudInstance(id));
+    if (signal.aborted) return state;
+    if (error || !instance)
+      return publish({ status: 'failed', ...(instance && { instance }), ...(error && { error }) });
+
+    publish({ status: 'connecting', instance });
+    try {
+      const target = targetFor(instance);
+      const introspected = await introspectInstance(target, { signal });
+      if (signal.aborted) return state;
+      const ready = readyState(instance, introspected);
+      reached = { target, introspected };
+      log.info(`[external] connected to ${instance.name} (${instance.apiUrl})`);
+      return publish(ready);
+    } catch (cause) {
+      if (signal.aborted) return state;
+      const failure = classifyExternalError(cause);
+      log.warn(`[external] connecting to ${instance.name} (${failure.code}): ${failure.detail}`);
+      return publish({ status: 'failed', instance, error: failure });
+    }
+  },
+
+  /** Harmless when nothing is connected. */
+  disconnect(): ExternalState {
+    beginAttempt();
+    persistence.setActiveExternalInstanceId(null);
+    if (state.status === 'idle') return state;
+    log.info('[external] disconnected');
+    return publish({ status: 'idle' });
+  },
+
+  /**
+   * What requests are made with. Who means one instance names it, and fails when another one has taken its place. A job
+   * that goes on after the connection has changed keeps this, and stays with its instance.
+   */
+  connected(instanceId?: string) {
+    const { status, instance, schema } = state;
+    const isMeant = instanceId === undefined || instanceId === instance?.instanceId;
+    if (status !== 'ready' || !instance || !schema || !reached || !isMeant) {
+      throw new Error('no external instance is connected');
+    }
+    return { instance, schema, ...reached };
+  },
+
+  /** Takes over field roles and golden fields that were just stored. */
+  refreshSchema(instanceId: string): void {
+    if (state.status !== 'ready' || state.instance?.instanceId !== instanceId || !reached) return;
+    publish({ ...state, ...readyState(state.instance, reached.introspected) });
+  },
+
+  /** Does nothing for another instance. */
+  rename(instanceId: string, name: string): void {
+    if (state.instance?.instanceId === instanceId) publish({ ...state, instance: { ...state.instance, name } });
+  },
 
   async assemblyStatus(): Promise<AssemblyStatus> {
-    throw new Error('no external instance is connected');
+    const { target } = externalConnection.connected();
+    type Answer = { metrics: { assemblyStatus: AssemblyStatus } };
+    return (await instanceGraphql<Answer>(target, ASSEMBLY_STATUS_QUERY_STRING)).metrics.assemblyStatus;
   },
 };

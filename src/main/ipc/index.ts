@@ -9,6 +9,7 @@ import { registerBatchesHandlers } from './batches.ts';
 import { registerClipboardHandlers } from './clipboard.ts';
 import { registerDataExportHandlers } from './data-export.ts';
 import { registerDiagramHeightsHandlers } from './diagram-heights.ts';
+import { registerExternalHandlers } from './external.ts';
 import { registerFingerprintAxesHandlers } from './fingerprint-axes.ts';
 import { registerFsHandlers } from './fs.ts';
 import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
@@ -69,5 +70,6 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerAiToolsHandlers(registry);
   registerAuthHandlers(registry);
   registerSaasHandlers(registry);
+  registerExternalHandlers(registry);
   registerNotYet(registry);
 }

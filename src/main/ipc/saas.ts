@@ -7,7 +7,6 @@ import {
   getInstanceMetrics,
   getInstanceSettings,
   listInstances,
-  renameInstance,
   setInstanceFeatureFlags,
   setInstanceLocation,
   setInstanceProtection,
@@ -30,6 +29,7 @@ import {
   updateMember,
   updateOrganization,
 } from '../saas/organizations.ts';
+import { renameExternalInstance } from '../services/external.ts';
 import type { Registry } from './registry.ts';
 
 /** Logs what `call` fails with. `what` tells what was being done, by the call's arguments. */
@@ -69,7 +69,7 @@ export function registerSaasHandlers({ handle }: Registry): void {
   handle('saas.instanceDetails', getInstanceDetails);
   handle(
     'saas.renameInstance',
-    logged((id) => `renaming instance ${id}`, renameInstance),
+    logged((id) => `renaming instance ${id}`, renameExternalInstance),
   );
   handle(
     'saas.instance',

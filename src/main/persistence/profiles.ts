@@ -29,7 +29,10 @@ export const profileSettings = (store: () => SettingsStore) => ({
   },
 
   getActiveExternalInstanceId: () => store().get('activeExternalInstanceId'),
-  setActiveExternalInstanceId: (id: string | null) => store().set('activeExternalInstanceId', id),
+  setActiveExternalInstanceId(id: string | null): void {
+    // As above: each start of a local engine takes the instance's place.
+    if (id !== store().get('activeExternalInstanceId')) store().set('activeExternalInstanceId', id);
+  },
 
   listUnmanagedProfiles: () => store().get('unmanagedProfiles'),
   getUnmanagedProfile: (id: string) =>

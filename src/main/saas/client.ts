@@ -12,15 +12,20 @@ export class SaasUnavailableError extends Error {
   override readonly name = 'SaasUnavailableError';
 }
 
-/** Asks the account's API for the signed-in account. */
-export async function saasGraphql<Data>(document: string, variables?: object): Promise<Data> {
-  if (!saasConfigured) throw new SaasUnavailableError('this build carries no SaaS API configuration');
+/** For the account's API and the cloud instances alone. */
+export async function accountToken(): Promise<string> {
   const token = await getAccessToken().catch((error) => {
     // The account is still held: "not signed in" would empty lists that are as true as before.
     throw new SaasApiError(0, messageOf(error));
   });
   if (token === undefined) throw new SaasUnavailableError('not signed in');
-  return graphqlPost(apiUrl, token, document, variables);
+  return token;
+}
+
+/** Asks the account's API for the signed-in account. */
+export async function saasGraphql<Data>(document: string, variables?: object): Promise<Data> {
+  if (!saasConfigured) throw new SaasUnavailableError('this build carries no SaaS API configuration');
+  return graphqlPost(apiUrl, await accountToken(), document, variables);
 }
 
 /** For documents that ask for one thing below one area, as `{ organizations { users } }` does: gives that thing. */

@@ -12,11 +12,26 @@ interface GraphqlError {
   path?: (string | number)[];
 }
 
-interface RawAnswer {
+export interface RawAnswer {
   /** 0 when none came. */
   status: number;
   body: { data?: unknown; errors?: GraphqlError[] };
 }
+
+export interface GraphqlBody {
+  query: string;
+  variables?: object;
+  operationName?: string;
+}
+
+export interface PostOptions {
+  signal?: AbortSignal | undefined;
+  /** Changes have all the time that the platform gives, unless they can safely be sent again. */
+  timeoutMs?: number;
+}
+
+/** Begins what is said of an answer that isn't GraphQL's. */
+export const MALFORMED = 'malformed response';
 
 /** The call has failed at the server, or on its way there. */
 export class SaasApiError extends Error {
@@ -30,27 +45,32 @@ export class SaasApiError extends Error {
   }
 }
 
-/** Never fails: what went wrong is the answer's error. Without a token, nothing is said about who asks. */
+/**
+ * Fails only when it is cancelled: what went wrong is the answer's error. Without a token, nothing is said about who asks.
+ */
 export async function graphqlPostRaw(
   address: string,
   token: string | undefined,
-  body: { query: string; variables?: object },
+  body: GraphqlBody,
+  { signal, timeoutMs }: PostOptions = {},
 ): Promise<RawAnswer> {
   const failed = (status: number, message: string) => ({ status, body: { errors: [{ message }] } });
   // A change that nobody waits for any more may happen all the same.
-  const isChange = /^\s*mutation\b/.test(body.query);
+  const limitMs = timeoutMs ?? (/^\s*mutation\b/.test(body.query) ? CHANGE_TIMEOUT_MS : undefined);
   try {
     const response = await request(address, {
       body,
       ...(token !== undefined && { headers: { authorization: `Bearer ${token}` } }),
-      ...(isChange && { timeoutMs: CHANGE_TIMEOUT_MS }),
+      ...(limitMs !== undefined && { timeoutMs: limitMs }),
+      ...(signal && { signal }),
     });
     const received = (await response.text()).trim();
     const answer = received ? parsed(received) : {};
     return isObject(answer)
       ? { status: response.status, body: answer }
-      : failed(response.status, `malformed response (HTTP ${response.status})`);
+      : failed(response.status, `${MALFORMED} (HTTP ${response.status})`);
   } catch (error) {
+    signal?.throwIfAborted();
     return failed(0, `could not reach ${address}: ${messageOf(error)}`);
   }
 }
@@ -70,7 +90,11 @@ export async function graphqlPost<Data>(
   query: string,
   variables?: object,
 ): Promise<Data> {
-  const { status, body } = await graphqlPostRaw(address, token, { query, ...(variables && { variables }) });
+  return dataOf(await graphqlPostRaw(address, token, { query, ...(variables && { variables }) }));
+}
+
+/** What was asked for; a refusal is thrown with its reasons. */
+export function dataOf<Data>({ status, body }: RawAnswer): Data {
   if (body.errors?.length) throw new SaasApiError(status, describeErrors(body.errors));
   if (status < 200 || status > 299) throw new SaasApiError(status, `HTTP ${status}`);
   if (!body.data) throw new SaasApiError(status, 'response carried no data');

@@ -3,6 +3,7 @@ import type { FeatureFlagChange, InstanceLocation } from '../../shared/ipc-contr
 import type { InstanceDetails, InstanceMetrics, SaasInstance } from '../../shared/saas-account.ts';
 import type { FeatureFlag, InstanceSettings } from '../../shared/saas-instance-settings.ts';
 import { log } from '../logger.ts';
+import { persistence } from '../persistence/index.ts';
 import { saasField } from './client.ts';
 import { allPages, askAbout, unlessUnavailable } from './reads.ts';
 
@@ -107,6 +108,14 @@ export function listInstances(): Promise<SaasInstance[]> {
 export async function getInstance(id: string): Promise<SaasInstance | null> {
   const instance = await askAbout<InstanceNode>(READ_INSTANCE, id);
   return instance && toInstance(instance);
+}
+
+/** One of the account's, or one of others that was attached. */
+export async function resolveSaasInstance(id: string): Promise<SaasInstance | null> {
+  if (!persistence.isAttachedInstance(id))
+    return (await listInstances()).find((instance) => instance.id === id) ?? null;
+  const instance = await getInstance(id);
+  return instance && { ...instance, attached: true };
 }
 
 /** The service refuses those of an instance that isn't deployed: nobody is shown that as a failure. */

@@ -41,15 +41,18 @@ export async function prepareToStore(): Promise<void> {
 }
 
 /** Gives nothing while the keyring is closed, too: the file then stays for the day on which it opens. */
-export function readSecret(key: string): Promise<string | undefined> {
-  return inTurn(async () => {
-    try {
-      return (await readAll())[key];
-    } catch (error) {
-      if (!(error instanceof KeyringClosedError)) log.error('[secrets] could not read the credential store:', error);
-      return undefined;
-    }
-  });
+export async function readSecret(key: string): Promise<string | undefined> {
+  try {
+    return await readSecretOfOpenKeyring(key);
+  } catch (error) {
+    if (!(error instanceof KeyringClosedError)) log.error('[secrets] could not read the credential store:', error);
+    return undefined;
+  }
+}
+
+/** For whoever has to tell a secret that is missing from one that nobody can read: fails with a `KeyringClosedError`. */
+export function readSecretOfOpenKeyring(key: string): Promise<string | undefined> {
+  return inTurn(async () => (await readAll())[key]);
 }
 
 export const writeSecret = finishedBeforeQuit(async (key: string, value: string): Promise<void> => {

@@ -58,7 +58,7 @@ export function upsertProfile(draft: ProfileDraft): Profile {
 }
 
 /** The demo mode hides all profiles that it doesn't list; one made meanwhile has to stay in sight. */
-function showInDemoMode(profileId: string): void {
+export function showInDemoMode(profileId: string): void {
   const { active, allowList } = persistence.getDemoModeState();
   if (active && !allowList.includes(profileId)) {
     persistence.setDemoModeState({ active, allowList: [...allowList, profileId] });

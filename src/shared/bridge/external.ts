@@ -1,5 +1,8 @@
+import type { SearchPage } from '../entity-engine.ts';
 import type { DatasetsStatus, EntityListPage } from '../external-datasets.ts';
-import type { ExternalState } from '../external-state.ts';
+import type { FieldRolesInfo } from '../external-schema/field-roles.ts';
+import type { GoldenFieldsInfo } from '../external-schema/golden.ts';
+import type { ExternalState, UnmanagedTestResult } from '../external-state.ts';
 import { text } from '../ipc-contracts/coerced.ts';
 import {
   type DatasetsFilter,
@@ -23,6 +26,7 @@ import {
   externalSubmitSchema,
   type GoldenFieldsRequest,
   goldenFieldsRequestSchema,
+  optionalText,
 } from '../ipc-contracts/external.ts';
 import {
   type ExternalFieldRoles,
@@ -38,27 +42,32 @@ import {
 import type { Entity } from '../record-fields.ts';
 import { event, packed, request } from './members.ts';
 
+/**
+ * The connection may change while a call is on its way. Who shows or sends what belongs to one instance names it in
+ * `instanceId`: another one then refuses the call.
+ */
 export const external = {
   getState: request<() => ExternalState>(),
   /** A connection that fails is a state and not a rejection. */
   connect: request<(instanceId: string) => ExternalState>(text),
   disconnect: request<() => ExternalState>(),
-  search: request<(request: ExternalSearch) => unknown>(externalSearchSchema),
+  search: request<(request: ExternalSearch) => SearchPage>(externalSearchSchema),
   /** Null when the instance knows no such entity. */
-  entity: request<(id: string) => Entity | null>(text),
-  entityByRecord: request<(recordId: string) => Entity | null>(text),
-  review: request<(request: ExternalReview) => unknown>(externalReviewSchema),
+  entity: request<(id: string, instanceId?: string) => Entity | null>(text, optionalText),
+  entityByRecord: request<(recordId: string, instanceId?: string) => Entity | null>(text, optionalText),
+  /** Answers under the name of the engine's own operation. */
+  review: request<(request: ExternalReview) => { [field: string]: unknown }>(externalReviewSchema),
   /** The status is that of HTTP, or 0 when the instance can't be reached. */
   graphql: request<(request: ExternalGraphQL) => { status: number; body: unknown }>(externalGraphQLSchema),
   submit: request<(request: ExternalSubmit) => ExternalSubmitResult>(externalSubmitSchema),
   resyncConfigs: request<(instanceId: string) => unknown>(text),
   getConfigSync: request<(instanceId: string) => unknown>(text),
-  getFieldRoles: request<(instanceId: string) => unknown>(text),
+  getFieldRoles: request<(instanceId: string) => FieldRolesInfo>(text),
   setFieldRoles: packed<(instanceId: string, roles: ExternalFieldRoles) => void, ExternalFieldRolesRequest>(
     externalFieldRolesRequestSchema,
     (instanceId, roles) => ({ instanceId, roles }),
   ),
-  getGoldenFields: request<(instanceId: string) => unknown>(text),
+  getGoldenFields: request<(instanceId: string) => GoldenFieldsInfo>(text),
   setGoldenFields: packed<(instanceId: string, selection: GoldenFieldSelection) => void, GoldenFieldsRequest>(
     goldenFieldsRequestSchema,
     (instanceId, selection) => ({ instanceId, selection: { order: [], hidden: [], ...selection } }),
@@ -70,7 +79,9 @@ export const external = {
   /** Deployments that run elsewhere without the cloud account. */
   unmanaged: {
     list: request<() => UnmanagedProfile[]>(),
-    test: request<(draft: UnmanagedProbe) => unknown>(unmanagedProbeSchema),
+    /** Takes half a minute when nothing answers. */
+    test: request<(draft: UnmanagedProbe) => UnmanagedTestResult>(unmanagedProbeSchema),
+    /** Connects to it at once, which may fail: then the profile stays. */
     create: request<(input: UnmanagedCreateInput) => UnmanagedProfile>(unmanagedCreateSchema),
     update: request<(input: UnmanagedUpdateInput) => UnmanagedProfile>(unmanagedUpdateSchema),
     remove: request<(id: string) => void>(text),

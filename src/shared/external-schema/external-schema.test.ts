@@ -1,7 +1,6 @@
 import { printSchema } from 'graphql';
 import { describe, expect, it } from 'vitest';
 import { schemaOf } from '../../../engine/src/server/schema.ts';
-import { deriveIngestShape } from './external-schema.ts';
 import { humanizeFieldName, humanizeGroupName } from './field-labels.ts';
 import { autoDetectRoles, resolveFieldRoles, sourceQueryField } from './field-roles.ts';
 import { selectionFrom } from './record-selection.ts';
@@ -145,26 +144,50 @@ describe('the roles of fields', () => {
     expect(sourceQueryField(derive(SMALL_INSTANCE).record)).toBeNull();
   });
 
-  const input = (...names: string[]) => ({ fields: names.map((name) => ({ name, type: { kind: 'SCALAR' } })) });
+  const withInput = (members: string, record = '') =>
+    SMALL_INSTANCE.replace(/(input RecordInput \{).*\}/, `$1 id: ID! ${members} }`).replace('parent: Record', record);
+  const chosen = { source: 'dataSource' };
   it.each([
+    ['under its own names', withInput('dataSource: String recorded_at: Time'), 'dataSource', ['source', 'recordedAt']],
+    ['without a field for them', withInput(''), null, []],
+    ['with a plain source only', withInput('source: String'), 'source', []],
+    ['with a source of its own beside it', withInput('dataSource: String source: String', 'source: ID'), 'source', []],
     [
-      'under its own names',
-      input('origin', 'at'),
+      'with a block of that name',
+      withInput('dataSource: String source: AddressInput', 'source: Address'),
+      'dataSource',
       [],
-      { sourceField: 'origin', renames: { source: 'origin', recordedAt: 'at' } },
     ],
-    ['without a field for them', input('id'), [], { sourceField: null, renames: {} }],
-    ['with a plain source only', input('source'), [], { sourceField: 'source', renames: {} }],
     [
-      'with fields of our names',
-      input('origin', 'source'),
+      'of which it tells nothing',
+      SMALL_INSTANCE.replace('RecordInput', 'Other'),
+      'dataSource',
       ['source', 'recordedAt'],
-      { sourceField: 'source', renames: {} },
     ],
-    ['of which it tells nothing', null, [], { sourceField: 'origin', renames: { source: 'origin', recordedAt: 'at' } }],
-  ])('shape the records for an instance %s', (_case, recordInput, candidates, shape) => {
-    expect(deriveIngestShape(recordInput, { source: 'origin', recordedAt: 'at' }, candidates)).toEqual(shape);
+  ])('shape the records for an instance %s', (_case, schemaText, sourceField, renamed) => {
+    const { ingest } = derive(schemaText, chosen);
+    expect([ingest.sourceField, Object.keys(ingest.renames)]).toEqual([sourceField, renamed]);
   });
+
+  it('neither label an entity nor are searched by', () => {
+    const { record } = derive(SMALL_INSTANCE, chosen);
+    expect(record.summaryFields).toEqual(['full_name', 'birthDate', 'isActive']);
+    expect(record.fields.filter(({ queryField }) => queryField).map(({ searchable }) => searchable)).toEqual([
+      false,
+      false,
+    ]);
+  });
+});
+
+it('labels people by the names in a block, and leaves out what needs arguments', () => {
+  const { record } = derive(`
+    type Query { record: Record }
+    type Record { id: ID! gender: Gender name: Name age(unit: String!): Int size(unit: String = "cm"): Int }
+    enum Gender { FEMALE MALE }
+    type Name { given: String family: String }
+  `);
+  expect(record.summaryFields).toEqual(['name.given', 'name.family']);
+  expect(record.fields.map(({ id }) => id)).toEqual(['id', 'gender', 'name.given', 'name.family', 'size']);
 });
 
 it.each([

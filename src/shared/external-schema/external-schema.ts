@@ -2,17 +2,20 @@ import type { ExternalFieldRoles } from '../ipc-contracts/self-run-profiles.ts';
 import type { SchemaConfig } from '../use-cases.ts';
 import {
   candidateRecordFields,
-  FIELD_ROLES,
-  type FieldRole,
   type ResolvedRoles,
   resolveFieldRoles,
+  SOURCE_FIELD_ID,
+  sourceQueryField,
 } from './field-roles.ts';
 import { hasField, type IntrospectedType, type NestedTypes } from './introspected-type.ts';
 import { buildRecordSelection } from './record-selection.ts';
 import {
+  buildInputConfig,
   buildRecordConfig,
   buildSchemaConfig,
+  type RequiredContainer,
   type RequiredSearchParams,
+  requiredContainers,
   requiredSearchParams,
   type SchemaOptions,
 } from './schema-config.ts';
@@ -21,6 +24,8 @@ import {
 export interface ExternalSchema {
   readonly search: SchemaConfig;
   readonly record: SchemaConfig;
+  /** What a file can bring. */
+  readonly input: SchemaConfig;
   /** The selection set that asks for one record. */
   readonly recordSelection: string;
   readonly required: RequiredSearchParams;
@@ -53,12 +58,15 @@ export function deriveExternalSchema(
   const roles = resolveFieldRoles(candidates, chosenRoles);
   const searchFieldIds = search.fields.map(({ id }) => id);
   const record = buildRecordConfig(types.record, nested, searchFieldIds, roles, { label, onSkip });
+  const ingest = deriveIngestShape(types.recordInput, nested, record, roles);
   return {
     search,
     record,
+    // An instance that doesn't describe its input is taken to accept what it answers.
+    input: types.recordInput ? buildInputConfig(types.recordInput, nested, ingest.renames, { label }) : record,
     recordSelection: buildRecordSelection(record.fields),
     required: requiredSearchParams(types.searchParams, nested),
-    ingest: deriveIngestShape(types.recordInput, roles, candidates),
+    ingest,
     capabilities: detectCapabilities(
       types.searchInput,
       types.searchOutput,
@@ -76,21 +84,27 @@ export interface IngestShape {
   readonly sourceField: string | null;
   /** Our id of a field to the instance's name of it. */
   readonly renames: ResolvedRoles;
+  /** What has to be there, even if empty; outer blocks first. */
+  readonly required: readonly RequiredContainer[];
 }
 
+/** `record` tells which roles its fields have taken. */
 export function deriveIngestShape(
   recordInput: IntrospectedType | null,
+  nested: NestedTypes,
+  record: SchemaConfig,
   roles: ResolvedRoles,
-  candidates: readonly string[] = [],
 ): IngestShape {
   // An unreadable input type counts as declaring every field: its records would otherwise lose their source.
-  const isDeclared = (name: string | undefined) =>
-    name !== undefined && (recordInput === null || hasField(recordInput, name));
-  const nameOf = (role: FieldRole) => (candidates.includes(role) ? role : roles[role]);
-  const renames = FIELD_ROLES.map((role) => [role, nameOf(role)] as const);
+  const declared = recordInput && candidateRecordFields(recordInput).map(({ name }) => name);
+  const isDeclared = (name: string | null | undefined) => Boolean(name) && (declared?.includes(name!) ?? true);
+  const renames = record.fields.flatMap(({ id, queryField }) =>
+    queryField !== undefined && isDeclared(queryField) ? [[id, queryField]] : [],
+  );
   return {
-    sourceField: [roles.source && nameOf('source'), 'source'].find(isDeclared) ?? null,
-    renames: Object.fromEntries(renames.filter(([role, name]) => name !== role && isDeclared(name))),
+    sourceField: [sourceQueryField(record), roles.source, SOURCE_FIELD_ID].find(isDeclared) ?? null,
+    renames: Object.fromEntries(renames),
+    required: requiredContainers(recordInput, nested),
   };
 }
 

@@ -7,6 +7,7 @@ import {
   isValueKind,
   NORMALIZED_FIELD,
   namedType,
+  needsArguments,
 } from './introspected-type.ts';
 
 /** What every record has, under whichever name: where it came from and when. A role is also the field's id with us. */
@@ -24,10 +25,11 @@ export interface RecordCandidateField {
 
 /** The fields of an instance's records that can have a role. */
 export function candidateRecordFields(record: IntrospectedType | null): RecordCandidateField[] {
-  return fieldsOf(record).flatMap(({ name, type }) => {
-    const named = namedType(type);
+  return fieldsOf(record).flatMap((member) => {
+    const { name } = member;
+    const named = namedType(member.type);
     if (name === NORMALIZED_FIELD || !named || named.isList || !isValueKind(named.kind)) return [];
-    return [{ name, type: fieldType(named.kind, named.name) }];
+    return needsArguments(member) ? [] : [{ name, type: fieldType(named.kind, named.name) }];
   });
 }
 
@@ -51,11 +53,45 @@ function rolesFrom(nameOf: (role: FieldRole) => string | undefined): ResolvedRol
   return Object.fromEntries(FIELD_ROLES.map((role) => [role, nameOf(role)]).filter(([, name]) => name !== undefined));
 }
 
+/** For whoever chooses the roles. */
+export interface FieldRolesInfo {
+  /** In the instance's order. */
+  readonly candidates: readonly RecordCandidateField[];
+  /** The user's choice; empty when there is none. */
+  readonly override: ExternalFieldRoles;
+  readonly auto: RoleFields;
+  /** What is in force. */
+  readonly resolved: RoleFields;
+  readonly origin: 'introspection' | 'none';
+}
+
+type RoleFields = { readonly [role in FieldRole]: string | null };
+
+export function fieldRolesInfoFrom(
+  candidates: readonly RecordCandidateField[],
+  override: ExternalFieldRoles | null,
+): FieldRolesInfo {
+  const names = candidates.map(({ name }) => name);
+  const fieldsOfAll = ({ source, recordedAt }: ResolvedRoles): RoleFields => ({
+    source: source ?? null,
+    recordedAt: recordedAt ?? null,
+  });
+  return {
+    candidates,
+    override: override ?? {},
+    auto: fieldsOfAll(autoDetectRoles(names)),
+    resolved: fieldsOfAll(resolveFieldRoles(names, override)),
+    origin: candidates.length > 0 ? 'introspection' : 'none',
+  };
+}
+
 /** Gives the fields with a role the ids by which all records are read. */
 export function applyFieldRoles(fields: readonly FieldDef[], roles: ResolvedRoles): readonly FieldDef[] {
   return FIELD_ROLES.reduce((current, role) => {
     const name = roles[role];
-    if (name === undefined || (name !== role && current.some(({ id }) => id === role))) return current;
+    // A block of that name takes the id, too: one answer can't hold both.
+    const isTaken = current.some(({ id }) => id === role || id.startsWith(`${role}.`));
+    if (name === undefined || (name !== role && isTaken)) return current;
     return current.map((field) =>
       field.id !== name
         ? field
@@ -63,7 +99,8 @@ export function applyFieldRoles(fields: readonly FieldDef[], roles: ResolvedRole
             ...field,
             id: role,
             ...(name !== role && { queryField: name }),
-            ...(role === 'recordedAt' && { type: 'datetime' as const, searchable: false }),
+            searchable: false,
+            ...(role === 'recordedAt' && { type: 'datetime' as const }),
           },
     );
   }, fields);

@@ -35,6 +35,24 @@ export function resolveGoldenSelection(
   return { order, hidden, labelCount: Math.min(Math.max(Math.floor(labelCount), 0), shown.length) };
 }
 
+/** For whoever chooses what a golden record shows. */
+export interface GoldenFieldsInfo extends ConcreteSelection {
+  /** All that it can show, in the instance's order. */
+  readonly fields: readonly Pick<FieldDef, 'id' | 'label'>[];
+  /** "none": the instance couldn't be read, and there is nothing to choose. */
+  readonly origin: 'connection' | 'introspection' | 'none';
+}
+
+export function goldenFieldsInfoFrom(
+  record: SchemaConfig,
+  stored: GoldenFieldSelection | null,
+  origin: 'connection' | 'introspection',
+): GoldenFieldsInfo {
+  const fields = getGoldenRecordFields(stripGoldenSelectionFromConfig(record)).map(({ id, label }) => ({ id, label }));
+  const ids = fields.map(({ id }) => id);
+  return { fields, ...resolveGoldenSelection(ids, record.summaryFields, stored), origin };
+}
+
 /** Lays the user's choice over an instance's record configuration, in place of an earlier one. */
 export function applyGoldenFieldSelection(
   record: SchemaConfig,

@@ -26,6 +26,7 @@ export interface IntrospectedMember {
   readonly type: TypeReference;
   /** As GraphQL text. */
   readonly defaultValue?: string | null;
+  readonly args?: readonly Pick<IntrospectedMember, 'type' | 'defaultValue'>[] | null;
 }
 
 export interface TypeReference {
@@ -44,6 +45,16 @@ export function fieldsOf(type: IntrospectedType | null | undefined): readonly In
 
 export function hasField(type: IntrospectedType | null | undefined, name: string): boolean {
   return fieldsOf(type).some((member) => member.name === name);
+}
+
+/** Without a value for it, the instance refuses the whole request. */
+export function isRequired({ type, defaultValue }: Pick<IntrospectedMember, 'type' | 'defaultValue'>): boolean {
+  return type.kind === 'NON_NULL' && defaultValue == null;
+}
+
+/** We have no arguments to give, and a query for such a field without them is refused. */
+export function needsArguments({ args }: IntrospectedMember): boolean {
+  return args?.some(isRequired) ?? false;
 }
 
 interface NamedType {

@@ -1,16 +1,18 @@
 import type { FieldDef, FieldType, SchemaConfig } from '../use-cases.ts';
 import { humanizeFieldName, humanizeGroupName } from './field-labels.ts';
-import { applyFieldRoles, type ResolvedRoles } from './field-roles.ts';
+import { applyFieldRoles, FIELD_ROLES, type ResolvedRoles } from './field-roles.ts';
 import {
   fieldsOf,
   fieldType,
   type IntrospectedMember,
   type IntrospectedType,
   isObjectKind,
+  isRequired,
   isValueKind,
   type NestedTypes,
   NORMALIZED_FIELD,
   namedType,
+  needsArguments,
   RECORD_TYPE,
 } from './introspected-type.ts';
 
@@ -38,14 +40,20 @@ export function buildSchemaConfig(
   nested: NestedTypes = new Map(),
   options: SchemaOptions = {},
 ): SchemaConfig {
-  const fields = deriveFields(root, nested, options);
-  const labelling = fields.filter(({ id, list }) => !list && !id.includes('.') && !IDENTIFIER_FIELD_IDS.includes(id));
-  return {
-    id: CUSTOM_SCHEMA_ID,
-    label: options.label || 'Custom Schema',
-    fields,
-    summaryFields: labelling.slice(0, 3).map(({ id }) => id),
-  };
+  return configOf(deriveFields(root, nested, options), options);
+}
+
+function configOf(fields: readonly FieldDef[], { label }: SchemaOptions): SchemaConfig {
+  return { id: CUSTOM_SCHEMA_ID, label: label || 'Custom Schema', fields, summaryFields: labellingFields(fields) };
+}
+
+/** The first ones at the top. Names in a block of their own go before them, or people would be called by their gender. */
+function labellingFields(fields: readonly FieldDef[]): string[] {
+  const ofRecords: readonly string[] = [...IDENTIFIER_FIELD_IDS, ...FIELD_ROLES];
+  const ids = fields.filter(({ id, list }) => !list && !ofRecords.includes(id)).map(({ id }) => id);
+  const top = ids.filter((id) => !id.includes('.')).slice(0, 3);
+  const names = top.some((id) => /name/i.test(id)) ? [] : ids.filter((id) => /^[^.]*names?\./i.test(id));
+  return names.length > 0 ? names.slice(0, 3) : top;
 }
 
 interface Place {
@@ -73,6 +81,7 @@ function deriveFields(
       };
       const named = namedType(member.type);
       if (!named || !(isObjectKind(named.kind) || isValueKind(named.kind))) return skip('unresolvable type');
+      if (needsArguments(member)) return skip('it needs arguments');
       const { kind, name, isList } = named;
       if (isList && !(isObjectKind(kind) ? allowLists : scalarLists)) return skip('list fields have no search input');
       if (isValueKind(kind)) {
@@ -100,14 +109,50 @@ export function buildRecordConfig(
     name: record?.name ?? RECORD_TYPE,
     fields: fieldsOf(record).filter(({ name }) => name !== NORMALIZED_FIELD),
   };
-  const derived = buildSchemaConfig(root, nested, { ...options, allowLists: true });
   const normalized = normalizedFieldIds(record, nested);
-  const fields = derived.fields.map((field) => ({
+  const fields = deriveFields(root, nested, { ...options, allowLists: true }).map((field) => ({
     ...field,
     ...(normalized.has(field.id) && { normalized: true }),
     ...((!searchFieldIds.includes(field.id) || IDENTIFIER_FIELD_IDS.includes(field.id)) && { searchable: false }),
   }));
-  return { ...derived, fields: applyFieldRoles(fields, roles) };
+  return configOf(applyFieldRoles(fields, roles), options);
+}
+
+/** What a file can bring: the members that a written record may have, under the ids by which records are read. */
+export function buildInputConfig(
+  recordInput: IntrospectedType,
+  nested: NestedTypes,
+  roles: ResolvedRoles,
+  options: SchemaOptions = {},
+): SchemaConfig {
+  const fields = deriveFields(recordInput, nested, { ...options, allowLists: true, scalarLists: true });
+  return configOf(applyFieldRoles(fields, roles), options);
+}
+
+/** A block or list that a written record needs even if it is empty. */
+export interface RequiredContainer {
+  /** Inside an optional block it is needed only where that is given. */
+  readonly path: string;
+  readonly list?: boolean;
+}
+
+/** Outer ones first. */
+export function requiredContainers(
+  type: IntrospectedType | null | undefined,
+  nested: NestedTypes,
+  path: readonly string[] = [],
+): RequiredContainer[] {
+  return fieldsOf(type).flatMap((member) => {
+    const named = namedType(member.type);
+    const isBlock = named !== undefined && isObjectKind(named.kind);
+    if (!named || !(isBlock || named.isList)) return [];
+    const at = [...path, member.name];
+    const inner = isBlock && !named.isList && at.length < MAX_LEVELS ? nested.get(named.name) : null;
+    return [
+      ...(isRequired(member) ? [{ path: at.join('.'), ...(named.isList && { list: true }) }] : []),
+      ...requiredContainers(inner, nested, at),
+    ];
+  });
 }
 
 /** The fields of which the engine keeps a cleaned copy. */
@@ -125,11 +170,10 @@ export interface RequiredSearchParams {
 
 /** The search parameters that the instance insists on: a search without them is refused as a whole. */
 export function requiredSearchParams(searchParams: IntrospectedType | null, nested: NestedTypes): RequiredSearchParams {
-  const only = ({ type, defaultValue }: IntrospectedMember) => type.kind === 'NON_NULL' && defaultValue == null;
-  const fields = deriveFields(searchParams, nested, { only, scalarLists: true });
+  const fields = deriveFields(searchParams, nested, { only: isRequired, scalarLists: true });
   const objects = fieldsOf(searchParams).filter((member) => {
     const named = namedType(member.type);
-    return only(member) && named !== undefined && isObjectKind(named.kind) && !named.isList;
+    return isRequired(member) && named !== undefined && isObjectKind(named.kind) && !named.isList;
   });
   return {
     scalars: fields.map(({ id, type, list }) => ({ path: id, type, ...(list && { list }) })),

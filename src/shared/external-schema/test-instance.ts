@@ -10,7 +10,7 @@ const MEMBER = `name type { ${REFERENCE} }`;
 export function introspect(schemaText: string): (typeName: string) => IntrospectedType | null {
   const schema = buildSchema(schemaText);
   return (typeName) => {
-    const source = `{ __type(name: "${typeName}") { name inputFields { ${MEMBER} defaultValue } fields { ${MEMBER} } } }`;
+    const source = `{ __type(name: "${typeName}") { name inputFields { ${MEMBER} defaultValue } fields { ${MEMBER} args { type { kind } defaultValue } } } }`;
     const { data, errors } = graphqlSync({ schema, source });
     if (errors) throw errors[0];
     return (data as { __type: IntrospectedType | null }).__type;
@@ -42,7 +42,7 @@ export function derive(schemaText: string, roles?: ExternalFieldRoles): External
     mutation: typeOf('Mutation'),
     reviewCandidate: typeOf('ReviewCandidate'),
   };
-  return deriveExternalSchema(types, nestedTypes(typeOf, types.searchParams, types.record), roles);
+  return deriveExternalSchema(types, nestedTypes(typeOf, types.searchParams, types.record, types.recordInput), roles);
 }
 
 /** An instance of people as its owner shaped them: other names, lists, and no optional member that it could do without. */

@@ -3,12 +3,17 @@ import { isObject } from '../is-object.ts';
 import { fields, flag, ifValid, number, record, text } from './coerced.ts';
 import { anyRecord, filledText } from './common.ts';
 
+export const optionalText = ifValid(filledText);
+
+const fromOne = ifValid(z.number().transform((value) => Math.max(1, Math.trunc(value))));
+
 export const externalSearchSchema = fields({
+  instanceId: optionalText,
   params: record,
-  page: ifValid(z.number()),
-  pageSize: ifValid(z.number()),
+  page: fromOne,
+  pageSize: fromOne,
   /** A rule set of the instance. */
-  searchRules: ifValid(filledText),
+  searchRules: optionalText,
 });
 export type ExternalSearch = z.output<typeof externalSearchSchema>;
 
@@ -16,27 +21,33 @@ export const REVIEW_OPERATIONS = ['cases', 'decisions', 'create', 'claim', 'rele
 export type ReviewOperation = (typeof REVIEW_OPERATIONS)[number];
 
 /** The input is passed on as it is: the instance checks it. */
-export const externalReviewSchema = fields({ op: text, input: record }).transform(({ op, input }, context) => {
+export const externalReviewSchema = fields({
+  instanceId: optionalText,
+  op: text,
+  input: record,
+}).transform(({ op, ...request }, context) => {
   const operation = REVIEW_OPERATIONS.find((known) => known === op);
-  if (operation) return { op: operation, input };
+  if (operation) return { op: operation, ...request };
   context.addIssue(`Unknown review operation: ${op}`);
   return z.NEVER;
 });
 export type ExternalReview = z.output<typeof externalReviewSchema>;
 
 export const externalGraphQLSchema = fields({
+  instanceId: optionalText,
   query: text,
   variables: ifValid(anyRecord),
-  operationName: ifValid(filledText),
+  operationName: optionalText,
 });
 export type ExternalGraphQL = z.output<typeof externalGraphQLSchema>;
 
 export const externalSubmitSchema = fields({
+  instanceId: optionalText,
   records: z
     .unknown()
     .optional()
     .transform((records) => (Array.isArray(records) ? records.filter(isObject) : [])),
-  source: ifValid(filledText),
+  source: optionalText,
   importId: text,
 });
 export type ExternalSubmit = z.output<typeof externalSubmitSchema>;
@@ -48,7 +59,7 @@ export interface ExternalSubmitResult {
   firstError?: string;
 }
 
-/** After each record of a submission. */
+/** Some times a second. */
 export interface ExternalImportProgress {
   importId: string;
   total: number;

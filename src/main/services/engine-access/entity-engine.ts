@@ -1,6 +1,8 @@
 import type { ReadyConnection } from '../../../shared/active-connection.ts';
 import { createLocalEntityEngine, type EntityEngine } from '../../../shared/entity-engine.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
+import { externalConnection } from '../../external/external-connection.ts';
+import { createInstanceEngine } from '../../external/instance-engine.ts';
 import { httpQueryCore } from '../../vandrel/http-query.ts';
 
 /** Where a local engine answers, and what its records describe. */
@@ -18,6 +20,9 @@ export function localEntityEngine({ endpointUrl, useCaseId }: LocalEngineAddress
 
 /** What is connected, as a reader of entities. Whoever sends several requests to one engine asks for it once. */
 export function connectedEntityEngine(connection: ReadyConnection): EntityEngine {
-  if (connection.kind === 'external') throw new Error('An external instance cannot be searched yet.');
+  if (connection.kind === 'external') {
+    const { target, schema } = externalConnection.connected(connection.instance?.instanceId);
+    return createInstanceEngine(target, schema);
+  }
   return localEntityEngine({ endpointUrl: connection.endpointUrl, useCaseId: connection.config.id });
 }

@@ -1,0 +1,26 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { messageOf } from '../../shared/error-message.ts';
+
+const MAX_RETRIES = 3;
+const FIRST_WAIT_MS = 500;
+
+/** Instances say it in many ways, some with the status 200. */
+export function isThrottled(error: unknown): boolean {
+  return /\b429\b|throttl|rate.?limit|too many requests/i.test(messageOf(error));
+}
+
+/** Asks again, each time after a longer while, as long as what went wrong may pass. */
+export async function withPatience<T>(
+  ask: () => Promise<T>,
+  { mayPass, signal }: { mayPass: (error: unknown) => boolean; signal: AbortSignal },
+): Promise<T> {
+  for (let retries = 0; ; retries++) {
+    try {
+      return await ask();
+    } catch (error) {
+      if (retries === MAX_RETRIES || !mayPass(error)) throw error;
+      await sleep(FIRST_WAIT_MS * 2 ** retries, undefined, { signal }).catch(() => {});
+      if (signal.aborted) throw error;
+    }
+  }
+}

@@ -1,0 +1,79 @@
+import {
+  type AnsweredEntity,
+  type EntityEngine,
+  type SearchPage,
+  withDuplicateEdges,
+} from '../../shared/entity-engine.ts';
+import {
+  buildEntityByRecordQuery,
+  buildEntityQuery,
+  buildSearchQuery,
+  buildSearchVariables,
+} from '../../shared/external-query.ts';
+import type { ExternalSchema } from '../../shared/external-schema.ts';
+import { log } from '../logger.ts';
+import { SaasApiError } from '../saas/graphql-post.ts';
+import { type InstanceTarget, instanceGraphql } from './transport.ts';
+
+/** The rule set that was asked for can't be used. */
+export class SearchRulesError extends Error {
+  override readonly name = 'SearchRulesError';
+}
+
+/** An instance as a reader of entities, also for a thread that has nothing but its schema and a way to its tokens. */
+export function createInstanceEngine(target: InstanceTarget, schema: ExternalSchema): EntityEngine {
+  const { capabilities } = schema;
+  const reported = new Set<string>();
+  /** A screening searches 100,000 times by the same columns. */
+  const report = (path: string, reason: string) => {
+    if (reported.has(path)) return;
+    reported.add(path);
+    log.info(`[external] search parameter ${path}: ${reason}`);
+  };
+  const readEntity = async (document: string, id: string, options?: { signal?: AbortSignal }) => {
+    const answer = await instanceGraphql<{ [field: string]: { entity: AnsweredEntity | null } | null }>(
+      target,
+      document,
+      { id },
+      options,
+    );
+    const entity = Object.values(answer)[0]?.entity;
+    return entity?.id ? withDuplicateEdges(entity) : null;
+  };
+
+  const engine: EntityEngine = {
+    async search(params, { page, pageSize, searchRules, strictRules, signal }) {
+      // Without pages the first answer was the whole one.
+      if (page > 1 && !capabilities.paging) return { entities: [] };
+      const search = async (rules?: string): Promise<SearchPage> => {
+        const variables = buildSearchVariables(schema, params, page, pageSize, rules, report);
+        const document = buildSearchQuery(schema, rules !== undefined);
+        const { search: found } = await instanceGraphql<{ search: SearchPage }>(target, document, variables, {
+          signal,
+        });
+        return capabilities.paging ? found : { ...found, totalCount: found.entities.length };
+      };
+      if (searchRules === undefined) return search();
+      if (!capabilities.searchRules) {
+        if (!strictRules) return search();
+        throw new SearchRulesError(
+          `This profile does not accept a named search rule set, so "${searchRules}" cannot be used.`,
+        );
+      }
+      try {
+        return await search(searchRules);
+      } catch (error) {
+        const isRefusal = error instanceof SaasApiError && error.status !== 0;
+        if (strictRules || !isRefusal) throw error;
+        log.info(`[external] search rule set ${searchRules} was rejected, searching by the default rules`);
+        return search();
+      }
+    },
+    async count(params) {
+      return (await engine.search(params, { page: 1, pageSize: 1 })).totalCount ?? undefined;
+    },
+    entity: (id, options) => readEntity(buildEntityQuery(schema), id, options),
+    entityByRecord: (recordId, options) => readEntity(buildEntityByRecordQuery(schema), recordId, options),
+  };
+  return engine;
+}

@@ -1,0 +1,20 @@
+import type { ExternalSchema } from '../../shared/external-schema.ts';
+import type { ExternalReview } from '../../shared/ipc-contracts/external.ts';
+import { reviewDocuments } from '../../shared/review-query.ts';
+import { type InstanceTarget, instanceGraphql } from './transport.ts';
+
+const NO_MANUAL_JOIN = 'This instance cannot review two entities together. It needs a newer Vandrel version.';
+
+/** Older instances refuse what they don't know. */
+export function reviewAtInstance(
+  target: InstanceTarget,
+  { capabilities }: ExternalSchema,
+  { op, input }: ExternalReview,
+): Promise<{ [field: string]: unknown }> {
+  const { reviewDeferred: deferred, reviewManualJoin: manualJoin } = capabilities;
+  // A case for the first entity alone isn't what was asked for.
+  if (op === 'create' && !manualJoin && input.otherEntityID) throw new Error(NO_MANUAL_JOIN);
+  const { candidateEntityIDs, ...known } = input;
+  const document = reviewDocuments({ deferred, manualJoin, exclusions: false })[op];
+  return instanceGraphql(target, document, { input: op === 'release' && !deferred ? known : input });
+}

@@ -1,0 +1,75 @@
+import { messageOf } from '../../shared/error-message.ts';
+import { toInstanceRecord } from '../../shared/external-record.ts';
+import type { ExternalSchema } from '../../shared/external-schema.ts';
+import type {
+  ExternalImportProgress,
+  ExternalSubmit,
+  ExternalSubmitResult,
+} from '../../shared/ipc-contracts/external.ts';
+import { mapWithPool } from '../../shared/pool.ts';
+import { thinned } from '../../shared/thinned.ts';
+import { log } from '../logger.ts';
+import { SaasApiError } from '../saas/graphql-post.ts';
+import { isThrottled, withPatience } from './busy-instance.ts';
+import { type InstanceTarget, instanceGraphql } from './transport.ts';
+
+const CONCURRENCY = 16;
+const PROGRESS_MS = 100;
+/** A record that is sent again takes the place of the one before. */
+const RECORD_TIMEOUT_MS = 30_000;
+
+const SUBMIT = `mutation AmbletExternalSubmit($input: SubmitInput!) {
+  submit(input: $input) { recordsAdded }
+}`;
+
+/** No answer, or one of a gateway that finds nobody behind it. */
+const isGone = (error: unknown) => error instanceof SaasApiError && [0, 502, 503, 504].includes(error.status);
+
+/** What one record has met, each other one would, too. */
+const endsAll = (error: unknown) =>
+  !(error instanceof SaasApiError) || isGone(error) || [401, 403].includes(error.status);
+
+/** Sends each record by itself: one that is refused costs no other. Those that were never sent count as failed. */
+export async function submitRecords(
+  target: InstanceTarget,
+  schema: Pick<ExternalSchema, 'input' | 'ingest'>,
+  { records, source, importId }: Pick<ExternalSubmit, 'records' | 'source' | 'importId'>,
+  onProgress: (progress: ExternalImportProgress) => void,
+): Promise<ExternalSubmitResult> {
+  const total = records.length;
+  let added = 0;
+  let failed = 0;
+  let firstError: string | undefined;
+  const end = new AbortController();
+  const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));
+
+  async function submit(row: ExternalSubmit['records'][number]): Promise<void> {
+    const input = { records: [toInstanceRecord(row, source, schema)] };
+    const send = () =>
+      instanceGraphql<{ submit: { recordsAdded?: number } }>(
+        target,
+        SUBMIT,
+        { input },
+        { timeoutMs: RECORD_TIMEOUT_MS },
+      );
+    try {
+      const { submit: answer } = await withPatience(send, {
+        mayPass: (error) => isGone(error) || isThrottled(error),
+        signal: end.signal,
+      });
+      added += answer.recordsAdded || 1;
+    } catch (error) {
+      failed++;
+      firstError ??= messageOf(error);
+      if (endsAll(error) && !end.signal.aborted) {
+        log.warn(`[external] the import ends after ${added + failed} of ${total} records:`, messageOf(error));
+        firstError = messageOf(error);
+        end.abort();
+      }
+    }
+    tellProgress();
+  }
+
+  await mapWithPool(records, CONCURRENCY, submit, end);
+  return { total, added, failed: total - added, ...(firstError !== undefined && { firstError }) };
+}

@@ -1,0 +1,59 @@
+import { broadcast } from '../broadcast.ts';
+import { externalConnection } from '../external/external-connection.ts';
+import { createInstanceEngine } from '../external/instance-engine.ts';
+import { reviewAtInstance } from '../external/review.ts';
+import { submitRecords } from '../external/submit-records.ts';
+import { instanceGraphqlRaw } from '../external/transport.ts';
+import { persistence } from '../persistence/index.ts';
+import { secretsAvailable } from '../secrets/secret-store.ts';
+import { connectExternalInstance } from '../services/external.ts';
+import {
+  getExternalFieldRoles,
+  getExternalGoldenFields,
+  setExternalFieldRoles,
+  setExternalGoldenFields,
+} from '../services/external-mapping.ts';
+import {
+  createUnmanagedProfile,
+  removeUnmanagedProfile,
+  testUnmanagedConnection,
+  updateUnmanagedProfile,
+} from '../services/unmanaged.ts';
+import type { Registry } from './registry.ts';
+
+function engineOf(instanceId?: string) {
+  const { target, schema } = externalConnection.connected(instanceId);
+  return createInstanceEngine(target, schema);
+}
+
+export function registerExternalHandlers({ handle }: Registry): void {
+  handle('external.getState', externalConnection.getState);
+  handle('external.connect', connectExternalInstance);
+  handle('external.disconnect', externalConnection.disconnect);
+  handle('external.search', ({ instanceId, params, page = 1, pageSize = 20, searchRules }) =>
+    engineOf(instanceId).search(params, { page, pageSize, searchRules }),
+  );
+  handle('external.entity', (id, instanceId) => engineOf(instanceId).entity(id));
+  handle('external.entityByRecord', (recordId, instanceId) => engineOf(instanceId).entityByRecord(recordId));
+  handle('external.review', (request) => {
+    const { target, schema } = externalConnection.connected(request.instanceId);
+    return reviewAtInstance(target, schema, request);
+  });
+  handle('external.graphql', ({ instanceId, ...body }) =>
+    instanceGraphqlRaw(externalConnection.connected(instanceId).target, body),
+  );
+  handle('external.submit', (request) => {
+    const { target, schema } = externalConnection.connected(request.instanceId);
+    return submitRecords(target, schema, request, (progress) => broadcast('external.onImportProgress', progress));
+  });
+  handle('external.getFieldRoles', getExternalFieldRoles);
+  handle('external.setFieldRoles', ({ instanceId, roles }) => setExternalFieldRoles(instanceId, roles));
+  handle('external.getGoldenFields', getExternalGoldenFields);
+  handle('external.setGoldenFields', ({ instanceId, selection }) => setExternalGoldenFields(instanceId, selection));
+  handle('external.secretsAvailable', secretsAvailable);
+  handle('external.unmanaged.list', persistence.listUnmanagedProfiles);
+  handle('external.unmanaged.test', testUnmanagedConnection);
+  handle('external.unmanaged.create', createUnmanagedProfile);
+  handle('external.unmanaged.update', updateUnmanagedProfile);
+  handle('external.unmanaged.remove', removeUnmanagedProfile);
+}

@@ -1,0 +1,126 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { buildEngine } from '../../engine/build.ts';
+import { RunningEngine } from '../../engine/test/running-engine.ts';
+import { appDataDir } from '../../src/main/app-data-dir.ts';
+import { provideDesktop } from '../../src/main/desktop.ts';
+import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
+import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
+import type { Shell } from '../../src/main/shell/shell.ts';
+import { CLIENT, type Deployment, type Fault, NO_INTROSPECTION, WEB_PAGE } from '../deployments/deployment.ts';
+import { startEngineDeployment } from '../deployments/engine-deployment.ts';
+import { startOlderDeployment } from '../deployments/older-service.ts';
+import { testKeyring } from '../test-keyring.ts';
+import { bridgeCall } from './bridge-call.ts';
+
+const registry = new HandlerRegistry();
+const call = bridgeCall(registry);
+const keyring = testKeyring();
+const { clientId, clientSecret } = CLIENT;
+const older = await startOlderDeployment();
+let engine: RunningEngine;
+let ours: Deployment;
+
+beforeAll(async () => {
+  registerAllIpcHandlers(registry);
+  provideDesktop({ secrets: keyring } as unknown as Shell);
+  await buildEngine();
+  const dataDir = join(appDataDir, 'deployment');
+  mkdirSync(dataDir);
+  engine = await RunningEngine.start({ dataDir });
+  ours = await startEngineDeployment(() => engine);
+});
+afterAll(async () => {
+  older.close();
+  ours.close();
+  await engine.stop();
+});
+
+const draftOf = ({ apiUrl, tokenUrl }: Pick<Deployment, 'apiUrl' | 'tokenUrl'>, name = 'Elsewhere') => ({
+  name,
+  apiUrl,
+  tokenUrl,
+  clientId,
+});
+
+/** Ends with the connection to it, or with its failure. */
+async function connectTo(deployment: Deployment, fieldRoles = {}): Promise<string> {
+  const { id } = await call('external.unmanaged.create', { draft: draftOf(deployment), clientSecret, fieldRoles });
+  return id;
+}
+
+describe('a deployment that the user runs', () => {
+  const time = { recordedAt: '2024-05-01 10:30' };
+  it.each([
+    {
+      name: 'with our engine',
+      deployment: () => ours,
+      fieldRoles: {},
+      person: { firstName: 'Rosa', lastName: 'Lombardi', dateOfBirth: '1.2.1980', ...time },
+      search: { lastName: 'Lombardi' },
+      counts: { searchFieldCount: 12, recordFieldCount: 16 },
+    },
+    {
+      name: 'with an older schema',
+      deployment: () => older,
+      fieldRoles: { source: 'data_source' },
+      person: {
+        name: { given: 'Rosa', family: 'Lombardi' },
+        born: '1.2.1980',
+        newsletter: 'yes',
+        visits: '2',
+        ...time,
+      },
+      search: { name: { family: 'Lombardi' } },
+      counts: { searchFieldCount: 8, recordFieldCount: 13 },
+    },
+  ])(
+    '$name is tried, connected, filled, searched and reviewed',
+    async ({ deployment, fieldRoles, person, search, counts }) => {
+      const tested = await call('external.unmanaged.test', { ...draftOf(deployment()), clientSecret });
+      expect(tested).toMatchObject({ ok: true, ...counts });
+      const instanceId = await connectTo(deployment(), fieldRoles);
+      expect(await call('external.getState')).toMatchObject({
+        status: 'ready',
+        instance: { instanceId, name: 'Elsewhere' },
+      });
+
+      const records = [{ id: 'a:1', ...person }, { id: 'a2', ...person }, person];
+      expect(await call('external.submit', { records, source: 'people', importId: 'i' })).toEqual({
+        total: 3,
+        added: 3,
+        failed: 0,
+      });
+      await engine.assembled();
+      const { entities, totalCount } = await call('external.search', { instanceId, params: search });
+      expect(entities).toMatchObject([
+        { records: [{ source: 'people' }, {}, { recordedAt: '2024-05-01T10:30:00.000Z' }] },
+      ]);
+      expect(totalCount).toBe(1);
+      const entity = await call('external.entityByRecord', 'a%3A1');
+      expect(entity).toEqual(await call('external.entity', entity.id));
+      expect(entity.edges).not.toEqual([]);
+
+      const { createReviewCase } = await call('external.review', { op: 'create', input: { entityID: entity.id } });
+      expect((await call('external.review', { op: 'cases' })).reviewCases.cases).toMatchObject([
+        { id: createReviewCase.case.id },
+      ]);
+    },
+  );
+});
+
+it.each<[string, string, { draft?: object; fault?: Fault }]>([
+  ['a wrong secret', 'bad-credentials', { draft: { clientSecret: 'wrong' } }],
+  ['no secret', 'no-secret', { draft: { clientSecret: undefined } }],
+  ['a closed port', 'unreachable', { draft: { apiUrl: 'http://127.0.0.1:1/graphql' } }],
+  ['a web page', 'no-graphql', { fault: WEB_PAGE }],
+  ['no introspection', 'no-introspection', { fault: NO_INTROSPECTION }],
+  ['no records', 'no-schema', { fault: { status: 200, body: '{"data":{"searchParams":null}}' } }],
+  ['no right to ask', 'unauthorized', { fault: { status: 403, body: '' } }],
+])('says what is wrong with %s', async (_case, code, { draft, fault }) => {
+  older.faults.graphql = fault;
+  const tested = await call('external.unmanaged.test', { ...draftOf(older), clientSecret, ...draft });
+  expect(tested).toMatchObject({ ok: false, code });
+  older.faults.graphql = undefined;
+});
