@@ -9,7 +9,7 @@ import { rangeValue, span } from './number-range.ts';
 export function parseFilterExpression(
   text: string,
   resolveField: (name: string) => string | null | undefined,
-  matchFor: (field: string, values: readonly string[]) => MatchMode | undefined = () => undefined,
+  matchFor: (field: string) => MatchMode | undefined = () => undefined,
   newId: () => string = newChipId,
 ): FilterChip | undefined {
   const [, name, op, rest] = /^(.+?)(!=|>=|<=|=|>(?!=)|<(?!=))\s*(.+)$/s.exec(text.trim()) ?? [];
@@ -18,7 +18,7 @@ export function parseFilterExpression(
   const values = splitValues(/^\[(.*)\]$/s.exec(rest)?.[1] ?? rest);
   if (values.length === 0) return undefined;
 
-  const match = matchFor(field, values);
+  const match = matchFor(field);
   const typed: FilterChip = { id: newId(), field, op: op as FilterChip['op'], values, source: 'user' };
   const chip = readShownForm(match && match !== 'eq' ? { ...typed, match } : typed);
   const isComparison = chip.op !== '=' && chip.op !== '!=';

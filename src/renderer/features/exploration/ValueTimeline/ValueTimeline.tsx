@@ -208,7 +208,7 @@ const Rows = memo(function Rows({ timeline: { rows }, timeline }: { timeline: Ti
         <path key={color} className="vr-timeline-bars" d={bars} style={{ color }} />
       ))}
       {rows.map(
-        ({ id, label, observations }, row) =>
+        ({ id, label, recordCount }, row) =>
           row % step === 0 && (
             <g key={id} textAnchor="end">
               <DiagramText x={PLOT.left - 12} y={middleOf(row) + 4}>
@@ -216,7 +216,7 @@ const Rows = memo(function Rows({ timeline: { rows }, timeline }: { timeline: Ti
               </DiagramText>
               {rowHeight >= TWO_LINES && (
                 <DiagramText x={PLOT.left - 12} y={middleOf(row) + 18} size={10.5} look="figure">
-                  {countText('exploration.charts.common.recordCount', observations.length)}
+                  {countText('exploration.charts.common.recordCount', recordCount)}
                 </DiagramText>
               )}
             </g>

@@ -7,6 +7,7 @@ const row = (...times: number[]) => ({
   id: '',
   label: '',
   color: '',
+  recordCount: times.length,
   observations: times.map((time) => ({ recordId: `${time}`, time })),
   from: times[0]!,
   to: times.at(-1)!,

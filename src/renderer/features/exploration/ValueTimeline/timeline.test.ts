@@ -36,11 +36,11 @@ it.each([
 
 it('orders rows by their first sighting, and colours them by their size', () => {
   const { rows, missing } = timelineOf('- 1 1 1 1', 'Bremen 2 ?', 'Ahrensburg 2', 'Kiel 3 4 5', 'Husum ?');
-  expect(rows.map(({ label, color }) => [label, color])).toEqual([
-    ['Bremen', '#2563eb'], // two records, though one tells no time
-    ['Ahrensburg', '#16a34a'],
-    ['Kiel', '#e5302c'],
-    ['(unknown)', '#94a3b8'],
+  expect(rows.map(({ label, color, recordCount }) => [label, color, recordCount])).toEqual([
+    ['Bremen', '#2563eb', 2], // though one tells no time
+    ['Ahrensburg', '#16a34a', 1],
+    ['Kiel', '#e5302c', 3],
+    ['(unknown)', '#94a3b8', 4],
   ]);
   expect(missing).toBe(2);
 });

@@ -15,6 +15,8 @@ export interface TimelineRow {
   id: string;
   label: string;
   color: string;
+  /** Those that tell no time have the value too. */
+  recordCount: number;
   /** Oldest first. */
   observations: Observation[];
   from: number;
@@ -53,10 +55,10 @@ export function buildTimeline(
     unknownLabel,
   );
   const rows = colored
-    .map(({ id, label, color }) => {
+    .map(({ id, label, color, records: { length: recordCount } }) => {
       const observations = observationsById.get(id)!;
       const [from, to] = [observations[0]!.time, observations.at(-1)!.time];
-      return { id, label, color, observations, from, to, overlaps: false };
+      return { id, label, color, recordCount, observations, from, to, overlaps: false };
     })
     // The larger of two that begin together stands first already.
     .sort((x, y) => Number(x.id === NO_VALUE) - Number(y.id === NO_VALUE) || x.from - y.from);
