@@ -1,4 +1,4 @@
-import { on } from 'node:events';
+import { on, once } from 'node:events';
 import { MessageChannel, type MessagePort, parentPort, Worker } from 'node:worker_threads';
 import { SliceReader, WrittenValue, writeValue } from '../shared/wire/value-slices.ts';
 import { log } from './logger.ts';
@@ -18,6 +18,15 @@ interface ThreadRequest {
 /** A slice of the answer as it crosses to the page; none behind the last. */
 type AnswerPart = { slice: string | undefined } | { error: unknown };
 
+/** What a thread asks back, in the middle of its work. */
+interface ThreadQuestion {
+  question: unknown;
+  /** Takes a `QuestionAnswer`. */
+  answers: MessagePort;
+}
+
+type QuestionAnswer = { value: unknown } | { error: unknown };
+
 interface ThreadOptions {
   /** For the log. */
   name: string;
@@ -29,6 +38,8 @@ interface ThreadOptions {
   isNeeded?: () => boolean;
   /** Takes what it tells without being asked. */
   onMessage?: (message: unknown) => void;
+  /** Answers what it asks with `askMainProcess`. */
+  onQuestion?: (question: unknown) => Promise<unknown>;
   onEnd?: () => void;
 }
 
@@ -81,11 +92,18 @@ export class CallThread<Calls extends ThreadCalls> {
   #running(): Worker {
     this.#endLater();
     if (this.#thread) return this.#thread;
-    const { name, onMessage, onEnd } = this.#options;
+    const { name, onMessage, onQuestion, onEnd } = this.#options;
     const thread = new Worker(this.#program);
     thread.unref();
     thread.on('error', (error) => log.error(`[${name}] stopped:`, error));
-    if (onMessage) thread.on('message', onMessage);
+    thread.on('message', (message: ThreadQuestion | object) => {
+      if (!('answers' in message)) return onMessage?.(message);
+      const answer = (given: QuestionAnswer) => message.answers.postMessage(given);
+      onQuestion?.(message.question).then(
+        (value) => answer({ value }),
+        (error) => answer({ error }),
+      );
+    });
     thread.on('exit', () => {
       // Another one may have taken its place already.
       if (this.#thread && this.#thread !== thread) return;
@@ -127,6 +145,20 @@ export class CallThread<Calls extends ThreadCalls> {
       this.#openCalls--;
       port1.close();
     }
+  }
+}
+
+/** From the thread that this runs in. The main process says in `onQuestion` what it answers. */
+export async function askMainProcess<Answer>(question: unknown): Promise<Answer> {
+  const { port1, port2 } = new MessageChannel();
+  const message: ThreadQuestion = { question, answers: port2 };
+  parentPort!.postMessage(message, [port2]);
+  try {
+    const [answer] = (await once(port1, 'message')) as [QuestionAnswer];
+    if ('error' in answer) throw answer.error;
+    return answer.value as Answer;
+  } finally {
+    port1.close();
   }
 }
 

@@ -1,6 +1,6 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { buildEngine } from '../../engine/build.ts';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
@@ -108,6 +108,27 @@ describe('a deployment that the user runs', () => {
       ]);
     },
   );
+});
+
+it('screens a file for longer than its token holds', async () => {
+  await connectTo(older, { source: 'data_source' });
+  const people = ['Rosa,Lombardi,1.2.1980', ...Array.from({ length: 300 }, (_, at) => `Ben,Linden ${at},`)];
+  const filePath = join(appDataDir, 'screened.csv');
+  writeFileSync(filePath, ['given,family,born', ...people].join('\n'));
+  const columnMapping = { given: 'name.given', family: 'name.family', born: 'born' };
+
+  const { graphql } = older.authorizations;
+  const before = graphql.length;
+  const screening = call('batchSearch.start', { runId: 'r', filePath, columnMapping });
+  await vi.waitUntil(() => graphql.length > before + 100, { interval: 1 });
+  older.revokeTokens();
+  const { metadata } = await screening;
+  expect(metadata).toMatchObject({ outcome: 'complete', counts: { matched: 1, noHit: 300, error: 0 } });
+  expect(new Set(graphql.slice(before)).size).toBe(2);
+  const { rows } = await call('batchSearch.rows', { runId: 'r', offset: 0, limit: 1 });
+  expect(rows).toMatchObject([
+    { hits: [{ label: 'Rosa Lombardi', sources: ['people'], recordCount: 3, coherence: 'strong' }] },
+  ]);
 });
 
 it.each<[string, string, { draft?: object; fault?: Fault }]>([

@@ -11,6 +11,7 @@ import { indexSearchRuleSet, searchRuleSetNames } from '../../../shared/rule-fie
 import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
 import { appDataDir } from '../../app-data-dir.ts';
 import { externalConnection } from '../../external/external-connection.ts';
+import type { InstanceTarget } from '../../external/transport.ts';
 import { fileReader } from '../../file-reader/file-reader.ts';
 import { log } from '../../logger.ts';
 import { appVersion } from '../../program-files.ts';
@@ -39,6 +40,8 @@ interface ActiveRun {
 }
 
 let active: ActiveRun | undefined;
+/** What the run under way searches, if that runs elsewhere. */
+let instance: InstanceTarget | undefined;
 /** What somebody looks at, or waits to see: null until it is there. Whoever asked for a run discards it. */
 const held = new Map<string, BatchSearchResult | null>();
 
@@ -52,6 +55,7 @@ export const searchThread = new CallThread<SearchCalls>(program, {
   idleMs: 10 * 60_000,
   isNeeded: () => held.size > 0,
   onMessage: (progress) => active?.onProgress(progress as BatchSearchProgress),
+  onQuestion: async (refusedToken) => instance?.token(refusedToken as string | undefined),
   onEnd: () => held.clear(),
 });
 
@@ -147,7 +151,9 @@ export async function holdResult(runId: string, make: () => Promise<BatchSearchR
 /** The search itself; its rows stay in the thread until they are discarded. */
 export async function searchFile(request: BatchSearchRequest): Promise<BatchSearchResult> {
   const target = await resolveSearchTarget();
-  const { isConnected, stop } = watchConnection(target.profile.profileId);
+  const { profileId } = target.profile;
+  instance = 'schema' in target.engine ? externalConnection.connected(profileId).target : undefined;
+  const { isConnected, stop } = watchConnection(profileId);
   const rowsPath = temporaryPath(join(appDataDir, 'batch-search'));
   try {
     const answer = await searchThread.ask('search', {

@@ -5,6 +5,8 @@ import { type BatchSearchIssue, hasBlockingIssue } from '../../../shared/batch-s
 import type { BatchSearchPage } from '../../../shared/batch-search-table.ts';
 import type { BatchSearchRowsRequest } from '../../../shared/ipc-contracts/screening.ts';
 import type { RemovedRow, RowIdentity, ScreeningListRun, ScreeningRunDiff } from '../../../shared/screening-list.ts';
+import type { InstanceTarget } from '../../external/transport.ts';
+import { askMainProcess } from '../../thread-calls.ts';
 import { writeAtomic } from '../../write-atomic.ts';
 import { checkScreening } from './file-calls.ts';
 import { HeldRun } from './held-run.ts';
@@ -39,7 +41,9 @@ async function search(job: SearchJob): Promise<BatchSearchResult | { blocked: Ba
     const { issues, ruleSet } = checkScreening(file, job.request, job.target);
     if (hasBlockingIssue(issues)) return { blocked: issues };
     const onProgress = (progress: BatchSearchProgress) => parentPort!.postMessage(progress);
-    const run = await searchRows(job, { file, ruleSet, warnings: issues, signal: controller.signal, onProgress });
+    const { signal } = controller;
+    const token: InstanceTarget['token'] = (refused) => askMainProcess(refused);
+    const run = await searchRows(job, { file, ruleSet, warnings: issues, token, signal, onProgress });
     return hold(runId, new HeldRun(run));
   } finally {
     running.delete(runId);

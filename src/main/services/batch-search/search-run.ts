@@ -10,7 +10,7 @@ import {
 import { BatchSearchIndex } from '../../../shared/batch-search-index.ts';
 import type { BatchSearchIssue } from '../../../shared/batch-search-preflight.ts';
 import { countBatchSearchRows, summarizeBatchSearch } from '../../../shared/batch-search-summary.ts';
-import type { FoundEntity } from '../../../shared/entity-engine.ts';
+import type { EntityEngine, FoundEntity, SearchPage } from '../../../shared/entity-engine.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import { cellOf } from '../../../shared/file-profile.ts';
 import { FULL_NAME_FIELD, fullNameMode, supportsFullName } from '../../../shared/full-name.ts';
@@ -21,8 +21,11 @@ import { mapRowToRecord } from '../../../shared/row-record.ts';
 import { fieldsOfRule, type IndexedRuleSet } from '../../../shared/rule-fields.ts';
 import { thinned } from '../../../shared/thinned.ts';
 import { Turns } from '../../../shared/turns.ts';
+import { isThrottled, withPatience } from '../../external/busy-instance.ts';
+import { createInstanceEngine, SearchRulesError } from '../../external/instance-engine.ts';
+import type { InstanceTarget } from '../../external/transport.ts';
 import type { IndexedRow } from '../../file-reader/read-rows.ts';
-import { localEntityEngine } from '../engine-access/entity-engine.ts';
+import { localEntityEngine } from '../engine-access/local-entity-engine.ts';
 import { type HitReader, hitReader } from './found-hits.ts';
 import { RecentAnswers } from './recent-answers.ts';
 import { RowFile } from './row-file.ts';
@@ -52,6 +55,8 @@ export interface SearchRunOptions {
   file: ScreenedFile;
   ruleSet: IndexedRuleSet | null | undefined;
   warnings: BatchSearchIssue[];
+  /** For an instance that runs elsewhere. */
+  token: InstanceTarget['token'];
   signal: AbortSignal;
   onProgress: (progress: BatchSearchProgress) => void;
 }
@@ -88,6 +93,7 @@ class SearchRun {
   readonly #options: SearchRunOptions;
   readonly #rows: RowFile;
   readonly #index: BatchSearchIndex;
+  readonly #engine: EntityEngine;
   readonly #hitsOf: HitReader;
   readonly #columnMapping: ColumnMapping;
   readonly #fullName: ReturnType<typeof fullNameMode>;
@@ -106,11 +112,15 @@ class SearchRun {
 
   constructor(job: SearchJob, options: SearchRunOptions, rows: RowFile) {
     const { request, target } = job;
-    const { file, onProgress } = options;
+    const { file, token, onProgress } = options;
     this.#job = job;
     this.#options = options;
     this.#rows = rows;
     this.#index = new BatchSearchIndex(file.rows.map(({ values }) => values));
+    this.#engine =
+      'schema' in target.engine
+        ? createInstanceEngine({ apiUrl: target.engine.apiUrl, token }, target.engine.schema)
+        : localEntityEngine(target.engine);
     this.#hitsOf = hitReader(target.recordConfig);
     this.#columnMapping = effectiveMapping(
       request.columnMapping,
@@ -203,6 +213,7 @@ class SearchRun {
       const message = messageOf(error);
       if (error instanceof TypeError) await sleep(END_HEARD_MS);
       if (this.#hasLostConnection()) return;
+      if (error instanceof SearchRulesError) return this.#fail('rule-set', message);
       outcome = { status: 'error', error: message, hits: [] };
       this.#errorsInARow++;
       if (this.#errorsInARow === MAX_CONSECUTIVE_ERRORS) {
@@ -219,7 +230,6 @@ class SearchRun {
   async #search(values: IndexedRow['values']): Promise<Outcome> {
     const { target, request } = this.#job;
     const { hitPageSize: pageSize } = target;
-    const engine = localEntityEngine(target.engine);
     const searchRules = request.searchRules?.trim() || 'default';
     const parameters = this.#parametersOf(values);
     const entities: FoundEntity[] = [];
@@ -227,10 +237,11 @@ class SearchRun {
     for (let page = 1; entities.length < MAX_HITS_PER_ROW; page++) {
       if (this.#hasLostConnection()) break;
       const found = await this.#ask((signal) =>
-        engine.search(parameters, {
+        this.#engine.search(parameters, {
           page,
           pageSize,
           searchRules: searchRules === 'default' ? undefined : searchRules,
+          strictRules: true,
           signal,
         }),
       );
@@ -249,12 +260,15 @@ class SearchRun {
     };
   }
 
-  async #ask<T>(search: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  async #ask(search: (signal: AbortSignal) => Promise<SearchPage>): Promise<SearchPage> {
     const request = new AbortController();
+    const { signal } = request;
     this.#requests.add(request);
     if (this.#hasDropped) request.abort();
     try {
-      return await search(request.signal);
+      // An instance that others use, too, may be asked too often.
+      const mayPass = (error: unknown) => 'schema' in this.#job.target.engine && isThrottled(error);
+      return await withPatience(() => search(signal), { mayPass, signal: this.#stop.signal });
     } finally {
       this.#requests.delete(request);
     }

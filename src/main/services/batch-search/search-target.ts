@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { BatchSearchMetadata, RuleConfigVersion, SearchCapabilities } from '../../../shared/batch-search.ts';
+import type { ExternalSchema } from '../../../shared/external-schema.ts';
 import type { FieldDef, SchemaConfig } from '../../../shared/use-cases.ts';
 import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { connectionInfo, requireReadyConnection } from '../connection.ts';
-import type { LocalEngineAddress } from '../engine-access/entity-engine.ts';
+import type { LocalEngineAddress } from '../engine-access/local-entity-engine.ts';
 
 /** What a file is searched against. It crosses to the thread that searches. */
 export interface SearchTarget {
@@ -20,7 +21,13 @@ export interface SearchTarget {
   concurrency: number;
   /** Of the hits of a row: an engine searches them all again for each page. */
   hitPageSize: number;
-  engine: LocalEngineAddress;
+  engine: LocalEngineAddress | InstanceAddress;
+}
+
+/** Its tokens end before a long search does: the searching thread asks for them. */
+export interface InstanceAddress {
+  apiUrl: string;
+  schema: ExternalSchema;
 }
 
 async function readRuleConfig(path: string | null): Promise<SearchTarget['ruleConfig']> {
@@ -37,11 +44,25 @@ async function readRuleConfig(path: string | null): Promise<SearchTarget['ruleCo
 /** Throws when nothing is ready to be searched. */
 export async function resolveSearchTarget(): Promise<SearchTarget> {
   const connection = requireReadyConnection();
-  if (connection.kind === 'external') throw new Error('An external instance cannot be screened against yet.');
-  const { profileId, name, tags, schema } = connectionInfo();
+  const { profileId, name, tags, schema: schemaName } = connectionInfo();
+  const profile = { profileId: profileId ?? '', name: name ?? '', tags, schema: schemaName ?? '' };
+  if (connection.kind === 'external') {
+    const { instance, schema } = connection;
+    const { score, hitScore, hits, totalCount, searchRules } = schema.capabilities;
+    return {
+      profile,
+      searchFields: [...schema.search.fields],
+      recordConfig: schema.record,
+      capabilities: { score, hitScore, hits, totalCount, searchRules },
+      ruleConfig: null,
+      concurrency: 16,
+      hitPageSize: 25,
+      engine: { apiUrl: instance?.apiUrl ?? '', schema },
+    };
+  }
   const { config, endpointUrl } = connection;
   return {
-    profile: { profileId: profileId ?? '', name: name ?? '', tags, schema: schema ?? '' },
+    profile,
     searchFields: config.fields.filter(({ searchable }) => searchable !== false),
     recordConfig: config,
     capabilities: { score: true, hitScore: true, hits: true, totalCount: true, searchRules: true },
