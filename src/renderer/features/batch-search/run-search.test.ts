@@ -3,7 +3,7 @@ import type { BatchSearchResult } from '../../../shared/batch-search.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import { screeningListCreateSchema } from '../../../shared/ipc-contracts/screening.ts';
 import { cancelRun, listNameFor, type RunPlace, runDraft, runList } from './run-search.ts';
-import { forgetTabsExcept, type SearchDraft, searchTabs, showInTab } from './search-tabs.ts';
+import { forgetClosedTabs, type SearchDraft, searchTabs, showInTab } from './search-tabs.ts';
 
 /** The calls that the main process got, and what it answers in place of success. */
 let calls: string[];
@@ -12,7 +12,7 @@ let runs: { id: string; finish: () => void }[];
 let sendProgress: (progress: object) => void;
 
 beforeEach(() => {
-  forgetTabsExcept(new Set());
+  forgetClosedTabs(() => false);
   calls = [];
   failing = {};
   runs = [];
@@ -78,7 +78,7 @@ it('keeps nothing when it can’t be told for how long', async () => {
 it('ends the run of a closed tab, and shows nothing of it when its result comes later', async () => {
   const running = runList(place, { id: 'list', name: 'People' });
   await vi.waitFor(() => expect(runs).toHaveLength(1));
-  forgetTabsExcept(new Set(['another tab']));
+  forgetClosedTabs((id) => id === 'another tab');
   expect(calls.splice(0)).toEqual(['run', 'cancel', 'discard']);
   runs[0]!.finish();
   await running;
@@ -90,10 +90,10 @@ it('lets go of a run when the last tab that shows it is closed', () => {
   const result = { metadata: { runId: 'shared' } } as BatchSearchResult;
   showInTab('tab', { step: 'results', result });
   showInTab('other tab', { step: 'opening', runId: 'shared' });
-  forgetTabsExcept(new Set(['other tab']));
+  forgetClosedTabs((id) => id === 'other tab');
   showInTab('other tab', { step: 'results', result });
   expect(calls).toEqual([]);
-  forgetTabsExcept(new Set());
+  forgetClosedTabs(() => false);
   expect(calls).toEqual(['cancel', 'discard']);
 });
 
@@ -128,7 +128,7 @@ it('keeps earlier results when the next run is refused, and ends one whose tab w
   failing = {};
   void runList(place, { id: 'list', name: 'People' });
   await vi.waitFor(() => expect(runs).toHaveLength(1));
-  forgetTabsExcept(new Set());
+  forgetClosedTabs(() => false);
   expect(calls.splice(0)).toEqual(['run', 'cancel', 'discard']);
   sendProgress({ runId: runs[0]!.id, phase: 'reading' });
   expect(calls).toEqual(['cancel', 'discard']);

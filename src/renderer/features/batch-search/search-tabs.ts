@@ -97,8 +97,8 @@ export function showInTab(tabId: string, next: SearchTabState): void {
 }
 
 /** For tabs that have been closed, whether their views were there or not. */
-export function forgetTabsExcept(open: ReadonlySet<string>): void {
-  for (const tabId of searchTabs.keys().filter((id) => !open.has(id))) {
+export function forgetClosedTabs(isKept: (tabId: string) => boolean): void {
+  for (const tabId of searchTabs.keys().filter((id) => !isKept(id))) {
     const before = runIdOf(searchTabs.get(tabId));
     searchTabs.forget(tabId);
     endUnlessShown(before);

@@ -19,6 +19,7 @@ export function tabChanges(workspace: SavedWorkspace) {
   };
   return {
     isTabOpen: (tabId: string) => workspace.state.tabs.some(({ id }) => id === tabId),
+    isTabLeft: workspace.isTabLeft,
     updateTab: (tabId: string, patch: TabPatch) => workspace.change(updateTab(workspace.state, tabId, patch)),
     setEntityMeta: (entityId: string, meta: EntityMeta) =>
       workspace.change(setEntityMeta(workspace.state, entityId, meta)),

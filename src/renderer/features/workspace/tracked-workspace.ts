@@ -13,6 +13,7 @@ export function trackedWorkspace(workspace: SavedWorkspace): SavedWorkspace {
       trackTabs(workspace.state, next);
       workspace.change(next);
     },
+    isTabLeft: workspace.isTabLeft,
   };
 }
 

@@ -51,10 +51,14 @@ it('shows the tabs with a job again when their profile is back, though they are 
   const tabs = ['import:1', 'import:2'].map((id) => ({ id, kind: 'batch-import' as const, openedAt: 1 }));
   act(() => result.current.workspace.change({ tabs, activeTabId: 'import:1' }));
   await act(async () => rerender('south'));
+  const { workspace } = result.current;
   expect(result.current.state.tabs).toEqual([]);
+  expect(workspace.isTabLeft('import:1')).toBe(true);
   stored.delete('north');
   await act(async () => rerender('north'));
   expect(result.current.state).toEqual({ tabs: [tabs[0]], activeTabId: 'import:1' });
+  act(() => workspace.change({ tabs: [], activeTabId: null }));
+  expect(workspace.isTabLeft('import:1')).toBe(false);
   forget();
 });
 

@@ -63,6 +63,8 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
       return state;
     },
     change,
+    /** Whether the tab stays behind with another connection, where its job goes on. */
+    isTabLeft: (tabId: string): boolean => [...left.values()].some(({ tabs }) => tabs.some(({ id }) => id === tabId)),
     /** Gives the way to leave this connection. */
     load(storageKey: string | null): () => void {
       let isCurrent = true;
@@ -74,7 +76,9 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
             (stored) => {
               if (!isCurrent) return;
               loadedKey = storageKey;
-              change(withTabsAtWork(stored ?? EMPTY_WORKSPACE, storageKey));
+              const found = withTabsAtWork(stored ?? EMPTY_WORKSPACE, storageKey);
+              left.delete(storageKey);
+              change(found);
             },
             (error) => {
               console.error('[workspace] failed to load state', error);
@@ -94,7 +98,7 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
   };
 }
 
-export type SavedWorkspace = Pick<ReturnType<typeof savedWorkspace>, 'state' | 'change'>;
+export type SavedWorkspace = Pick<ReturnType<typeof savedWorkspace>, 'state' | 'change' | 'isTabLeft'>;
 
 /** The workspace of the connection: loaded when it becomes current, saved after each change. */
 export function useSavedWorkspace(storageKey: string | null): { state: WorkspaceState; workspace: SavedWorkspace } {
