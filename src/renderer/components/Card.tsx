@@ -12,13 +12,15 @@ export type CardProps = {
   description?: ReactNode;
   action?: CardAction;
   highlighted?: boolean;
+  /** What leads to it from elsewhere. */
+  id?: string;
   ref?: Ref<HTMLElement>;
   children: ReactNode;
 };
 
-export function Card({ title, description, action, highlighted, ref, children }: CardProps) {
+export function Card({ title, description, action, highlighted, id, ref, children }: CardProps) {
   return (
-    <section ref={ref} className="vr-card" data-highlighted={highlighted || undefined}>
+    <section ref={ref} id={id} className="vr-card" data-highlighted={highlighted || undefined}>
       <CardTitleRow title={title} description={description} action={action} />
       <InCardProvider value={true}>{children}</InCardProvider>
     </section>

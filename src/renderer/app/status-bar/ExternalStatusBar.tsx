@@ -4,6 +4,7 @@ import { statusMeta } from '../../components/status-meta.ts';
 import { Button } from '../../components/ui/Button.tsx';
 import type { ActiveConnection } from '../../connection/active-connection.ts';
 import { useExternalConnection } from '../../connection/ExternalConnectionProvider.tsx';
+import { externalErrorText } from '../../lib/external-error-text.ts';
 import { FailureDialog } from './FailureDialogs.tsx';
 import { StatusLine, StatusWord } from './StatusLine.tsx';
 
@@ -34,7 +35,7 @@ export function ExternalStatusBar({ connection }: { connection: Extract<ActiveCo
           open={isOpen}
           onOpenChange={setIsOpen}
           title={t('external.failedDialog.title')}
-          message={t(`external.error.${state.error?.code ?? 'unknown'}`)}
+          message={externalErrorText(t, state.error?.code)}
           detail={state.error?.detail}
         >
           <Button variant="outline" onClick={() => setIsOpen(false)}>

@@ -1,4 +1,5 @@
 import { clamp } from '../../../shared/clamp.ts';
+import { landingPlace } from '../../lib/landing-place.ts';
 import { swallowClick } from '../../lib/swallow-click.ts';
 import './column-drag.css';
 
@@ -25,11 +26,7 @@ export function dragPlace(cells: readonly CellSpan[], from: number, dx: number):
   const furthestLeft = Math.min(first.left - cell.left, centre(first) - centre(cell)) - 1;
   const furthestRight = Math.max(right(last) - right(cell), centre(last) - centre(cell)) + 1;
   const shift = clamp(dx, furthestLeft, furthestRight);
-  const dragged = centre(cell) + shift;
-  let to = from;
-  while (to > 0 && dragged < centre(cells[to - 1]!)) to--;
-  while (to < cells.length - 1 && dragged > centre(cells[to + 1]!)) to++;
-  return { shift, to };
+  return { shift, to: landingPlace(cells.map(centre), from, centre(cell) + shift) };
 }
 
 const centre = ({ left, width }: CellSpan) => left + width / 2;

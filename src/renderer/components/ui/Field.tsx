@@ -4,6 +4,8 @@ import { Label } from './Label.tsx';
 
 export type FieldProps = {
   label: string;
+  /** Says beside the label that it can stay empty. */
+  optional?: string;
   /** What to know before filling it in. */
   hint?: ReactNode;
   /** The rule to meet, while it isn't met. */
@@ -12,7 +14,7 @@ export type FieldProps = {
   children: ReactElement<{ id?: string; 'aria-invalid'?: boolean; 'aria-describedby'?: string }>;
 };
 
-export function Field({ label, hint, error, children }: FieldProps) {
+export function Field({ label, optional, hint, error, children }: FieldProps) {
   const ownId = useId();
   const id = children.props.id ?? ownId;
   const note = error || hint;
@@ -20,6 +22,7 @@ export function Field({ label, hint, error, children }: FieldProps) {
     <div className="vr-field">
       <Label variant="field" htmlFor={id}>
         {label}
+        {optional && <em> {optional}</em>}
       </Label>
       {cloneElement(children, {
         id,

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { clamp } from '../../../shared/clamp.ts';
 import { GQL_VARS_HEIGHT_MAX, GQL_VARS_HEIGHT_MIN } from '../../../shared/ipc-contracts/console.ts';
-import type { VerticalDrag } from '../../components/VerticalGrip.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { useStoredValue } from '../../lib/use-stored-value.ts';
+import type { VerticalDrag } from '../../lib/use-vertical-drag.ts';
 
 const FIRST_HEIGHT = 30;
 /** One press of an arrow key, in percent. */

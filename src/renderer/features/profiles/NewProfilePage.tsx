@@ -1,25 +1,71 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { SwitchAction } from '../../components/page/header-action.ts';
+import { vandrelBridge } from '../../lib/bridge.ts';
+import { ONCE_A_VISIT } from '../../lib/query-options.ts';
 import { ProfileForm } from './profile-form/ProfileForm.tsx';
+import { UnmanagedProfileForm } from './unmanaged-form/UnmanagedProfileForm.tsx';
+
+type ProfileType = 'local' | 'external';
 
 export function NewProfilePage() {
   const { t } = useTranslation();
+  const [type, setType] = useState<ProfileType>('local');
+  const action = useProfileTypeSwitch(type, setType);
+  if (type === 'external') {
+    return (
+      <UnmanagedProfileForm
+        header={{
+          overline: t('profiles.unmanagedForm.overlineNew'),
+          title: t('profiles.unmanagedForm.titleNew'),
+          description: t('profiles.form.leadExternal'),
+          action,
+        }}
+      />
+    );
+  }
   return (
     <ProfileForm
       header={{
         overline: t('profiles.form.overlineNew'),
         title: t('profiles.form.titleNew'),
         description: t('profiles.form.lead'),
-        action: {
-          kind: 'switch',
-          label: t('profiles.form.profileType'),
-          value: 'local',
-          options: [
-            { value: 'local', label: t('profiles.form.typeLocal') },
-            { value: 'external', label: t('profiles.form.typeExternal'), disabled: true },
-          ],
-          onChange: () => {},
-        },
+        action,
       }}
     />
   );
+}
+
+function useProfileTypeSwitch(value: ProfileType, onChange: (type: ProfileType) => void): SwitchAction {
+  const { t } = useTranslation();
+  const isAvailable = useExternalProfilesAvailable();
+  const reason = isAvailable === false ? t('profiles.form.externalUnavailable') : undefined;
+  return {
+    kind: 'switch',
+    label: t('profiles.form.profileType'),
+    value,
+    options: [
+      { value: 'local', label: t('profiles.form.typeLocal') },
+      {
+        value: 'external',
+        label: t('profiles.form.typeExternal'),
+        ...(reason !== undefined && { disabled: true, title: reason }),
+      },
+    ],
+    onChange: (type) => {
+      if (type === 'local' || (type === 'external' && isAvailable)) onChange(type);
+    },
+    ...(reason !== undefined && { hint: reason }),
+  };
+}
+
+/** Whether the system can keep a client secret; undefined until it has said so. */
+function useExternalProfilesAvailable(): boolean | undefined {
+  const { data, isError } = useQuery({
+    queryKey: ['secrets-available'],
+    queryFn: () => vandrelBridge().external.secretsAvailable(),
+    ...ONCE_A_VISIT,
+  });
+  return isError ? false : data;
 }

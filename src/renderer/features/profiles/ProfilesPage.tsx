@@ -5,7 +5,7 @@ import { isAdminAccount } from '../../../shared/saas-account.ts';
 import { useAuth } from '../../account/AuthProvider.tsx';
 import type { ActionButton } from '../../components/page/header-action.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
-import { Button } from '../../components/ui/Button.tsx';
+import { RetryButton } from '../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useExternalConnection } from '../../connection/ExternalConnectionProvider.tsx';
 import { useRefreshAfterEvents } from '../../connection/refresh-after-events.ts';
@@ -58,11 +58,7 @@ function UnreadInstances({ error, isRetrying, onRetry }: UnreadInstancesProps) {
     <ViewState
       kind="error"
       detail={ipcErrorMessage(error)}
-      action={
-        <Button variant="outline" size="sm" disabled={isRetrying} onClick={onRetry}>
-          {t('profiles.page.tryAgain')}
-        </Button>
-      }
+      action={<RetryButton disabled={isRetrying} onClick={onRetry} />}
     >
       {t('profiles.page.cloudFailed')}
     </ViewState>

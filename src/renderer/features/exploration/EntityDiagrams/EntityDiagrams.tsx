@@ -11,7 +11,7 @@ import { computeGoldenRecord, entitySources } from '../../../../shared/golden-re
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
-import { Button } from '../../../components/ui/Button.tsx';
+import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { scrollBehavior } from '../../../lib/motion.ts';
 import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
@@ -66,11 +66,7 @@ function FailedDiagrams({ error, reset }: { error: unknown; reset: () => void })
         <ViewState
           kind="error"
           detail={error instanceof Error ? error.message : String(error)}
-          action={
-            <Button variant="outline" onClick={reset}>
-              {t('exploration.diagrams.tryAgain')}
-            </Button>
-          }
+          action={<RetryButton onClick={reset} />}
         >
           {t('exploration.diagrams.failed')}
         </ViewState>

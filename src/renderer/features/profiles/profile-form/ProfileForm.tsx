@@ -99,7 +99,12 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
           rules.enableAll();
         }}
       />
-      <GeneralCard form={form} isNew={!profile} />
+      <GeneralCard
+        register={form.register}
+        errors={form.formState.errors}
+        placeholders={{ name: t('profiles.form.namePlaceholder'), note: t('profiles.form.descriptionPlaceholder') }}
+        autoFocus={!profile}
+      />
       <RuntimeCard form={form} />
       {!profile && <SampleDataCard samples={samples} />}
       <RulesCard rules={rules} />

@@ -15,13 +15,15 @@ export function RuntimeCard({ form }: { form: UseFormReturn<ProfileFormValues> }
     <Card title={t('profiles.form.sectionRuntime')}>
       <div className="vr-field-pair">
         <Field
-          label={`${t('profiles.form.dataDirLabel')} ${t('profiles.form.optional')}`}
+          label={t('profiles.form.dataDirLabel')}
+          optional={t('profiles.form.optional')}
           hint={t('profiles.form.dataDirHelp')}
         >
           <Input {...form.register('dataDir')} spellCheck={false} placeholder={t('profiles.form.dataDirPlaceholder')} />
         </Field>
         <Field
-          label={`${t('profiles.form.portLabel')} ${t('profiles.form.optional')}`}
+          label={t('profiles.form.portLabel')}
+          optional={t('profiles.form.optional')}
           hint={t('profiles.form.portHelp')}
           error={validationText(form.formState.errors.port?.message)}
         >

@@ -1,0 +1,68 @@
+import { useTranslation } from 'react-i18next';
+import { Button } from '../../../components/ui/Button.tsx';
+import { ViewState } from '../../../components/ui/ViewState.tsx';
+import type { FieldMappingCardProps } from './FieldMappingCard.tsx';
+import { GoldenFieldsList } from './GoldenFieldsList.tsx';
+import './GoldenFieldsSection.css';
+import { GoldenPreview } from './GoldenPreview.tsx';
+import { toSelection } from './golden-order.ts';
+import { goldenPreview } from './golden-preview.ts';
+
+/** Which fields the golden record shows, in which order, and how many of them label the entity. */
+export function GoldenFieldsSection(props: FieldMappingCardProps) {
+  const { t } = useTranslation();
+  const { golden, goldenHidden, onShowAllGolden } = props;
+  return (
+    <>
+      <header className="vr-golden-head">
+        <div>
+          <h3>{t('profiles.externalForm.goldenTitle')}</h3>
+          <p>{t('profiles.externalForm.goldenLead')}</p>
+        </div>
+        {golden && golden.fields.length > 0 && (
+          <Button variant="outline" size="sm" disabled={goldenHidden.size === 0} onClick={onShowAllGolden}>
+            {t('profiles.externalForm.goldenShowAll')}
+          </Button>
+        )}
+      </header>
+      <GoldenFields {...props} />
+    </>
+  );
+}
+
+function GoldenFields({
+  golden,
+  goldenError,
+  goldenOrder,
+  goldenHidden,
+  onGoldenOrderChange,
+  onToggleGolden,
+  profileId,
+}: FieldMappingCardProps) {
+  const { t } = useTranslation();
+  if (goldenError !== null) {
+    return <p className="vr-tone-destructive">{t('profiles.externalForm.goldenError', { detail: goldenError })}</p>;
+  }
+  if (!golden) return <ViewState kind="loading">{t('profiles.externalForm.goldenLoading')}</ViewState>;
+  if (golden.fields.length === 0) {
+    return <ViewState kind="empty">{t('profiles.externalForm.goldenNoFields')}</ViewState>;
+  }
+
+  const labels = new Map(golden.fields.map(({ id, label }) => [id, label]));
+  const labelOf = (id: string) => labels.get(id) ?? id;
+  return (
+    <div className="vr-golden">
+      <div>
+        <GoldenFieldsList
+          order={goldenOrder}
+          hidden={goldenHidden}
+          labelOf={labelOf}
+          onOrderChange={onGoldenOrderChange}
+          onToggle={onToggleGolden}
+        />
+        <p className="vr-golden-hint">{t('profiles.externalForm.goldenHint')}</p>
+      </div>
+      <GoldenPreview fields={goldenPreview(toSelection(goldenOrder, goldenHidden), labelOf)} profileId={profileId} />
+    </div>
+  );
+}
