@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import type { ExternalState } from '../../shared/external-state.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { createRequiredContext } from '../lib/required-context.ts';
@@ -33,6 +33,19 @@ const operations = {
   disconnect: async () => void (await vandrelBridge().external.disconnect()),
 };
 
+/**
+ * An instance is described only while it is connected. What was read of it stays in view when it goes away and while it
+ * is connected again, and can't be shown without its fields.
+ */
+function useKnownSchema(state: ExternalState): ExternalState {
+  const [known, setKnown] = useState(state);
+  if (state.schema && state !== known) setKnown(state);
+  return useMemo(() => {
+    const isSame = state.instance !== undefined && state.instance.instanceId === known.instance?.instanceId;
+    return isSame && known.schema && !state.schema ? { ...state, schema: known.schema } : state;
+  }, [state, known]);
+}
+
 export function ExternalConnectionProvider({
   start = IDLE,
   children,
@@ -41,7 +54,7 @@ export function ExternalConnectionProvider({
   start?: ExternalState | undefined;
   children: ReactNode;
 }) {
-  const state = usePushedState(connectionState, start);
+  const state = useKnownSchema(usePushedState(connectionState, start));
   const value = useMemo(() => ({ state, ...operations }), [state]);
   return <ExternalContextProvider value={value}>{children}</ExternalContextProvider>;
 }

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import { FileUpload } from '../../components/FileUpload.tsx';
 import type { HeaderAction } from '../../components/page/header-action.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
@@ -30,22 +31,28 @@ const STEPS = ['upload', 'mapping', 'running'] as const;
 
 /** Brings a file into what is connected: choose it, map its columns, watch it being resolved. */
 export function BatchImportTabView({ tab }: { tab: ImportTab }) {
+  const { t } = useTranslation();
   const config = useConnectionSchemaConfig();
-  return config && <ImportSteps tab={tab} config={config} />;
+  if (config) return <ImportSteps tab={tab} config={config} />;
+  return (
+    <PageLayout header={{ overline: t('exploration.batchImport.kicker'), title: t('exploration.batchImport.heading') }}>
+      <ExternalConnectionNotice />
+    </PageLayout>
+  );
 }
 
 function ImportSteps({ tab, config }: { tab: ImportTab; config: SchemaConfig }) {
   const { t } = useTranslation();
   const connection = useActiveConnection();
   const state = useStored(importTabs, tab.id);
-  const { updateTab, isTabOpen } = useWorkspaceOperations();
+  const { updateTab, isTabOpen, isTabLeft } = useWorkspaceOperations();
   const runImport = useImportRunner(tab.id);
   const startOver = () => importTabs.set(tab.id, { step: 'upload' });
   useEffect(
     () => () => {
-      if (!isTabOpen(tab.id)) importTabs.forget(tab.id);
+      if (!isTabOpen(tab.id) && !isTabLeft(tab.id)) importTabs.forget(tab.id);
     },
-    [tab.id, isTabOpen],
+    [tab.id, isTabOpen, isTabLeft],
   );
 
   const isExternal = connection.kind === 'external';
@@ -71,6 +78,7 @@ function ImportSteps({ tab, config }: { tab: ImportTab; config: SchemaConfig }) 
           description: t(`exploration.batchImport.step${step}Meta`),
         }))}
       />
+      <ExternalConnectionNotice />
       {state.step === 'upload' && (
         <FileUpload
           onFile={(file) => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import type { HeaderAction } from '../../components/page/header-action.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { StepTiles } from '../../components/StepTiles.tsx';
@@ -21,9 +22,15 @@ import { type SearchTab, useSearchSteps } from './use-search-steps.ts';
 
 /** Screens a file: choose it, map its columns, watch the run, see what it found. */
 export function BatchSearchTabView({ tab }: { tab: SearchTab }) {
+  const { t } = useTranslation();
   const config = useConnectionSchemaConfig();
   const searchConfig = useConnectionSearchConfig();
-  return config && searchConfig && <Screening tab={tab} config={config} searchConfig={searchConfig} />;
+  if (config && searchConfig) return <Screening tab={tab} config={config} searchConfig={searchConfig} />;
+  return (
+    <PageLayout header={{ overline: t('batchSearch.kicker'), title: t('batchSearch.heading') }}>
+      <ExternalConnectionNotice />
+    </PageLayout>
+  );
 }
 
 function Screening({
@@ -136,6 +143,7 @@ function Step({ state, config, onStartOver, children }: StepProps) {
           description: t(`batchSearch.steps.${step}Meta`),
         }))}
       />
+      <ExternalConnectionNotice />
       {children}
     </PageLayout>
   );

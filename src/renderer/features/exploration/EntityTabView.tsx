@@ -3,14 +3,15 @@ import { useTranslation } from 'react-i18next';
 import { computeGoldenRecord } from '../../../shared/golden-record.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { summarize } from '../../../shared/record-fields.ts';
+import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
+import { RetryButton } from '../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
-import { useConnectionSchemaConfig, useIsExternal } from '../../connection/active-connection.ts';
+import { useActiveConnection, useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { EntityView } from './EntityView/EntityView.tsx';
-import { ExternalConnectionNotice } from './EntityView/ExternalConnectionNotice.tsx';
 import { useEntityFactItems } from './EntityView/entity-facts.tsx';
 import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
 import { useRelatedEntities } from './RelatedEntities/use-related-entities.ts';
@@ -18,7 +19,7 @@ import { useRememberEntity } from './use-remember-entity.ts';
 
 export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab, { kind: 'entity' }> }) {
   const { t } = useTranslation();
-  const isExternal = useIsExternal();
+  const connection = useActiveConnection();
   const config = useConnectionSchemaConfig();
   const lookup = useEntityLookup(entityId);
   // A large entity takes a while to draw: deferred, its parts are drawn in turns, between which the page answers clicks.
@@ -28,23 +29,25 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const related = useRelatedEntities(entity, config);
   const meta = useEntityFactItems(entity);
   const { action, dialog } = useEntityHeaderMenu(lookup, { entityId, entity, config, related });
-  if (!config && !isExternal) return null;
+  if (connection.kind === 'none') return null;
 
   const isUnknown = lookup.settled && !lookup.entity;
   const header = {
     overline: t('exploration.tabs.kickerEntityDetail'),
     title: (golden && config && summarize(golden, config)) || entityId || t('exploration.tabs.resolving'),
-    ...(entity ? { meta } : config && !isUnknown && { description: t('exploration.tabs.loadingEntity') }),
+    ...(entity ? { meta } : connection.ready && !isUnknown && { description: t('exploration.tabs.loadingEntity') }),
     action,
   };
   return (
     <PageLayout header={header}>
-      {!config ? (
-        <ExternalConnectionNotice />
-      ) : entity ? (
+      {entity && config ? (
         <EntityView entity={entity} config={config} related={related} />
+      ) : !connection.ready ? (
+        <ExternalConnectionNotice />
       ) : lookup.error ? (
-        <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: lookup.error.message })}</ViewState>
+        <ViewState kind="error" action={<RetryButton disabled={lookup.fetching} onClick={lookup.refetch} />}>
+          {t('exploration.tabs.failedLoadEntity', { message: lookup.error.message })}
+        </ViewState>
       ) : isUnknown ? (
         <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: entityId })}</ViewState>
       ) : (

@@ -48,6 +48,8 @@ export function SearchResults({ searchConfig, params, text, ...saved }: SearchRe
   });
 
   if (!config || (!searched && textSearch.stage === 'idle')) return null;
+  // Nothing has been asked: that it found nothing would be wrong.
+  if (!isReady && results.entities.length === 0) return null;
   return (
     <ResultsTable
       config={config}
@@ -57,6 +59,7 @@ export function SearchResults({ searchConfig, params, text, ...saved }: SearchRe
       emptyText={
         textSearch.stage === 'unread' ? t(UNREAD_TEXTS[textSearch.reason], { value: quoted(text) }) : undefined
       }
+      onRetry={searched ? results.retry : undefined}
       onLoadMore={results.loadMore}
       onSelect={(entityId) => {
         markFinal();

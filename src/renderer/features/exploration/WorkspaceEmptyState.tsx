@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SearchParams } from '../../../shared/entity-engine.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import type { PageHeaderSpec } from '../../components/page/PageHeader.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { Button } from '../../components/ui/Button.tsx';
@@ -83,16 +84,19 @@ export function WorkspaceEmptyState({
 
   return (
     <PageLayout header={useHeader(isSearch)}>
-      <FieldSearchBox
-        key={boxRound}
-        autoFocus
-        config={config}
-        params={params}
-        text={text}
-        onParamsChange={changeParams}
-        onTextChange={(next) => change(params ?? NO_PARAMS, next)}
-      />
-      {isSearch ? (
+      {config && (
+        <FieldSearchBox
+          key={boxRound}
+          autoFocus
+          config={config}
+          params={params}
+          text={text}
+          onParamsChange={changeParams}
+          onTextChange={(next) => change(params ?? NO_PARAMS, next)}
+        />
+      )}
+      <ExternalConnectionNotice />
+      {!config ? null : isSearch ? (
         <SearchResults
           searchConfig={config}
           params={chipParams}

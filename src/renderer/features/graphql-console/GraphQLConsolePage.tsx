@@ -1,10 +1,10 @@
 import { Play } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import { Badge } from '../../components/ui/Badge.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { Spinner } from '../../components/ui/Spinner.tsx';
-import { ExternalConnectionNotice } from '../exploration/EntityView/ExternalConnectionNotice.tsx';
 import './GraphQLConsolePage.css';
 import { useSchemaIntrospection } from './introspection.ts';
 import { QueryPane } from './QueryPane.tsx';

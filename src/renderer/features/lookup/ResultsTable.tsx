@@ -8,6 +8,7 @@ import { useGoldenColumns } from '../../components/rich-table/golden-columns.ts'
 import type { TableCounts } from '../../components/rich-table/props.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { Panel } from '../../components/ui/Panel.tsx';
+import { RetryButton } from '../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
@@ -36,7 +37,9 @@ export interface ResultsTableProps {
   fetching: boolean;
   fetchingMore: boolean;
   hasMore: boolean;
+  /** Stands above what was found before. */
   error: { message: string } | null;
+  onRetry?: (() => void) | undefined;
   onLoadMore: () => void;
   onSelect: (entityId: string) => void;
   onCompare?: ((leftId: string, rightId: string, names: { leftName: string; rightName: string }) => void) | undefined;
@@ -58,13 +61,8 @@ export function ResultsTable(props: ResultsTableProps) {
   const columns = useResultColumns(config, basis);
   const fields = useMemo(() => entitySearchFields<ResultRow>(config, (row) => row, t), [config, t]);
   const goldenColumns = useGoldenColumns({ schema: config, fieldLabel, goldenOf, sortable: true });
-  if (error) {
-    return (
-      <Panel padding="compact">
-        <ViewState kind="error">{t('lookup.results.searchFailed', { message: error.message })}</ViewState>
-      </Panel>
-    );
-  }
+  const failure = error && <SearchFailure {...error} onRetry={props.onRetry} />;
+  if (failure && entities.length === 0) return failure;
 
   const remaining = Math.max(totalCount - entities.length, 0);
   const summary = ({ shown, filtered, total }: TableCounts) => {
@@ -73,43 +71,57 @@ export function ResultsTable(props: ResultsTableProps) {
     return filtered ? `${text} · ${t('lookup.results.filteredFrom', { loaded: formatNumber(total) })}` : text;
   };
   return (
-    <RichTable
-      tableType="search-results"
-      rows={rows}
-      rowKey={({ id }) => id}
-      rowHeight={ENTITY_ROW_HEIGHT}
-      columns={columns}
-      addableColumns={goldenColumns}
-      search={{
-        placeholder: t('lookup.results.filterPlaceholder'),
-        title: t('lookup.results.filterInputTitle'),
-        fields,
-        aliases: ALIASES,
-      }}
-      defaultSort={{ column: 'shared', dir: 'desc' }}
-      steering={{ key: 'search-results', sortKeys: ENTITY_SORT_KEYS }}
-      rowClick={{ label: t('lookup.results.exploreEntity'), onClick: ({ id }) => onSelect(id) }}
-      compare={
-        onCompare && {
-          hint: t('lookup.results.compareHint'),
-          rowLabel: ({ name }) => name,
-          onCompare: (left, right) => onCompare(left.id, right.id, { leftName: left.name, rightName: right.name }),
+    <>
+      {failure}
+      <RichTable
+        tableType="search-results"
+        rows={rows}
+        rowKey={({ id }) => id}
+        rowHeight={ENTITY_ROW_HEIGHT}
+        columns={columns}
+        addableColumns={goldenColumns}
+        search={{
+          placeholder: t('lookup.results.filterPlaceholder'),
+          title: t('lookup.results.filterInputTitle'),
+          fields,
+          aliases: ALIASES,
+        }}
+        defaultSort={{ column: 'shared', dir: 'desc' }}
+        steering={{ key: 'search-results', sortKeys: ENTITY_SORT_KEYS }}
+        rowClick={{ label: t('lookup.results.exploreEntity'), onClick: ({ id }) => onSelect(id) }}
+        compare={
+          onCompare && {
+            hint: t('lookup.results.compareHint'),
+            rowLabel: ({ name }) => name,
+            onCompare: (left, right) => onCompare(left.id, right.id, { leftName: left.name, rightName: right.name }),
+          }
         }
-      }
-      scroll="box"
-      boxHeight="fill"
-      loading={props.fetching && entities.length === 0}
-      loadMore={{
-        hasMore: props.hasMore,
-        loading: props.fetchingMore,
-        onLoadMore: props.onLoadMore,
-        label: t('lookup.results.loadMore', { count: remaining, formatted: formatNumber(remaining) }),
-      }}
-      emptyText={props.emptyText ?? t('lookup.results.noMatches')}
-      noMatchText={t('lookup.results.noFilterMatch')}
-      footer={{ summary, hints: [t('lookup.results.footerOpenHint')] }}
-      csvExport={{ fileName: () => searchResultsExportName(), columns: csvColumns(basis) }}
-    />
+        scroll="box"
+        boxHeight="fill"
+        loading={props.fetching && entities.length === 0}
+        loadMore={{
+          hasMore: props.hasMore,
+          loading: props.fetchingMore,
+          onLoadMore: props.onLoadMore,
+          label: t('lookup.results.loadMore', { count: remaining, formatted: formatNumber(remaining) }),
+        }}
+        emptyText={props.emptyText ?? t('lookup.results.noMatches')}
+        noMatchText={t('lookup.results.noFilterMatch')}
+        footer={{ summary, hints: [t('lookup.results.footerOpenHint')] }}
+        csvExport={{ fileName: () => searchResultsExportName(), columns: csvColumns(basis) }}
+      />
+    </>
+  );
+}
+
+function SearchFailure({ message, onRetry }: { message: string; onRetry: (() => void) | undefined }) {
+  const { t } = useTranslation();
+  return (
+    <Panel padding="compact">
+      <ViewState kind="error" action={onRetry && <RetryButton onClick={onRetry} />}>
+        {t('lookup.results.searchFailed', { message })}
+      </ViewState>
+    </Panel>
   );
 }
 

@@ -20,6 +20,7 @@ export interface SearchResults {
   fetchingMore: boolean;
   hasMore: boolean;
   error: { message: string } | null;
+  retry: () => void;
   loadMore: () => void;
 }
 
@@ -41,13 +42,14 @@ export function useSearchResults(params: SearchParams | null): SearchResults {
   });
   // A page asked for while all are read again waits for the next scroll: it would end their reading.
   const loadMore = useCallback(() => void fetchNextPage({ cancelRefetch: false }), [fetchNextPage]);
-  const found = useMemo(() => foundEntities(isOn ? data : undefined), [isOn, data]);
+  const found = useMemo(() => foundEntities(data), [data]);
   return {
     ...found,
     fetching: isFetching,
     fetchingMore: isFetchingNextPage,
     hasMore: isOn && hasNextPage,
-    error: isOn ? error : null,
+    error,
+    retry: () => void refetch(),
     loadMore,
   };
 }

@@ -1,13 +1,14 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
+import { ExternalConnectionNotice } from '../../../components/ExternalConnectionNotice.tsx';
 import { PlaceholderBars } from '../../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import { useConnectionSchemaConfig, useIsExternal } from '../../../connection/active-connection.ts';
+import { useActiveConnection, useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { compareKey } from '../../workspace/workspace-state.ts';
-import { ExternalConnectionNotice } from '../EntityView/ExternalConnectionNotice.tsx';
 import { CompareBody } from './CompareBody.tsx';
 import { CompareHeader } from './CompareHeader.tsx';
 import { useCompareHeaderMenu } from './menus/use-compare-header-menu.tsx';
@@ -17,7 +18,7 @@ type CompareTab = Extract<WorkspaceTab, { kind: 'compare' }>;
 
 export function CompareTabView({ tab }: { tab: CompareTab }) {
   const { leftId, rightId } = tab;
-  const isExternal = useIsExternal();
+  const connection = useActiveConnection();
   const config = useConnectionSchemaConfig();
   const a = useComparedEntity(leftId, tab.leftName);
   const b = useComparedEntity(rightId, tab.rightName);
@@ -27,28 +28,33 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
     b.lookup.refetch();
   };
   const { action, dialog } = useCompareHeaderMenu({ sides: [a, b], onRefresh: refresh });
-  if (!config && !isExternal) return null;
+  if (connection.kind === 'none') return null;
   return (
     <PageLayout header={<CompareHeader sides={[a, b]} action={action} />}>
-      {!config ? (
-        <ExternalConnectionNotice />
-      ) : a.loaded && b.loaded ? (
+      {config && a.loaded && b.loaded ? (
         <CompareBody a={a.loaded} b={b.loaded} config={config} compareKey={compareKey(leftId, rightId)} />
+      ) : connection.ready ? (
+        <WhyNotLoaded a={a} b={b} onRetry={refresh} />
       ) : (
-        <WhyNotLoaded a={a} b={b} />
+        <ExternalConnectionNotice />
       )}
       {dialog}
     </PageLayout>
   );
 }
 
-function WhyNotLoaded({ a, b }: { a: ComparedLookup; b: ComparedLookup }) {
+function WhyNotLoaded({ a, b, onRetry }: { a: ComparedLookup; b: ComparedLookup; onRetry: () => void }) {
   const { t } = useTranslation();
   const error = a.lookup.error ?? b.lookup.error;
   const missing = [a, b].find(({ isMissing }) => isMissing);
   if (a.lookup.fetching || b.lookup.fetching || !missing) return <PlaceholderBars />;
-  if (error)
-    return <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: error.message })}</ViewState>;
+  if (error) {
+    return (
+      <ViewState kind="error" action={<RetryButton onClick={onRetry} />}>
+        {t('exploration.tabs.failedLoadEntity', { message: error.message })}
+      </ViewState>
+    );
+  }
   return <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: missing.id })}</ViewState>;
 }
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
+import { ExternalConnectionNotice } from '../../../components/ExternalConnectionNotice.tsx';
 import { useReviewActor } from '../../../review/actor.ts';
 import {
   clearActiveReviewState,
@@ -9,7 +10,6 @@ import {
 } from '../../../review/controller.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { useReviewEngine } from '../../../review/use-review-engine.ts';
-import { ExternalConnectionNotice } from '../../exploration/EntityView/ExternalConnectionNotice.tsx';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { panelId } from '../../workspace/TabStrip/WorkspaceTabStrip.tsx';
 import { tellTabsAtWork } from '../../workspace/tabs-at-work.ts';

@@ -1,8 +1,9 @@
 import { CircleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '../../../components/ui/Button.tsx';
-import { ViewState } from '../../../components/ui/ViewState.tsx';
-import { useExternalConnection } from '../../../connection/ExternalConnectionProvider.tsx';
+import { useExternalConnection } from '../connection/ExternalConnectionProvider.tsx';
+import { externalErrorText } from '../lib/external-error-text.ts';
+import { RetryButton } from './ui/RetryButton.tsx';
+import { ViewState } from './ui/ViewState.tsx';
 
 /** What keeps a tab of an external instance from showing its content; nothing when nothing does. */
 export function ExternalConnectionNotice({ instanceId }: { instanceId?: string }) {
@@ -20,22 +21,16 @@ export function ExternalConnectionNotice({ instanceId }: { instanceId?: string }
   if (state.status === 'connecting') return <ViewState kind="loading">{t('external.tab.connecting')}</ViewState>;
   if (state.status !== 'failed') return null;
 
-  const { code = 'unknown', detail } = state.error ?? {};
+  const { code, detail } = state.error ?? {};
   const retryId = instanceId ?? connectedId;
   return (
     <ViewState
       kind="error"
       {...(detail && { detail })}
-      action={
-        retryId && (
-          <Button variant="outline" size="sm" onClick={() => void connect(retryId)}>
-            {t('external.tab.retry')}
-          </Button>
-        )
-      }
+      action={retryId && <RetryButton onClick={() => void connect(retryId)} />}
     >
       <CircleAlert aria-hidden />
-      {t([`external.error.${code}`, 'external.error.unknown'])}
+      {externalErrorText(t, code)}
     </ViewState>
   );
 }

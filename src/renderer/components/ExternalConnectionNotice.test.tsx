@@ -1,8 +1,8 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, it } from 'vitest';
-import type { ExternalState } from '../../../../shared/external-state.ts';
-import { ExternalConnectionProvider } from '../../../connection/ExternalConnectionProvider.tsx';
-import { startTranslations } from '../../../lib/i18n.ts';
+import type { ExternalState } from '../../shared/external-state.ts';
+import { ExternalConnectionProvider } from '../connection/ExternalConnectionProvider.tsx';
+import { startTranslations } from '../lib/i18n.ts';
 import { ExternalConnectionNotice } from './ExternalConnectionNotice.tsx';
 
 await startTranslations('en');
