@@ -4,6 +4,8 @@ import { type AddressInfo, connect } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import { inspect } from 'node:util';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { Worker } from 'node:worker_threads';
 import { gzipSync } from 'node:zlib';
 import { afterAll, beforeEach, expect, it } from 'vitest';
@@ -60,13 +62,16 @@ it('sends forms and JSON, and gives the whole answer of a refusal', async () => 
   ]);
 });
 
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
+
 /** An answer that never ends, a piece each 20 ms. */
 const dripping: RequestListener = async (_message, response) => {
   for (; !response.destroyed; await pause(20)) response.write('drop');
 };
 
 it.each<[string, RequestListener, RequestError['code']]>([
-  ['a silent service', () => {}, 'no-answer'],
+  ['a silent service', () => setTimeout(collectGarbage, 100), 'no-answer'],
   ['a slow one', dripping, 'no-answer'],
   ['one that breaks off', (_message, response) => response.write('half', () => response.destroy()), 'no-answer'],
   [

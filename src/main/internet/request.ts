@@ -105,13 +105,13 @@ function send(address: string, { headers, body, signal }: RequestOptions, limit:
       ...(body && { method: 'POST', body: isForm ? body : JSON.stringify(body) }),
       // Neither keys nor data travel on to wherever a service points.
       redirect: body || allHeaders.has('authorization') ? 'manual' : 'follow',
-      signal: signal ? AbortSignal.any([signal, limit]) : limit,
     });
   } catch {
     // The platform's error quotes what it can't send.
     throw new RequestError('no-answer', 'its address or one of its headers can’t be sent');
   }
-  return fetch(message);
+  // Not as a part of the message: the platform would forget it there with the next garbage collection, and wait for ever.
+  return fetch(message, { signal: signal ? AbortSignal.any([signal, limit]) : limit });
 }
 
 /** A failed connection is told as "fetch failed"; its cause knows more, and also holds pieces of broken answers. */
