@@ -13,7 +13,7 @@ export function ExternalConnectionNotice({ instanceId }: { instanceId?: string }
   if (instanceId !== undefined && instanceId !== connectedId) {
     return (
       <ViewState kind="empty">
-        <CircleAlert aria-hidden />
+        <CircleAlert size={16} aria-hidden />
         {t('external.tab.stale')}
       </ViewState>
     );
@@ -29,7 +29,7 @@ export function ExternalConnectionNotice({ instanceId }: { instanceId?: string }
       {...(detail && { detail })}
       action={retryId && <RetryButton onClick={() => void connect(retryId)} />}
     >
-      <CircleAlert aria-hidden />
+      <CircleAlert size={16} aria-hidden />
       {externalErrorText(t, code)}
     </ViewState>
   );

@@ -15,6 +15,7 @@ export interface EntityLookup {
   error: { message: string } | null;
   /** An answer or a failure has come for the id that is asked for now. */
   settled: boolean;
+  /** When what is shown came: an entity that stays after a failure is as old as it was. */
   fetchedAt: number | null;
   /** Asks the engine again. */
   refetch: () => void;
@@ -91,7 +92,7 @@ function useLookup(kind: LookupKind, id: string | null): EntityLookup {
     fetching: isFetching,
     error,
     settled: !isPending,
-    fetchedAt: Math.max(dataUpdatedAt, errorUpdatedAt) || null,
+    fetchedAt: dataUpdatedAt || errorUpdatedAt || null,
     refetch,
   };
 }

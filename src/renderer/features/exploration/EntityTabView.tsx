@@ -6,11 +6,11 @@ import { summarize } from '../../../shared/record-fields.ts';
 import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
-import { RetryButton } from '../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useActiveConnection, useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
+import { EntityFailure } from './EntityView/EntityFailure.tsx';
 import { EntityView } from './EntityView/EntityView.tsx';
 import { useEntityFactItems } from './EntityView/entity-facts.tsx';
 import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
@@ -40,15 +40,11 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   };
   return (
     <PageLayout header={header}>
+      <ExternalConnectionNotice />
+      <EntityFailure lookups={[lookup]} />
       {entity && config ? (
         <EntityView entity={entity} config={config} related={related} />
-      ) : !connection.ready ? (
-        <ExternalConnectionNotice />
-      ) : lookup.error ? (
-        <ViewState kind="error" action={<RetryButton disabled={lookup.fetching} onClick={lookup.refetch} />}>
-          {t('exploration.tabs.failedLoadEntity', { message: lookup.error.message })}
-        </ViewState>
-      ) : isUnknown ? (
+      ) : !connection.ready || lookup.error ? null : isUnknown ? (
         <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: entityId })}</ViewState>
       ) : (
         <PlaceholderBars />

@@ -41,7 +41,7 @@ export function Hero({ facts, recentEntityId, moves }: HeroProps) {
             <em>{t('home.hero.every')}</em> {t('home.hero.record')}
           </h1>
         )}
-        <Lead facts={facts} />
+        <Lead facts={facts} isSelfRun={connection.kind === 'external' && connection.instance?.origin === 'unmanaged'} />
         <CallToAction facts={facts} moves={moves} />
         <Ribbon facts={facts} />
       </div>
@@ -59,11 +59,19 @@ function useConnectionName(connection: ActiveConnection): string | undefined {
   return connection.kind === 'local' ? connection.profile.name : undefined;
 }
 
-function Lead({ facts: { situation, records, entities, datasets } }: { facts: HomeFacts }) {
+function Lead({
+  facts: { situation, records, entities, datasets },
+  isSelfRun,
+}: {
+  facts: HomeFacts;
+  isSelfRun: boolean;
+}) {
   const { t } = useTranslation();
   const formatCount = useCountFormat();
   const isExternal = situation === 'external';
-  if (isExternal && (!records || entities === null)) return <p>{t('home.hero.leadExternal')}</p>;
+  if (isExternal && (!records || entities === null)) {
+    return <p>{t(isSelfRun ? 'home.hero.leadSelfRun' : 'home.hero.leadExternal')}</p>;
+  }
   // The records of an import join the datasets at its end, its entities at once: until then nothing was merged "into" them.
   const isImporting = records !== null && entities !== null && entities > records;
   if (!isExternal && (situation !== 'filled' || isImporting)) return <p>{t('home.hero.leadEmpty')}</p>;

@@ -3,21 +3,25 @@ import { parseDateTime } from '../../../shared/date-time.ts';
 import type { ExternalInstanceRef } from '../../../shared/external-state.ts';
 import type { InstanceDetails } from '../../../shared/saas-account.ts';
 import { Card } from '../../components/Card.tsx';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './InstanceFacts.css';
 
 interface InstanceFactsProps {
   instance: ExternalInstanceRef | null;
+  /** What the cloud account knows of it. */
   details: InstanceDetails | null;
 }
 
 export function InstanceFacts({ instance, details }: InstanceFactsProps) {
   const { t } = useTranslation();
   const { formatDateTime } = useFormatters();
-  const createdAt = parseDateTime(details?.createdAt ?? '');
+  const { unmanagedProfiles } = useVandrel();
+  const selfRun = unmanagedProfiles.find(({ id }) => id === instance?.instanceId);
+  const createdAt = selfRun?.createdAt ?? parseDateTime(details?.createdAt ?? '');
   const facts = [
     ['created', createdAt === undefined ? '' : formatDateTime(createdAt, { dateStyle: 'medium' })],
-    ['region', details?.awsRegion],
+    ...(selfRun ? [] : [['region', details?.awsRegion]]),
     ['endpoint', instance?.apiUrl],
   ];
   return (

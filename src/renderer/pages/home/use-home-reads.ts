@@ -23,7 +23,9 @@ export function useHomeReads(): Reads {
   useRefreshAfterEvents(HOME_KEY);
 
   const profileId = connection.kind === 'local' ? connection.profile.id : null;
-  const instanceId = (connection.kind === 'external' && connection.instance?.instanceId) || null;
+  const instance = connection.kind === 'external' ? connection.instance : null;
+  // The cloud account knows nothing of a deployment that the user runs.
+  const cloudId = instance && instance.origin !== 'unmanaged' ? instance.instanceId : null;
   const profileIds = profiles.map(({ id }) => id);
   const { recentEntity, profileStats, saas } = vandrelBridge();
 
@@ -32,8 +34,8 @@ export function useHomeReads(): Reads {
   const datasetsOf = connection.kind === 'external' ? null : profileIds.join();
   const datasets = useRead([HOME_KEY, 'datasets'], datasetsOf, () => readDatasets(profileIds), keepPreviousData);
   const stats = useRead([HOME_KEY, 'stats'], profileId, profileStats.get);
-  const metrics = useRead(['home-instance', 'metrics'], instanceId, saas.instanceMetrics);
-  const details = useRead(['home-instance', 'details'], instanceId, saas.instanceDetails);
+  const metrics = useRead(['home-instance', 'metrics'], cloudId, saas.instanceMetrics);
+  const details = useRead(['home-instance', 'details'], cloudId, saas.instanceDetails);
   return {
     recentEntityId: recent.value?.entityId ?? null,
     entities: stats.value?.entities ?? null,

@@ -4,11 +4,11 @@ import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts
 import { ExternalConnectionNotice } from '../../../components/ExternalConnectionNotice.tsx';
 import { PlaceholderBars } from '../../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
-import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useActiveConnection, useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { compareKey } from '../../workspace/workspace-state.ts';
+import { EntityFailure } from '../EntityView/EntityFailure.tsx';
 import { CompareBody } from './CompareBody.tsx';
 import { CompareHeader } from './CompareHeader.tsx';
 import { useCompareHeaderMenu } from './menus/use-compare-header-menu.tsx';
@@ -31,30 +31,23 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
   if (connection.kind === 'none') return null;
   return (
     <PageLayout header={<CompareHeader sides={[a, b]} action={action} />}>
+      <ExternalConnectionNotice />
+      <EntityFailure lookups={[a.lookup, b.lookup]} />
       {config && a.loaded && b.loaded ? (
         <CompareBody a={a.loaded} b={b.loaded} config={config} compareKey={compareKey(leftId, rightId)} />
-      ) : connection.ready ? (
-        <WhyNotLoaded a={a} b={b} onRetry={refresh} />
       ) : (
-        <ExternalConnectionNotice />
+        connection.ready && <WhyNotLoaded a={a} b={b} />
       )}
       {dialog}
     </PageLayout>
   );
 }
 
-function WhyNotLoaded({ a, b, onRetry }: { a: ComparedLookup; b: ComparedLookup; onRetry: () => void }) {
+function WhyNotLoaded({ a, b }: { a: ComparedLookup; b: ComparedLookup }) {
   const { t } = useTranslation();
-  const error = a.lookup.error ?? b.lookup.error;
   const missing = [a, b].find(({ isMissing }) => isMissing);
   if (a.lookup.fetching || b.lookup.fetching || !missing) return <PlaceholderBars />;
-  if (error) {
-    return (
-      <ViewState kind="error" action={<RetryButton onClick={onRetry} />}>
-        {t('exploration.tabs.failedLoadEntity', { message: error.message })}
-      </ViewState>
-    );
-  }
+  if (a.lookup.error ?? b.lookup.error) return null;
   return <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: missing.id })}</ViewState>;
 }
 
