@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { largeEntity } from '../../bench/large-entity.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
-import { EntityDiagrams } from '../../src/renderer/features/exploration/EntityDiagrams/EntityDiagrams.tsx';
+import { EntityDiagrams } from '../../src/renderer/features/diagrams/EntityDiagrams/EntityDiagrams.tsx';
 import { actionLinkEdges } from '../../src/renderer/review/decisions/actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../src/renderer/review/decisions/context.ts';
 import { ReviewActionsProvider } from '../../src/renderer/review/decisions/ReviewActionsProvider.tsx';

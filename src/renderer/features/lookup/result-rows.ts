@@ -7,7 +7,7 @@ import {
 } from '../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { type HitSummary, summarizeHits } from '../../../shared/vandrel-adapters.ts';
-import { deriveEntityRow, type EntityRow } from '../exploration/entity-rows.ts';
+import { deriveEntityRow, type EntityRow } from './entity-rows.ts';
 
 export interface ResultRow extends EntityRow {
   id: string;

@@ -7,7 +7,7 @@ import type { LinkVerdict } from '../../review/engine.ts';
 import { splitComponents } from '../../review/impact.ts';
 import { ReviewHistoryPanel } from '../../review/ReviewHistory/ReviewHistoryPanel.tsx';
 import { ReviewSplitProvider } from '../../review/split.tsx';
-import { EntityDiagrams } from '../exploration/EntityDiagrams/EntityDiagrams.tsx';
+import { EntityDiagrams } from '../diagrams/EntityDiagrams/EntityDiagrams.tsx';
 import { RecordsTable } from '../exploration/RecordsTable/RecordsTable.tsx';
 import { DecisionBar } from './ReviewActions/DecisionBar.tsx';
 import { ReviewActions } from './ReviewActions/ReviewActions.tsx';

@@ -24,7 +24,7 @@ export const TAB_VIEWS: TabViews = {
     () => import('../../features/batch-dedup/sample-import/SampleImportTabView.tsx'),
     'SampleImportTabView',
   ),
-  data: loaded(() => import('../../features/exploration/DataTabView.tsx'), 'DataTabView'),
+  data: loaded(() => import('../../features/datasets/DataTabView.tsx'), 'DataTabView'),
   'external-datasets': ComingTab,
   'batch-search': loaded(() => import('../../features/batch-search/BatchSearchTabView.tsx'), 'BatchSearchTabView'),
   screening: loaded(() => import('../../features/batch-search/ScreeningTabView.tsx'), 'ScreeningTabView'),

@@ -9,12 +9,12 @@ import { useConnectionSchemaConfig } from '../../connection/active-connection.ts
 import { chooseAutoAttribute, rankEntityAttributes } from '../../lib/attribute-variation.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 
-type Drawing = typeof import('../../features/exploration/IdentityGraph/IdentityGraph.tsx');
+type Drawing = typeof import('../../features/diagrams/Overview/IdentityGraph.tsx');
 let drawing: Drawing | undefined;
 
 /** Called as soon as there is an entity to fetch, so that its drawing is there before it. */
 export async function loadDrawing(): Promise<Drawing> {
-  drawing ??= await import('../../features/exploration/IdentityGraph/IdentityGraph.tsx');
+  drawing ??= await import('../../features/diagrams/Overview/IdentityGraph.tsx');
   return drawing;
 }
 

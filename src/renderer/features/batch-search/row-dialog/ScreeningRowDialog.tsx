@@ -5,7 +5,7 @@ import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { ModalCard } from '../../../components/modal-card/ModalCard.tsx';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { useOpenEarlierEntity } from '../../exploration/use-open-earlier-entity.ts';
+import { useOpenEarlierEntity } from '../../workspace/use-open-earlier-entity.ts';
 import { rowTitle } from '../row-title.ts';
 import { reasonText, STATUS_LOOK, statusLabel } from '../vocabulary.ts';
 import { matchedRecordIds } from './row-comparison.ts';

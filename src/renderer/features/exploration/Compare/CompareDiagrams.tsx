@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { COMPARE_MODES, type CompareMode } from '../../../../shared/diagram-modes.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
 import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
-import { Placeholder } from '../diagrams/Placeholder.tsx';
+import { Placeholder } from '../../diagrams/drawing/Placeholder.tsx';
 import type { CompareInput } from './compare-input.ts';
 import { COMPARE_VIEWS } from './compare-views.ts';
 import { useCompareMode } from './use-compare-mode.ts';

@@ -11,8 +11,8 @@ import { useRecordColumns } from '../../../components/rich-table/record-table-co
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useRecordFilterEvents } from '../../diagrams/pointer/record-events.ts';
 import { useDiagramsToggle } from '../RecordsTable/use-diagrams-toggle.ts';
-import { useRecordFilterEvents } from '../record-events.ts';
 import type { ComparedEntity } from './use-compared-entity.ts';
 
 const TABLE_TYPE = 'compare-records';

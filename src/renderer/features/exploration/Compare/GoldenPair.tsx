@@ -11,7 +11,7 @@ import {
   ComparisonTable,
 } from '../../../components/comparison-table/ComparisonTable.tsx';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
-import { CopyGoldenJsonButton } from '../EntityDiagrams/CopyGoldenJsonButton.tsx';
+import { CopyGoldenJsonButton } from '../../diagrams/Overview/CopyGoldenJsonButton.tsx';
 import type { ComparedSide, CompareInput } from './compare-input.ts';
 
 /** Both golden records, field by field, with the words that they share marked. */

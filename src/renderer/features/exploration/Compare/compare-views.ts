@@ -14,7 +14,7 @@ export const COMPARE_VIEWS: { readonly [Mode in CompareMode]: CompareView } = {
   golden: { View: GoldenPair },
   attributes: {
     View: lazy(async () => ({
-      default: (await import('../AttributeOverlap/ComparedAttributes.tsx')).ComparedAttributes,
+      default: (await import('./ComparedAttributes.tsx')).ComparedAttributes,
     })),
     height: 520,
   },

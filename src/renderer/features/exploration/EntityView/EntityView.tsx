@@ -3,7 +3,7 @@ import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useReviewAvailable } from '../../../review/availability.ts';
 import { ReviewHistoryPanel } from '../../../review/ReviewHistory/ReviewHistoryPanel.tsx';
-import { EntityDiagrams } from '../EntityDiagrams/EntityDiagrams.tsx';
+import { EntityDiagrams } from '../../diagrams/EntityDiagrams/EntityDiagrams.tsx';
 import { RecordsTable } from '../RecordsTable/RecordsTable.tsx';
 import { RelatedEntities } from '../RelatedEntities/RelatedEntities.tsx';
 import type { RelatedEntitiesState } from '../RelatedEntities/use-related-entities.ts';

@@ -16,7 +16,7 @@ import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.
 import { edgesWithin, pairsInTurns, pairsOf } from '../../../lib/entity-graph.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../record-events.ts';
+import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../../diagrams/pointer/record-events.ts';
 import { linkedIds } from './linked-records.ts';
 import { AnchorsContext, RecordIdCell } from './RecordIdCell.tsx';
 import { useDiagramsToggle } from './use-diagrams-toggle.ts';

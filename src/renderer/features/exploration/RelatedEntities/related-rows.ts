@@ -8,7 +8,7 @@ import {
 } from '../../../../shared/related-entities.ts';
 import type { FieldDef, SchemaConfig } from '../../../../shared/use-cases.ts';
 import { type CompositionSegment, compositionOf } from '../../lookup/cells/composition.ts';
-import { deriveEntityRow, type EntityRow } from '../entity-rows.ts';
+import { deriveEntityRow, type EntityRow } from '../../lookup/entity-rows.ts';
 
 export interface RelatedRow extends EntityRow {
   id: string;

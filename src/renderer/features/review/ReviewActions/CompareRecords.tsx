@@ -11,7 +11,7 @@ import { comparedFieldIds, compareRecords } from '../../../lib/compare-records.t
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import type { Side } from '../../../review/decisions/review-state.ts';
 import { PartBadge, useRecordPartLabels } from '../../../review/split.tsx';
-import type { useRuleEntries } from '../../exploration/diagrams/use-rule-entries.ts';
+import type { useRuleEntries } from '../../diagrams/records/use-rule-entries.ts';
 
 export interface CompareRecordsProps {
   /** The rules of the link, by their ids. */

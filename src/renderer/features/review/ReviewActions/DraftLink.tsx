@@ -10,7 +10,7 @@ import { linkOfPair } from '../../../review/decisions/actions.ts';
 import { useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import type { DraftLink as Draft, Side } from '../../../review/decisions/review-state.ts';
 import { linkPairKey } from '../../../review/impact.ts';
-import type { useRuleEntries } from '../../exploration/diagrams/use-rule-entries.ts';
+import type { useRuleEntries } from '../../diagrams/records/use-rule-entries.ts';
 import { CompareRecords } from './CompareRecords.tsx';
 import { RecordPicker } from './RecordPicker.tsx';
 

@@ -12,7 +12,7 @@ import type { ReviewAction } from '../../../review/decisions/actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import { bareRecordId, linkPairKey } from '../../../review/impact.ts';
 import { useRecordPartLabels, useReviewSplit } from '../../../review/split.tsx';
-import { useRuleEntries } from '../../exploration/diagrams/use-rule-entries.ts';
+import { useRuleEntries } from '../../diagrams/records/use-rule-entries.ts';
 import { refusedJoinText } from '../refused-join-text.ts';
 import { CompareRecords } from './CompareRecords.tsx';
 import { DraftLink } from './DraftLink.tsx';

@@ -5,7 +5,7 @@ import type { ConsistencyValue } from '../../../../../shared/record-fields.ts';
 import { CompareSlot } from '../../../../components/CompareSlot.tsx';
 import { DiagramFooter } from '../../../../components/diagram-card/DiagramFooter.tsx';
 import { useCountText } from '../../../../providers/use-count-text.ts';
-import { sidesLegend } from '../../diagrams/sides-legend.ts';
+import { sidesLegend } from '../../../diagrams/drawing/sides-legend.ts';
 import type { CompareInput } from '../compare-input.ts';
 import { BAR_WIDTH, type Bar, type BarPlaces, CANVAS_WIDTH, COLUMNS, placeBars } from './bars.ts';
 import './ConsistencyCheck.css';
