@@ -9,8 +9,11 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'engine/**/*.test.ts', 'scripts/**/*.test.ts'],
-          setupFiles: ['test/own-data-folder.ts'],
+          setupFiles: ['test/fresh-modules.ts', 'test/own-data-folder.ts'],
           testTimeout: 20_000,
+          // A process for each file would spend half of its time on starting.
+          isolate: false,
+          server: { deps: { inline: [/i18next/] } }, // holds the language, so it has to be loaded anew too
         },
       },
       {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
+import { startTranslations } from '../../lib/i18n.ts';
 import { tableFilterController, tableSortController } from '../../lib/steering/table-controllers.ts';
 import { LocaleProvider } from '../../providers/LocaleProvider.tsx';
 import type { TableSteering } from './props.ts';
@@ -10,6 +11,7 @@ import { type TableState, useTableState } from './use-table-state.ts';
 
 vi.stubGlobal('vandrel', { analytics: { track: async () => {} } });
 afterEach(cleanup);
+await startTranslations('en');
 
 const columns = ['name', 'fingerprint'].map((id) => ({
   id,

@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
 import { renderHook, waitFor } from '@testing-library/react';
 import { expect, it } from 'vitest';
+import { startTranslations } from '../../lib/i18n.ts';
 import { LocaleProvider } from '../../providers/LocaleProvider.tsx';
 import { searchNames } from './search-setup.ts';
 import { useTableState } from './use-table-state.ts';
+
+await startTranslations('en');
 
 it('counts the values of columns whatever a file has named them', async () => {
   const ids = ['__proto__', 'constructor', 'city'];
