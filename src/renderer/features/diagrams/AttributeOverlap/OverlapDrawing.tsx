@@ -1,4 +1,4 @@
-import { memo, startTransition, useState } from 'react';
+import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { textWidth } from '../../../lib/text-width.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
@@ -40,7 +40,8 @@ export const OverlapDrawing = memo(
       Math.min(READABLE_BADGE / zoom, Math.abs(badgeY.B - badgeY.A) / 2 - BADGE.gap),
     );
     const badgeX = Math.max(BADGE.x, badgeRadius + BADGE.gap);
-    // It stays when it is scrolled away: without the focus, the keys would no longer scroll back.
+    // It stays when it is scrolled away: without the focus, the keys would no longer scroll back. It is set at once, as a
+    // scroll may follow at once.
     const [focused, setFocused] = useState<{ id: string; key: string } | null>(null);
     const isDrawn = (id: string, { key, top, bottom }: OverlapNode) =>
       (bottom >= inView.from && top <= inView.to) || (id === focused?.id && key === focused.key);
@@ -66,7 +67,7 @@ export const OverlapDrawing = memo(
                     labelStep={REPEATED / zoom}
                     isCompared={isCompared}
                     onTip={onTip}
-                    onFocus={() => startTransition(() => setFocused({ id, key: node.key }))}
+                    onFocus={() => setFocused({ id, key: node.key })}
                     onPick={() => onPick(id, node.filterValues)}
                   />
                 ))}
