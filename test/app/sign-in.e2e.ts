@@ -59,6 +59,7 @@ it.skipIf(!hasKeyring)('waits for nobody to open the keyring, and is signed in a
   const first = await start({ session: open });
   await signIn(first, 'Ida');
   await first.page.getByText('ida@amblet.example').first().waitFor();
+  await expect.poll(() => existsSync(join(first.userData, 'auth-session.enc'))).toBe(true);
   await first.quit();
   await open.end();
 

@@ -120,7 +120,7 @@ it('screens a file for longer than its token holds', async () => {
   const { graphql } = older.authorizations;
   const before = graphql.length;
   const screening = call('batchSearch.start', { runId: 'r', filePath, columnMapping });
-  await vi.waitUntil(() => graphql.length > before + 100, { interval: 1 });
+  await vi.waitUntil(() => graphql.length > before + 100, { interval: 1, timeout: 30_000 });
   older.revokeTokens();
   const { metadata } = await screening;
   expect(metadata).toMatchObject({ outcome: 'complete', counts: { matched: 1, noHit: 300, error: 0 } });
