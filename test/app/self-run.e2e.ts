@@ -1,0 +1,168 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { buildEngine } from '../../engine/build.ts';
+import { RunningEngine } from '../../engine/test/running-engine.ts';
+import { CLIENT, type Deployment } from '../deployments/deployment.ts';
+import { startEngineDeployment } from '../deployments/engine-deployment.ts';
+import { startOlderDeployment } from '../deployments/older-service.ts';
+import { hasKeyring, startSession } from '../shell/keyring.ts';
+import { Program } from './program.ts';
+import { chooseImportFile } from './steps.ts';
+
+// Profiles whose engine runs elsewhere, as their users meet them.
+
+const folder = mkdtempSync(join(tmpdir(), 'self-run-'));
+let engine: RunningEngine;
+let ours: Deployment;
+const startEngine = async () => {
+  engine = await RunningEngine.start({ dataDir: folder });
+};
+beforeAll(async () => {
+  await buildEngine();
+  await startEngine();
+  ours = await startEngineDeployment(() => engine);
+});
+const closing: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const close of closing.splice(0).reverse()) await close();
+});
+afterAll(async () => {
+  ours.close();
+  await engine.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function start(options: Parameters<typeof Program.start>[0] = {}): Promise<Program> {
+  const program = await Program.start(options);
+  closing.push(() => program.remove());
+  return program;
+}
+
+async function newExternalProfile(page: Page, name: string, apiUrl: string): Promise<void> {
+  await page.evaluate(() => {
+    location.hash = '/profiles/new';
+  });
+  await page.getByRole('button', { name: 'External', exact: true }).click();
+  await page.getByLabel('Name', { exact: true }).fill(name);
+  await page.getByLabel('Endpoint', { exact: true }).fill(apiUrl);
+}
+
+async function createTested(page: Page, name: string): Promise<void> {
+  await page.getByText('Connected. Found').waitFor();
+  await page.getByRole('button', { name: 'Create Profile' }).click();
+  await page.getByRole('row', { name }).getByText('Active').waitFor();
+}
+
+async function search(page: Page, field: string, value: string): Promise<void> {
+  await page.keyboard.press('3');
+  await page.getByPlaceholder('Entity ID').fill(field);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(value);
+  await page.keyboard.press('Enter');
+}
+
+it.skipIf(!hasKeyring)(
+  'saves a profile that was seen to work, and shows what it read of it while it is gone',
+  async () => {
+    const session = await startSession(join(folder, 'home'));
+    closing.push(() => session.end());
+    const first = await start({ env: session.env });
+    const { page } = first;
+    await newExternalProfile(page, 'Aldermoor', ours.apiUrl);
+    await page.getByLabel('Token Endpoint').fill(ours.tokenUrl);
+    await page.getByLabel('Client ID').fill(CLIENT.clientId);
+    const test = page.getByRole('button', { name: /^Test/ });
+    await test.click();
+    await page.getByText('Client secret is required.').waitFor();
+    await page.getByLabel('Client Secret').fill('wrong');
+    await test.click();
+    await page.getByText('rejected these client credentials').waitFor();
+    expect(await page.getByRole('button', { name: 'Create Profile' }).isDisabled()).toBe(true);
+    await page.getByLabel('Client Secret').fill(CLIENT.clientSecret);
+    await test.click();
+
+    // The label of an entity: its e-mail address and its first name.
+    const [grip, target] = ['Email', 'First Name'].map((field) =>
+      page.getByRole('button', { name: `Reorder ${field}` }),
+    );
+    await grip!.hover();
+    await page.mouse.down();
+    await target!.hover({ position: { x: 4, y: 1 } });
+    await page.mouse.up();
+    await page.getByText('Email moved to position 1 of 11.').waitFor();
+    const separator = page.getByRole('button', { name: 'Move the entity label separator' });
+    await separator.press('ArrowUp');
+    await separator.press('ArrowUp');
+    await page.getByText('‹Email› ‹First Name›').waitFor();
+    await createTested(page, 'Aldermoor');
+
+    const person = { firstName: 'Henrike', lastName: 'Valsgård', email: 'h.valsgard@example.com' };
+    await page.evaluate(
+      (record) => window.vandrel!.external.submit({ records: [record], source: 'people', importId: 'people' }),
+      person,
+    );
+    await engine.assembled();
+    await search(page, 'last name', 'Valsgård');
+    await page.getByRole('tabpanel').getByText('Valsgård').first().waitFor();
+    await page.getByText('h.valsgard@example.com Henrike').first().click();
+    const title = page.getByRole('heading', { name: 'h.valsgard@example.com Henrike' });
+    await title.waitFor();
+
+    await engine.stop();
+    await page.getByRole('button', { name: 'Entity actions' }).click();
+    await page.getByRole('menuitem', { name: 'Refresh Entity' }).click();
+    await page.getByText('Failed to load entity').waitFor();
+    expect(await page.getByRole('heading', { name: 'Golden Record' }).isVisible()).toBe(true);
+
+    await first.quit();
+    const second = await start({ userData: first.userData, env: session.env });
+    await second.page.getByText('failed').waitFor();
+    await second.page.keyboard.press('3');
+    await second.page.getByRole('tab', { name: 'Henrike' }).click();
+    const retry = second.page.getByRole('button', { name: 'Try Again' });
+    await retry.waitFor();
+    await startEngine();
+    await retry.click();
+    await second.page.getByRole('heading', { name: 'h.valsgard@example.com Henrike' }).waitFor();
+  },
+);
+
+it('keeps what belongs to one deployment out of the other, and a begun import for when it is back', async () => {
+  const { page } = await start();
+  const [north, south] = [await startOlderDeployment({ isOpen: true }), await startOlderDeployment({ isOpen: true })];
+  closing.push(north.close, south.close);
+  for (const [name, { apiUrl }] of Object.entries({ North: north, South: south })) {
+    await newExternalProfile(page, name, apiUrl);
+    await page.getByRole('button', { name: 'Test Connection' }).click();
+    await page.getByLabel('Source Field').selectOption('data_source');
+    await createTested(page, name);
+  }
+  const file = join(folder, 'people.csv');
+  writeFileSync(file, 'given,family,born\nRosa,Lombardi,1980-02-01\nRosa,Lombardi,1.2.1980\n');
+  await chooseImportFile({ page } as Program, file);
+
+  const activate = async (name: string) => {
+    await page.getByRole('link', { name: 'Profiles' }).first().click();
+    await page.getByRole('row', { name }).click();
+    await page.getByRole('row', { name }).getByText('Active').waitFor();
+  };
+  await activate('North');
+  await search(page, 'family', 'Lombardi');
+  await page.getByText('No matching entities found.').waitFor();
+  expect(await page.getByRole('tab').allTextContents()).toEqual(['Lombardi']);
+
+  await activate('South');
+  await page.keyboard.press('5');
+  await page.getByRole('tab', { name: 'New Import' }).first().click();
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByRole('button', { name: 'Search This Profile' }).click();
+  await search(page, 'family', 'Lombardi');
+  await page.getByText('Showing 1 of 1 match').waitFor();
+  await activate('North');
+  await page.keyboard.press('3');
+  await page.getByRole('tab', { name: 'Lombardi' }).click();
+  await page.getByText('No matching entities found.').waitFor();
+});
