@@ -71,5 +71,11 @@ export async function submitRecords(
   }
 
   await mapWithPool(records, CONCURRENCY, submit, end);
-  return { total, added, failed: total - added, ...(firstError !== undefined && { firstError }) };
+  return {
+    total,
+    added,
+    failed: total - added,
+    ...(firstError !== undefined && { firstError }),
+    ...(end.signal.aborted && { isCutOff: true }),
+  };
 }

@@ -6,14 +6,14 @@ import { EntityEventBusProvider } from './EntityEventBus.tsx';
 import { ExternalConnectionProvider } from './ExternalConnectionProvider.tsx';
 import { VandrelStoreProvider } from './VandrelStoreProvider.tsx';
 
-/** An instance as it is connected. `paging`: it answers a search page by page. */
+/** An instance as it is connected. */
 export const connected = (
   instanceId: string,
-  { status = 'ready', paging = true }: { status?: ExternalState['status']; paging?: boolean } = {},
+  { status = 'ready' }: { status?: ExternalState['status'] } = {},
 ): ExternalState => ({
   status,
   instance: { instanceId, name: instanceId, apiUrl: `https://${instanceId}.example`, origin: 'saas' },
-  schema: { capabilities: { paging } } as NonNullable<ExternalState['schema']>,
+  schema: { capabilities: {} } as NonNullable<ExternalState['schema']>,
 });
 
 /**

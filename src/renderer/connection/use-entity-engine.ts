@@ -14,7 +14,7 @@ export function useEntityEngine(): EntityEngine | null {
 function entityEngineOf(connection: ActiveConnection): EntityEngine | null {
   if (connection.kind === 'none' || !connection.ready) return null;
   if (connection.kind === 'external') {
-    return createExternalEntityEngine({ canPage: connection.schema?.capabilities.paging ?? false });
+    return connection.instance && createExternalEntityEngine(connection.instance.instanceId);
   }
   return createLocalEntityEngine(localEngineAt(connection.endpointUrl!), connection.profile.useCaseId);
 }

@@ -4,8 +4,11 @@ import { vandrelBridge } from '../lib/bridge.ts';
 import { track } from '../lib/track.ts';
 import { type FileImport, failedRowText, PROGRESS_MS, recordSource } from './run-batch-import.ts';
 
-/** Sends a file's records to the connected external instance, which keeps no list of imports. */
-export async function runExternalImport(job: FileImport): Promise<ExternalSubmitResult> {
+/**
+ * Sends a file's records to an external instance, which keeps no list of imports. They go on to it when something else is
+ * connected meanwhile.
+ */
+export async function runExternalImport(job: FileImport, instanceId: string): Promise<ExternalSubmitResult> {
   const { sourceFilePath, columnMapping, fileName, onProgress } = job;
   const { external, fs } = vandrelBridge();
   const importId = crypto.randomUUID();
@@ -37,9 +40,9 @@ export async function runExternalImport(job: FileImport): Promise<ExternalSubmit
     if (event.importId === importId) reportSome(event);
   });
   try {
-    const result = await external.submit({ records, source: recordSource(fileName), importId });
+    const result = await external.submit({ instanceId, records, source: recordSource(fileName), importId });
     const firstError = firstBroken[0] ? failedRowText(firstBroken[0]) : result.firstError;
-    return { ...withBroken(result), ...(firstError !== undefined && { firstError }) };
+    return { ...result, ...withBroken(result), ...(firstError !== undefined && { firstError }) };
   } finally {
     stopListening();
   }

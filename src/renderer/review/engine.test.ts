@@ -16,7 +16,7 @@ it('reaches the queue of an external instance through the main process', async (
 
   // An instance that can't review two entities together knows no second one.
   expect(await engine.createCase('e1', '')).toEqual({ created: true });
-  expect(review).toHaveBeenCalledWith({ op: 'create', input: { entityID: 'e1' } });
+  expect(review).toHaveBeenCalledWith({ instanceId: 'north', op: 'create', input: { entityID: 'e1' } });
   expect(await engine.listCases({})).toBeNull();
   await expect(engine.releaseCase({ id: 'c1' })).rejects.toThrow(/^vandrel\.locked: Ida reviews it$/);
   const descriptions = await engine.ruleDescriptions();

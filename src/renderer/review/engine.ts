@@ -1,5 +1,6 @@
 import type { LocalEngine } from '../../shared/entity-engine.ts';
 import type { ReviewOperation } from '../../shared/ipc-contracts/external.ts';
+import { externalProfileStorageKey } from '../../shared/profile-ids.ts';
 import type { Entity } from '../../shared/record-fields.ts';
 import { FULL_SURFACE, reviewDocuments } from '../../shared/review-query.ts';
 import type { RuleSummary } from '../../shared/rules.ts';
@@ -204,24 +205,24 @@ export function createLocalReviewEngine(
 }
 
 export function createExternalReviewEngine(
-  storageKey: string,
+  instanceId: string,
   config: SchemaConfig,
   rules: readonly RuleSummary[] | undefined,
   manualJoin: boolean,
 ): ReviewEngine {
   const { external } = vandrelBridge();
   const ask: Ask = async <Answer>(op: ReviewOperation, input: object) => {
-    const data = await external.review({ op, input: { ...input } }).catch(rejectPlainly);
-    return ((data as { [field: string]: unknown } | null)?.[ANSWER_FIELDS[op]] ?? null) as Answer | null;
+    const data = await external.review({ instanceId, op, input: { ...input } }).catch(rejectPlainly);
+    return (data[ANSWER_FIELDS[op]] ?? null) as Answer | null;
   };
   return {
     kind: 'external',
-    storageKey,
+    storageKey: externalProfileStorageKey(instanceId),
     config,
     manualJoin,
     ...operationsThrough(ask),
     async entityByRecord(recordId) {
-      const entity = await external.entityByRecord(recordId).catch(rejectPlainly);
+      const entity = await external.entityByRecord(recordId, instanceId).catch(rejectPlainly);
       return entity && { id: entity.id, records: entity.records, edges: entity.edges };
     },
     ruleDescriptions: async () => toDescriptions(rules),

@@ -11,17 +11,17 @@ export function useReviewEngine(): ReviewEngine | null {
   const storageKey = useConnectionStorageKey();
   const { rules } = useExternalConnection().state;
   const isAvailable = canReview(connection);
-  const { kind } = connection;
   const config = connection.kind === 'none' ? null : connection.config;
   const useCaseId = connection.kind === 'local' ? connection.profile.useCaseId : null;
   const endpointUrl = connection.kind === 'local' ? connection.endpointUrl : null;
+  const instanceId = connection.kind === 'external' ? connection.instance?.instanceId : undefined;
   const manualJoin = connection.kind === 'external' && connection.schema?.capabilities.reviewManualJoin === true;
 
   // Jobs hold on to their engine: only what it is made of makes another one.
   return useMemo(() => {
     if (!isAvailable || !config || !storageKey) return null;
-    if (kind === 'external') return createExternalReviewEngine(storageKey, config, rules, manualJoin);
+    if (instanceId) return createExternalReviewEngine(instanceId, config, rules, manualJoin);
     if (!useCaseId || !endpointUrl) return null;
     return createLocalReviewEngine(localEngineAt(endpointUrl), storageKey, useCaseId, config);
-  }, [config, storageKey, isAvailable, kind, useCaseId, endpointUrl, rules, manualJoin]);
+  }, [config, storageKey, isAvailable, instanceId, useCaseId, endpointUrl, rules, manualJoin]);
 }

@@ -57,6 +57,8 @@ export interface ExternalSubmitResult {
   added: number;
   failed: number;
   firstError?: string;
+  /** It ended before all records were sent: the others would have failed for the same reason. */
+  isCutOff?: boolean;
 }
 
 /** Some times a second. */

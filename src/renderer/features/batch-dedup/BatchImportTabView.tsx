@@ -90,13 +90,13 @@ function ImportSteps({ tab, config }: { tab: ImportTab; config: SchemaConfig }) 
       {state.step === 'mapping' && (
         <MappingConfirm
           fileHeader={state.file}
-          config={config}
+          config={(isExternal && connection.schema?.input) || config}
           external={isExternal}
           onConfirm={(mapping) => runImport(state.file, mapping)}
           onBack={startOver}
         />
       )}
-      {state.step === 'running' && <Running run={state.run} isExternal={isExternal} />}
+      {state.step === 'running' && <Running run={state.run} />}
       {state.step === 'running' && state.run.isSubmitted && <Submitted tabId={tab.id} onAnother={startOver} />}
     </PageLayout>
   );
@@ -112,7 +112,8 @@ function useLead(connection: ActiveConnection, config: SchemaConfig): string {
   return t('exploration.batchImport.externalDescription', { instance: connection.instance?.name || config.label });
 }
 
-function Running({ run: { id, progress, error, hasFailed }, isExternal }: { run: ImportRun; isExternal: boolean }) {
+function Running({ run }: { run: ImportRun }) {
+  const { id, progress, error, hasFailed, destination } = run;
   const { phase, ...counts } = progress;
   const isFinalizing = phase === 'finalizing' || phase === 'saving';
   return (
@@ -122,7 +123,7 @@ function Running({ run: { id, progress, error, hasFailed }, isExternal }: { run:
       phase={isFinalizing ? 'finalizing' : 'submitting'}
       error={error}
       hasFailed={hasFailed}
-      hideScaleCta={isExternal}
+      destination={destination}
     />
   );
 }

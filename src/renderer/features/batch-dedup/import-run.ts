@@ -14,7 +14,9 @@ export interface ImportRun {
   /** What became of it, or the first record that was refused. */
   error: string | null;
   hasFailed: boolean;
-  /** An external instance has answered for all records. It resolves them by itself. */
+  /** The external instance that the records go to, whatever is connected meanwhile. */
+  destination: string | null;
+  /** The instance has taken records. It resolves them by itself. */
   isSubmitted: boolean;
 }
 
@@ -35,9 +37,9 @@ const NOT_BEGUN: BatchImportProgress = {
 };
 
 /** One run of a tab. It shows nothing any more once the tab has gone on to something else. */
-export function startRun(tabId: string) {
+export function startRun(tabId: string, destination: string | null) {
   const id = crypto.randomUUID();
-  const begun: ImportRun = { id, progress: NOT_BEGUN, error: null, hasFailed: false, isSubmitted: false };
+  const begun: ImportRun = { id, progress: NOT_BEGUN, error: null, hasFailed: false, destination, isSubmitted: false };
   importTabs.set(tabId, { step: 'running', run: begun });
   const shownRun = () => {
     const state = importTabs.get(tabId);
@@ -51,7 +53,7 @@ export function startRun(tabId: string) {
     show,
     showFailure: (error: unknown, otherwise: string) =>
       show({ error: ipcErrorMessage(error) || otherwise, hasFailed: true }),
-    showSubmitted: ({ total, added, failed, firstError }: ExternalSubmitResult) =>
+    showSubmitted: ({ total, added, failed, firstError, isCutOff = false }: ExternalSubmitResult) =>
       show({
         progress: {
           ...NOT_BEGUN,
@@ -61,7 +63,8 @@ export function startRun(tabId: string) {
           recordsFailed: failed,
         },
         error: firstError ?? null,
-        isSubmitted: true,
+        hasFailed: isCutOff || added === 0,
+        isSubmitted: added > 0,
       }),
     isShown: () => shownRun() !== null,
   };

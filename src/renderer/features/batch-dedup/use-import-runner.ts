@@ -27,7 +27,8 @@ export function useImportRunner(tabId: string) {
       columns: file.columns.length,
       mapped: mappedFields(columnMapping).length,
     });
-    const run = startRun(tabId);
+    const instance = connection.kind === 'external' ? connection.instance : null;
+    const run = startRun(tabId, instance?.name ?? null);
     const fileName = baseName(file.filePath);
     const job: FileImport = {
       sourceFilePath: file.filePath,
@@ -37,7 +38,7 @@ export function useImportRunner(tabId: string) {
     };
     try {
       if (connection.kind === 'external') {
-        run.showSubmitted(await runExternalImport(job));
+        if (instance) run.showSubmitted(await runExternalImport(job, instance.instanceId));
         return;
       }
       const { id: profileId, useCaseId } = connection.profile;

@@ -54,7 +54,7 @@ export function useConsoleTarget(): ConsoleTarget {
         useCaseId: null,
         schema,
         cacheKey: storageKey,
-        run: askInstance,
+        run: (request) => askInstance(instance?.instanceId, request),
       };
     }
     const local = connection.kind === 'local' ? connection : undefined;
@@ -90,6 +90,14 @@ export async function askLocalEngine(
 }
 
 /** The main process adds the instance's credentials. */
-function askInstance({ query, variables, operationName }: ConsoleRequest): Promise<ConsoleAnswer> {
-  return vandrelBridge().external.graphql({ query, variables, ...(operationName && { operationName }) });
+function askInstance(
+  instanceId: string | undefined,
+  { query, variables, operationName }: ConsoleRequest,
+): Promise<ConsoleAnswer> {
+  return vandrelBridge().external.graphql({
+    ...(instanceId !== undefined && { instanceId }),
+    query,
+    variables,
+    ...(operationName && { operationName }),
+  });
 }

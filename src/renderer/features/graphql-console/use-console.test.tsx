@@ -77,7 +77,7 @@ it('runs what an agent asks for once, as soon as the instance is ready', async (
   await act(async () => connect(connected('north')));
   await act(async () => connect(connected('north')));
   expect(requests.map(({ request }) => request)).toEqual([
-    { query: 'query Foo { x }', variables: { a: 1 }, operationName: 'Foo' },
+    { instanceId: 'north', query: 'query Foo { x }', variables: { a: 1 }, operationName: 'Foo' },
   ]);
   await act(async () => requests[0]!.answer({ status: 200, body: { data: { entity: { id: 'e1' } } } }));
   expect(gql().result).toMatchObject({ status: 200, isError: false, entityIds: new Set(['e1']) });

@@ -16,7 +16,7 @@ function instanceWith(count: number, { tellsTotal = true, canPage = true } = {})
     const found = canPage ? ids.slice((page - 1) * pageSize, page * pageSize) : ids;
     return { entities: found.map((id) => ({ id, records: [] })), ...(tellsTotal && { totalCount: count }) };
   };
-  connectInstance(connected('north', { paging: canPage }), { search });
+  connectInstance(connected('north'), { search });
   const start: { params: SearchParams | null } = { params: { city: 'Kiel' } };
   const hook = renderHook(({ params }) => useSearchResults(params), { wrapper: Connections, initialProps: start });
   const counts = () => {

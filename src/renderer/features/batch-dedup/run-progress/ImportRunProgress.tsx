@@ -22,7 +22,8 @@ export type ImportRunProgressProps = {
   phase?: 'submitting' | 'finalizing';
   /** What the engine thinks that it still needs. */
   finalizingEtaMinutes?: number | null;
-  hideScaleCta?: boolean;
+  /** The external instance that the records go to. */
+  destination?: string | null;
 };
 
 /** How an import goes, and how it went. */
@@ -37,7 +38,7 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
     error,
     hasFailed = false,
     isListed = false,
-    hideScaleCta = false,
+    destination = null,
   } = props;
   const isFinalizing = isSettling(props);
   const isComplete = !isFinalizing && !hasFailed && isAllSubmitted(props);
@@ -65,6 +66,9 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
         {recordsSkipped > 0 && (
           <p className="vr-run-card-note">{t('batch.run.recordsSkipped', { n: formatNumber(recordsSkipped) })}</p>
         )}
+        {destination !== null && (
+          <p className="vr-run-card-note">{t('batch.run.destination', { profile: destination })}</p>
+        )}
         {error && (
           <p role="alert" className="vr-run-card-error">
             {t('batch.run.firstError', { error })}
@@ -72,7 +76,7 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
         )}
         {hasFailed && isListed && <p className="vr-run-card-note">{t('batch.run.arrivedListed')}</p>}
       </RunCard>
-      {!hideScaleCta && totalRecords >= CTA_MIN_RECORDS && <ScaleCTA />}
+      {destination === null && totalRecords >= CTA_MIN_RECORDS && <ScaleCTA />}
     </>
   );
 }
