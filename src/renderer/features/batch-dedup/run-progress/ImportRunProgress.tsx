@@ -42,7 +42,9 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
   } = props;
   const isFinalizing = isSettling(props);
   const isComplete = !isFinalizing && !hasFailed && isAllSubmitted(props);
-  const percent = totalRecords > 0 ? Math.round(((recordsAdded + recordsFailed) / totalRecords) * 100) : 0;
+  // Of a run that has failed, what counts is how much arrived.
+  const done = hasFailed ? recordsAdded : recordsAdded + recordsFailed;
+  const percent = totalRecords > 0 ? Math.round((done / totalRecords) * 100) : 0;
   const step = hasFailed ? 'failed' : isFinalizing ? 'finalizing' : isComplete ? 'complete' : 'importing';
   const heading = t(`batch.run.heading.${step}`);
   const ending = recordsFailed === 0 ? 'complete' : 'complete-with-failures';
