@@ -26,7 +26,7 @@ export function dragRow(list: HTMLElement, from: number, onDrop: (to: number) =>
   };
   const paint = () => {
     frame = 0;
-    // The page may have been scrolled under the pointer.
+    // Less what the page was scrolled under the pointer.
     const ownShift = distance + listTop - list.getBoundingClientRect().top;
     to = landingPlace(centres, from, centres[from]! + ownShift);
     rows.forEach((each, index) => {
@@ -37,14 +37,20 @@ export function dragRow(list: HTMLElement, from: number, onDrop: (to: number) =>
     });
   };
 
+  const paintSoon = () => {
+    frame ||= requestAnimationFrame(paint);
+  };
+  window.addEventListener('scroll', paintSoon, { capture: true });
+
   list.setAttribute('data-dragging', '');
   row.setAttribute('data-dragged', '');
   return {
     move(next) {
       distance = next;
-      frame ||= requestAnimationFrame(paint);
+      paintSoon();
     },
     end() {
+      window.removeEventListener('scroll', paintSoon, { capture: true });
       cancelAnimationFrame(frame);
       if (frame) paint(); // up to where the pointer was let go
       for (const each of rows) each.style.transform = '';
