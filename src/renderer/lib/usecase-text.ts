@@ -7,6 +7,8 @@ import type { FieldDef, SchemaConfig } from '../../shared/use-cases.ts';
 export function useUsecaseText(useCaseId: SchemaConfig['id']) {
   const { t, i18n } = useTranslation();
   return useMemo(() => {
+    // The label of a derived schema is the name that somebody gave to a profile.
+    const keepsCase = i18n.language === 'de' || useCaseId === 'custom';
     const nameOf = (label: string): string => t(`usecases.${useCaseId}.label`, { defaultValue: label });
     return {
       fieldLabel: (field: FieldDef): string =>
@@ -17,7 +19,7 @@ export function useUsecaseText(useCaseId: SchemaConfig['id']) {
       groupLabel: (group: string): string => t(`usecases.groups.${group.toLowerCase()}`, { defaultValue: group }),
       useCaseLabel: nameOf,
       /** As it stands within a sentence: German nouns keep their capital. */
-      useCaseNoun: (label: string): string => (i18n.language === 'de' ? nameOf(label) : nameOf(label).toLowerCase()),
+      useCaseNoun: (label: string): string => (keepsCase ? nameOf(label) : nameOf(label).toLowerCase()),
     };
   }, [t, i18n.language, useCaseId]);
 }

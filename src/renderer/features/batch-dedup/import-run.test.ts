@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { importTabs, startRun } from './import-run.ts';
+
+it.each([
+  ['has failed when no record arrived', { added: 0, failed: 9 }, { hasFailed: true, isSubmitted: false }],
+  ['has failed when it was cut off', { added: 4, failed: 5, isCutOff: true }, { hasFailed: true, isSubmitted: true }],
+  ['is through when some were refused', { added: 4, failed: 5 }, { hasFailed: false, isSubmitted: true }],
+])('an import into an instance %s', (_case, result, shown) => {
+  startRun('tab', 'North').showSubmitted({ total: 9, ...result });
+  expect(importTabs.get('tab')).toMatchObject({ run: { destination: 'North', ...shown } });
+});
