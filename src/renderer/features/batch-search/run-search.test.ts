@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { BatchSearchResult } from '../../../shared/batch-search.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import { screeningListCreateSchema } from '../../../shared/ipc-contracts/screening.ts';
+import { isTabAtWork } from '../workspace/tabs-at-work.ts';
 import { cancelRun, listNameFor, type RunPlace, runDraft, runList } from './run-search.ts';
 import { forgetClosedTabs, type SearchDraft, searchTabs, showInTab } from './search-tabs.ts';
 
@@ -95,6 +96,16 @@ it('lets go of a run when the last tab that shows it is closed', () => {
   expect(calls).toEqual([]);
   forgetClosedTabs(() => false);
   expect(calls).toEqual(['cancel', 'discard']);
+});
+
+it.each([
+  ['that their list keeps', { list: {}, outcome: 'complete' }, {}, false],
+  ['of a file that is no list', { outcome: 'complete' }, {}, true],
+  ['of a run that ended early', { list: {}, outcome: 'failed' }, {}, true],
+  ['that the disk had no room for', { list: {}, outcome: 'complete' }, { notKept: 'The disk is full.' }, true],
+])('tells whether results %s would be lost with their tab', (_case, metadata, more, areLost) => {
+  showInTab('tab', { step: 'results', result: { metadata, ...more } as unknown as BatchSearchResult });
+  expect(isTabAtWork('tab')).toBe(areLost);
 });
 
 it('cancels once more what had not begun yet, and lets the rows of an earlier run go', async () => {

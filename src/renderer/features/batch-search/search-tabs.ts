@@ -70,7 +70,15 @@ export type SearchTabState =
 
 /** By tab id. The views go away with every visit to another page; the search goes on. */
 export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });
-tellTabsAtWork((tabId) => ['mapping', 'update', 'running'].includes(searchTabs.get(tabId).step));
+tellTabsAtWork((tabId) => {
+  const state = searchTabs.get(tabId);
+  if (state.step === 'results') return !isKept(state.result);
+  return ['mapping', 'update', 'running'].includes(state.step);
+});
+
+/** Whether the results can be opened again from their list, which keeps none of a run that ended early. */
+const isKept = ({ metadata, notKept }: BatchSearchResult): boolean =>
+  metadata.list !== undefined && metadata.outcome === 'complete' && notKept === undefined;
 
 function runIdOf(state: SearchTabState): string | undefined {
   switch (state.step) {
