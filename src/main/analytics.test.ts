@@ -46,12 +46,12 @@ it('keeps the first 20 properties that say something', () => {
 
 it('sends an event unless the user has opted out', async () => {
   track('App Started');
-  await vi.waitFor(() => expect(received).toHaveLength(1));
+  await expect.poll(() => received).toHaveLength(1);
   persistence.setAnalyticsDisabled(true);
   track('Profile Deleted', { useCase: 'person' });
   persistence.setAnalyticsDisabled(false);
   track('Profile Created', { useCase: 'person' });
-  await vi.waitFor(() => expect(received).toHaveLength(2));
+  await expect.poll(() => received).toHaveLength(2);
   expect(received).toMatchObject([
     { appKey: 'EU-0123456789', name: 'App Started' },
     { name: 'Profile Created', props: { useCase: 'person' } },

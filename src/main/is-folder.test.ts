@@ -14,5 +14,5 @@ it('takes a folder for gone while its drive keeps silent, and asks that drive on
   expect([await isFolder(import.meta.dirname), await isFolder(import.meta.dirname)]).toEqual([false, false]);
   expect(stat).toHaveBeenCalledTimes(1);
   drive.reject(new Error('the network path was not found'));
-  await vi.waitFor(async () => expect(await isFolder(import.meta.dirname)).toBe(true));
+  await expect.poll(() => isFolder(import.meta.dirname)).toBe(true);
 });

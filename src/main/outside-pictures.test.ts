@@ -107,7 +107,7 @@ it('keeps tiles on disk and styles in memory, and never leaves its folder', asyn
     expect(await tile(`dud://t${path}`)).toMatchObject({ type: 'application/x-protobuf' });
   }
   expect(asked).toEqual(paths);
-  await vi.waitFor(() => expect(existsSync(join(userData(), 'dud-cache/tiles/1/2/3.pbf'))).toBe(true));
+  await expect.poll(() => existsSync(join(userData(), 'dud-cache/tiles/1/2/3.pbf'))).toBe(true);
   expect(existsSync(join(userData(), 'dud-cache/styles/light'))).toBe(false);
 
   vi.resetModules();

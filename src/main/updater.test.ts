@@ -42,7 +42,7 @@ function publish(version: string, { content = installer, signedBy = privateKey }
   files.set('/setup.run', content);
 }
 
-const settled = () => vi.waitFor(() => expect(['downloaded', 'error']).toContain(getUpdateState().status));
+const settled = () => expect.poll(() => getUpdateState().status).toMatch(/^(downloaded|error)$/);
 
 it('offers nothing that is not newer', async () => {
   publish('1.0.0');
@@ -85,8 +85,6 @@ it('downloads a newer release at once, and installs it as the last thing before 
     new Set(['checking', 'available', 'downloading', 'downloaded']),
   );
   installUpdate();
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(0));
-  await vi.waitFor(() =>
-    expect(existsSync(proof) && readFileSync(proof, 'utf8')).toMatch(/^--silent --target .* --start\n$/),
-  );
+  await expect.poll(() => exit).toHaveBeenCalledWith(0);
+  await expect.poll(() => existsSync(proof) && readFileSync(proof, 'utf8')).toMatch(/^--silent --target .* --start\n$/);
 });

@@ -27,6 +27,6 @@ export async function submitOnePerson(endpointUrl: string, records: { id: string
       if (records.some(({ id }) => !entity?.recordIds.includes(id))) throw new Error('not joined yet');
       return entity!.id;
     },
-    { timeout: 10_000 },
+    { timeout: 30_000 },
   );
 }

@@ -35,7 +35,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   // The form is open when the engine finds its port, and must not save the profile without it.
   await edit();
   await page.getByLabel('Description').fill('Refreshed every Monday');
-  await expect.poll(() => page.getByLabel('Port').inputValue(), { timeout: 10_000 }).toMatch(/^\d+$/);
+  await expect.poll(() => page.getByLabel('Port').inputValue()).toMatch(/^\d+$/);
   await save();
   await untilReady(page);
   await profile.getByText('Refreshed every Monday').waitFor();
@@ -46,7 +46,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await page.getByLabel('Customize Matching Rules').check();
   await page.getByLabel('Matching · Same name and date of birth').uncheck();
   await save();
-  await expect.poll(() => starts().at(-1), { timeout: 10_000 }).toContain('rule-config.json');
+  await expect.poll(() => starts().at(-1)).toContain('rule-config.json');
   await untilReady(page);
 
   using other = await takenPort();

@@ -159,16 +159,14 @@ it('files records that came without an import by their day, and keeps an import 
   await call('batches.save', { entry: entryOf('kept'), sourceFilePath: join(appDataDir, 'gone.csv') });
   await submit('a1', 'a2', 'b1');
   const direct = () => persistence.listBatches(profileId).find(({ kind }) => kind === 'direct');
-  await expect
-    .poll(direct, { timeout: 10_000 })
-    .toMatchObject({ totalRecords: 3, currentRecords: 3, duplicateGroups: 1 });
+  await expect.poll(direct).toMatchObject({ totalRecords: 3, currentRecords: 3, duplicateGroups: 1 });
   await expect.poll(() => pushed).toContainEqual({ batchesChanged: true });
   const first = direct()!;
   expect(first.fileName).toMatch(/^Direct submissions — \d{4}-\d\d-\d\d$/);
 
   await disassemble('a1');
   await submit('c1');
-  await expect.poll(direct, { timeout: 10_000 }).toMatchObject({
+  await expect.poll(direct).toMatchObject({
     ...first,
     totalRecords: 4,
     recordsAdded: 4,
@@ -211,14 +209,14 @@ it('lists the records of an import that could not be saved, or whose page has le
   writeFileSync(obstacle, '');
   await expect(importRecords('unsaved', 'a1', 'b1')).rejects.toThrow();
   rmSync(obstacle);
-  await expect.poll(listed, { timeout: 20_000 }).toEqual([['direct', 2]]);
+  await expect.poll(listed).toEqual([['direct', 2]]);
 
   await call('batches.reserve', profileId, 'crashed', ['c1', 'd1', 'e1']);
   await submit('c1', 'd1');
   await expect.poll(() => JSON.stringify(pushed)).toContain('"d1"');
   await giveUpImports();
   await submit('e1');
-  await expect.poll(listed, { timeout: 10_000 }).toEqual([['direct', 5]]);
+  await expect.poll(listed).toEqual([['direct', 5]]);
 
   pushed.length = 0;
   await call('batches.reserve', profileId, 'saved', ['f1', 'f2']);
@@ -259,7 +257,7 @@ it('gets the records of a dataset back whose file is lost or damaged', async () 
     ['damaged', 2],
     ['lost', 2],
   ];
-  await expect.poll(listed, { timeout: 10_000 }).toEqual(counted);
+  await expect.poll(listed).toEqual(counted);
   expect(await held('unknown')).toEqual([]);
 });
 
@@ -307,7 +305,7 @@ it('agrees with the engine again after a crash, and without its index', async ()
 
   await activate();
   await importRecords('crashed', ...ids);
-  await expect.poll(agrees, { timeout: 10_000 }).toBe(true);
+  await expect.poll(agrees).toBe(true);
   await call('batches.project', profileId, 'crashed');
 
   await call('runtime.deactivate');
@@ -317,7 +315,7 @@ it('agrees with the engine again after a crash, and without its index', async ()
   );
   writeFileSync(recordIndexPath(profileId), '{"a0": [');
   await activate();
-  await expect.poll(agrees, { timeout: 10_000 }).toBe(true);
+  await expect.poll(agrees).toBe(true);
   // Beside it stands the dataset of the record that came without an import.
   expect(persistence.listBatches(profileId)).toContainEqual(
     expect.objectContaining({ id: 'crashed', currentRecords: 100 }),

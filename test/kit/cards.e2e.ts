@@ -139,7 +139,8 @@ it('agents see the window as the user does, or all of the page', async () => {
   await button('Open Row').click();
   await page.getByTitle('Compared record').click();
   await page.getByRole('menuitemradio', { name: 'Webshop' }).hover();
-  await page.waitForTimeout(300); // the dialog and the menu fade in
+  // The dialog and the menu fade in.
+  await page.waitForFunction(() => !document.getAnimations().some((motion) => motion instanceof CSSTransition));
   const part = { x: 0, y: 300, width: 1280, height: 400 };
   const screen = await page.screenshot({ clip: part });
   await page.evaluate(() => document.querySelector<HTMLElement>('dialog .gallery-capture-window')!.click());

@@ -11,7 +11,6 @@ beforeAll(async () => {
 afterAll(() => gallery?.stop());
 beforeEach(async () => {
   page = await gallery.newPage();
-  page.setDefaultTimeout(20_000);
   await gallery.open('/mapping');
 });
 

@@ -51,8 +51,9 @@ describe('menus', () => {
     const field = page.getByLabel('Template Name');
     await field.click();
     await field.fill('HR export');
+    await stopClock();
     await row('Compare With').hover();
-    await page.waitForTimeout(500);
+    await page.clock.runFor(500);
     expect(await field.inputValue()).toBe('HR export');
     await button('Save').click();
     expect(await events()).toBe('save HR export');

@@ -178,8 +178,8 @@ describe('a table of 100,000 records', () => {
 
   beforeEach(async () => {
     await gallery.open('/records');
-    await page.getByRole('button', { name: 'Show 100000' }).click({ timeout: 30_000 });
-    await rows().first().waitFor({ timeout: 30_000 });
+    await page.getByRole('button', { name: 'Show 100000' }).click();
+    await rows().first().waitFor();
   });
 
   it('keeps only the rows in view in the document, and the one that has the focus', async () => {

@@ -114,7 +114,5 @@ it('delivers events in their order, to those who listen', async () => {
   window.send('state', 'after');
   window.send('last', null);
   window.send('state', 'one listener left');
-  await expect
-    .poll(() => page.evaluate('log'), { timeout: 20_000 })
-    .toEqual([300_000, 300_000, 'after', 'after', 'one listener left']);
+  await expect.poll(() => page.evaluate('log')).toEqual([300_000, 300_000, 'after', 'after', 'one listener left']);
 });

@@ -37,7 +37,7 @@ function start(): Program {
 
 async function startWithWindow(): Promise<Program> {
   const program = start();
-  await expect.poll(program.output, { timeout: 30_000 }).toContain('window open');
+  await expect.poll(program.output).toContain('window open');
   return program;
 }
 
@@ -80,7 +80,7 @@ it('loads a crashed page again, with its bridge, and tells of each page that has
   await expect.poll(() => left).toBe(1);
   const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});
-  await expect.poll(() => left, { timeout: 10_000 }).toBe(2);
+  await expect.poll(() => left).toBe(2);
   const echo = async () => (await connectToPage(userData)).evaluate(() => transport.call('echo', [1]));
-  await expect.poll(() => echo().catch(String), { timeout: 20_000 }).toEqual([1]);
+  await expect.poll(() => echo().catch(String)).toEqual([1]);
 });

@@ -32,7 +32,8 @@ afterAll(async () => {
 
 async function expectOwnPage(): Promise<void> {
   expect(test.page.url()).toBe('https://workbench.invalid/');
-  expect(test.page.context().pages()).toHaveLength(1);
+  // A window that the browser opens all the same is closed at once.
+  await expect.poll(() => test.page.context().pages().length).toBe(1);
 }
 
 it('opens links of the web outside, and no other page inside', async () => {

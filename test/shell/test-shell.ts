@@ -31,9 +31,7 @@ const PAGE = '<!doctype html><title>Workbench</title><body></body>';
 export async function connectToPage(userData: string): Promise<Page> {
   const [port] = readFileSync(join(userData, 'browser', 'DevToolsActivePort'), 'utf8').split('\n');
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const page = browser.contexts()[0]!.pages()[0]!;
-  page.setDefaultTimeout(10_000);
-  return page;
+  return browser.contexts()[0]!.pages()[0]!;
 }
 
 export interface TestShell {

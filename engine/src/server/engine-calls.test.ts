@@ -57,7 +57,7 @@ it('stops the events of a reader who leaves while he waits for the next one', as
   await nextTurn();
   await events.return?.();
   expect(await next).toEqual({ done: true, value: undefined });
-  await vi.waitUntil(() => listeners.size === 0);
+  await expect.poll(() => listeners.size).toBe(0);
 });
 
 it('reads one large entity at a time, and none for callers who have gone', async () => {

@@ -41,7 +41,7 @@ it('ends with the cancel while it waits to ask again', async () => {
   service.failures = [{ status: 429, headers: { 'retry-after': '120' } }];
   const cancel = new AbortController();
   const asking = post(cancel.signal);
-  await vi.waitFor(() => expect(service.failures).toHaveLength(0));
+  await expect.poll(() => service.failures).toHaveLength(0);
   cancel.abort();
   expect(await asking).toMatchObject({ ok: false, code: 'cancelled' });
   expect(service.asked).toHaveLength(1);

@@ -79,7 +79,7 @@ it('doesn’t wait for a keyring that waits for its password, and tells when it 
   expect(await getToolsState()).toMatchObject({ tools: [{ configured: true }] });
   expect(published).toEqual([]);
   opened.resolve();
-  await vi.waitFor(() => expect(published).toHaveLength(3));
+  await expect.poll(() => published).toHaveLength(3);
 });
 
 it('tells the pages when the key can’t be read any more', async () => {
@@ -92,10 +92,10 @@ it('has one request out for a run, and ends it with a newer one or a cancel', as
   service.delayMs = 300;
   const first = assigned();
   const other = assigned('other run');
-  await vi.waitFor(() => expect(service.asked).toHaveLength(2));
+  await expect.poll(() => service.asked).toHaveLength(2);
   const second = assigned();
   expect(await first).toMatchObject({ code: 'cancelled' });
-  await vi.waitFor(() => expect(service.asked).toHaveLength(3));
+  await expect.poll(() => service.asked).toHaveLength(3);
   cancelRun('run');
   expect(await second).toMatchObject({ code: 'cancelled' });
   expect(await other).toMatchObject({ ok: true });

@@ -1,4 +1,4 @@
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
 
@@ -13,20 +13,20 @@ const asked = () => service.requests.filter(({ path }) => path === '/graphql').l
 
 it('learns after each sign-in what the account may do, and keeps what it knows when nobody answers', async () => {
   await signInAs('u-ida');
-  await vi.waitFor(() => expect(role()).toBe('ADMIN'));
+  await expect.poll(role).toBe('ADMIN');
 
   service.answerNext('/graphql', { status: 503 });
   await signInAs('u-ida');
-  await vi.waitFor(() => expect(asked()).toBe(2));
+  await expect.poll(asked).toBe(2);
   expect(role()).toBe('ADMIN');
 
   await signInAs('u-tomas');
-  await vi.waitFor(() => expect(asked()).toBe(3));
+  await expect.poll(asked).toBe(3);
   expect(role()).toBeUndefined();
 
   await signInAs('u-ida');
-  await vi.waitFor(() => expect(role()).toBe('ADMIN'));
+  await expect.poll(role).toBe('ADMIN');
   delete service.state.people[0]?.isPlatformAdmin;
   await signInAs('u-ida');
-  await vi.waitFor(() => expect(role()).toBeUndefined());
+  await expect.poll(role).toBeUndefined();
 });

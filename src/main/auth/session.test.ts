@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeEach, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { choosePerson } from '../../../test/account-service/choose-person.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
@@ -55,14 +55,14 @@ it.each([
   service.answerNext('/oauth2/token', release.promise);
   const signingIn = signIn();
   const browser = choosePerson(await openedPage(), 'u-ida');
-  await vi.waitFor(() => expect(service.requests.at(-1)?.path).toBe('/oauth2/token'));
+  await expect.poll(() => service.requests.at(-1)?.path).toBe('/oauth2/token');
 
   expect(await end()).toEqual({ account: null, status: 'signed-out', available: true });
   expect((await browser).status).toBe(400);
   expect((await signingIn).status).toBe('signed-out');
   release.resolve();
-  await vi.waitFor(() => expect(service.requests.at(-1)?.path).toBe('/oauth2/revoke'));
-  await vi.waitFor(() => expect(validRefreshTokens()).toBe(0));
+  await expect.poll(() => service.requests.at(-1)?.path).toBe('/oauth2/revoke');
+  await expect.poll(validRefreshTokens).toBe(0);
   expect(getAuthState().account).toBeNull();
   expect(existsSync(sessionFile)).toBe(false);
 });
@@ -117,7 +117,7 @@ it('drops the renewed token of a session that has ended meanwhile', async () => 
     service.requests.length = 0;
     service.answerNext('/oauth2/token', promise);
     const token = getAccessToken().catch((error) => error);
-    await vi.waitFor(() => expect(service.requests).toHaveLength(1));
+    await expect.poll(() => service.requests).toHaveLength(1);
     return { token, release };
   }
 
@@ -175,7 +175,7 @@ it.each([
 
 it('waits on the next port when one is taken, and says which when all are', async () => {
   const others = [27101, 27102].map((port) => createServer().listen(port, '::1'));
-  await vi.waitFor(() => expect(others.every(({ listening }) => listening)).toBe(true));
+  await expect.poll(() => others.every(({ listening }) => listening)).toBe(true);
   expect((await signIn()).error).toEqual({ code: 'port-in-use', detail: '27101, 27102' });
   others[1]?.close();
   expect((await signInAs('u-ida')).state.status).toBe('signed-in');

@@ -73,12 +73,12 @@ it('stays at the mapping when the file can’t be kept', async () => {
 it('keeps nothing when it can’t be told for how long', async () => {
   failing = { getRetention: 'no settings' };
   void runDraft(place, draft);
-  await vi.waitFor(() => expect(calls).toEqual(['getRetention', 'start']));
+  await expect.poll(() => calls).toEqual(['getRetention', 'start']);
 });
 
 it('ends the run of a closed tab, and shows nothing of it when its result comes later', async () => {
   const running = runList(place, { id: 'list', name: 'People' });
-  await vi.waitFor(() => expect(runs).toHaveLength(1));
+  await expect.poll(() => runs).toHaveLength(1);
   forgetClosedTabs((id) => id === 'another tab');
   expect(calls.splice(0)).toEqual(['run', 'cancel', 'discard']);
   runs[0]!.finish();
@@ -110,7 +110,7 @@ it.each([
 
 it('cancels once more what had not begun yet, and lets the rows of an earlier run go', async () => {
   const first = runList(place, { id: 'list', name: 'People' });
-  await vi.waitFor(() => expect(runs).toHaveLength(1));
+  await expect.poll(() => runs).toHaveLength(1);
   const { id, finish } = runs[0]!;
   cancelRun('tab', id);
   sendProgress({ runId: 'another', phase: 'searching' });
@@ -121,7 +121,7 @@ it('cancels once more what had not begun yet, and lets the rows of an earlier ru
   expect(shown()).toMatchObject({ step: 'results', result: { metadata: { runId: id } } });
 
   void runList(place, { id: 'list', name: 'People' });
-  await vi.waitFor(() => expect(runs).toHaveLength(2));
+  await expect.poll(() => runs).toHaveLength(2);
   expect(calls.splice(0)).toEqual(['run']);
   sendProgress({ runId: runs[1]!.id, phase: 'reading' });
   expect(shown()).toMatchObject({ step: 'running', run: { id: runs[1]!.id } });
@@ -138,7 +138,7 @@ it('keeps earlier results when the next run is refused, and ends one whose tab w
 
   failing = {};
   void runList(place, { id: 'list', name: 'People' });
-  await vi.waitFor(() => expect(runs).toHaveLength(1));
+  await expect.poll(() => runs).toHaveLength(1);
   forgetClosedTabs(() => false);
   expect(calls.splice(0)).toEqual(['run', 'cancel', 'discard']);
   sendProgress({ runId: runs[0]!.id, phase: 'reading' });
