@@ -10,7 +10,8 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'engine/**/*.test.ts', 'scripts/**/*.test.ts'],
           setupFiles: ['test/fresh-modules.ts', 'test/own-data-folder.ts'],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
           // A process for each file would spend half of its time on starting.
           isolate: false,
           server: { deps: { inline: [/i18next/] } }, // holds the language, so it has to be loaded anew too
@@ -18,15 +19,14 @@ export default defineConfig({
       },
       {
         test: {
+          // By its name, its files begin first: they take longest, and leave time for the others between their steps.
           name: 'e2e',
           include: ['test/**/*.e2e.ts'],
+          globalSetup: ['test/built-program.ts'],
           setupFiles: ['test/own-data-folder.ts'],
           testTimeout: 180_000,
           hookTimeout: 180_000,
-          expect: { poll: { timeout: 15_000 } },
-          // Each file starts the program with a browser of its own; more at once only slow each other down.
-          maxWorkers: 3,
-          sequence: { groupOrder: 1 },
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],

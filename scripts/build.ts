@@ -107,6 +107,23 @@ const pageStep: Step = {
   },
 };
 
+/** Every component in its states, for the tests in a browser. */
+const galleryStep: Step = {
+  name: 'gallery',
+  inputs: ['test/kit', 'bench', ...pageStep.inputs],
+  output: 'dist/gallery',
+  run: async () => {
+    const { build } = await import('vite');
+    const galleryRoot = join(root, 'test/kit');
+    await build({
+      root: galleryRoot,
+      configFile: join(root, 'vite.config.ts'),
+      logLevel: 'error',
+      build: { outDir: join(root, 'dist/gallery'), rolldownOptions: { input: join(galleryRoot, 'gallery.html') } },
+    });
+  },
+};
+
 const engineStep: Step = {
   name: 'engine',
   inputs: ['engine'],
@@ -119,7 +136,7 @@ function describe(path: string): string {
   const entry = statSync(path);
   if (!entry.isDirectory()) return `${path} ${entry.size} ${entry.mtimeMs}`;
   return readdirSync(path)
-    .filter((name) => name !== 'node_modules' && !name.includes('.test.'))
+    .filter((name) => name !== 'node_modules' && !/\.(test|e2e)\./.test(name))
     .map((name) => describe(join(path, name)))
     .join('\n');
 }
@@ -137,6 +154,7 @@ function fingerprint(step: Step): string {
 export async function build(mode: BuildMode): Promise<void> {
   const steps = [mainStep(mode), preloadStep, engineStep];
   if (mode !== 'development') steps.push(pageStep);
+  if (mode === 'e2e') steps.push(galleryStep);
   for (const step of steps) {
     const stamp = join(root, '.cache/build', step.output.replaceAll('/', '-'));
     const current = fingerprint(step);
@@ -149,4 +167,4 @@ export async function build(mode: BuildMode): Promise<void> {
   }
 }
 
-if (import.meta.main) await build('production');
+if (import.meta.main) await build(process.argv[2] === 'e2e' ? 'e2e' : 'production');

@@ -1,33 +1,28 @@
-// The whole check: types, lint, unit tests, then the built program itself.
-import { type SpawnSyncOptions, spawnSync } from 'node:child_process';
+// The whole check: types and lint beside each other, then unit tests and the built program itself.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { delimiter, join } from 'node:path';
 import { ensureBrowser } from './browser.ts';
-import { build, root } from './build.ts';
+import { root } from './build.ts';
 
 process.chdir(root);
 
-function run(command: string, ...args: string[]): void {
+async function run(command: string, ...args: string[]): Promise<void> {
   const bin = join(root, 'node_modules', '.bin');
   const file = join(bin, command);
-  const options: SpawnSyncOptions = {
-    stdio: 'inherit',
-    // The tools start with the first "node" there is, which has to be the one that the packages bring along.
-    // And the build before has made this process a production one, in which React can't be tested.
-    env: { ...process.env, PATH: bin + delimiter + process.env.PATH, NODE_ENV: 'test' },
-  };
+  // The tools start with the first "node" there is, which has to be the one that the packages bring along.
+  const env = { ...process.env, PATH: bin + delimiter + process.env.PATH };
   // On Windows the tools are scripts, which only a shell starts; it ends a path at its first space.
-  const { status } =
+  const child =
     process.platform === 'win32'
-      ? spawnSync([`"${file}"`, ...args].join(' '), { ...options, shell: true })
-      : spawnSync(file, args, options);
+      ? spawn([`"${file}"`, ...args].join(' '), { stdio: 'inherit', env, shell: true })
+      : spawn(file, args, { stdio: 'inherit', env });
+  const [status] = await once(child, 'exit');
   if (status !== 0) process.exit(status ?? 1);
 }
 
 const wanted = process.argv.slice(2);
+const checks = wanted.length === 0 ? [run('tsc', '-b'), run('biome', 'check')] : [];
 ensureBrowser();
-await build('e2e');
-if (wanted.length === 0) {
-  run('tsc', '-b');
-  run('biome', 'check');
-}
-run('vitest', 'run', ...wanted);
+await Promise.all(checks);
+await run('vitest', 'run', ...wanted);
