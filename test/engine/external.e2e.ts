@@ -131,6 +131,98 @@ it('screens a file for longer than its token holds', async () => {
   ]);
 });
 
+/** Ends when the deployment has been asked so many times more. */
+async function askedAgain(deployment: Deployment, times: number): Promise<void> {
+  const { graphql } = deployment.authorizations;
+  const enough = graphql.length + times;
+  await expect.poll(() => graphql.length, { interval: 1 }).toBeGreaterThanOrEqual(enough);
+}
+
+const linden = (count: number) =>
+  Array.from({ length: count }, (_, at) => ({ id: `l${at}`, name: { given: 'Ben', family: `Linden ${at}` } }));
+
+it('brings an import to its instance, whatever takes its place meanwhile', async () => {
+  const instanceId = await connectTo(older, { source: 'data_source' });
+  const importing = call('external.submit', { instanceId, records: linden(300), importId: 'i' });
+  await askedAgain(older, 50);
+  await connectTo(ours);
+  expect(await importing).toEqual({ total: 300, added: 300, failed: 0 });
+  expect(await call('external.search', { params: { lastName: 'Linden 299' } })).toMatchObject({ totalCount: 0 });
+  // A request that was on its way as the connection changed.
+  const late = [
+    call('external.search', { instanceId, params: {} }),
+    call('external.entity', 'e-l1', instanceId),
+    call('external.submit', { instanceId, records: linden(1), importId: 'i' }),
+  ];
+  for (const { status } of await Promise.allSettled(late)) expect(status).toBe('rejected');
+});
+
+it('ends an import once nobody answers, and has everything again after “Try Again”', async () => {
+  const instanceId = await connectTo(older, { source: 'data_source' });
+  const importing = call('external.submit', { instanceId, records: linden(1000), importId: 'i' });
+  await askedAgain(older, 50);
+  older.faults.graphql = { status: 502, type: 'text/html', body: '<h1>Bad Gateway</h1>' };
+  const asked = older.authorizations.graphql.length;
+  const { added, failed, isCutOff, firstError } = await importing;
+  expect([added + failed, isCutOff, firstError]).toEqual([1000, true, expect.stringContaining('502')]);
+  expect(failed).toBeGreaterThan(900);
+  expect(older.authorizations.graphql.length - asked).toBeLessThan(100);
+
+  expect(await call('external.connect', instanceId)).toMatchObject({ status: 'failed', instance: { instanceId } });
+  older.faults.graphql = undefined;
+  expect(await call('external.connect', instanceId)).toMatchObject({ status: 'ready', instance: { instanceId } });
+});
+
+it('holds nobody up who connects to something else while an address stays silent', async () => {
+  older.faults.graphql = 'silence';
+  const silent = connectTo(older);
+  await askedAgain(older, 1);
+  expect(await call('external.getState')).toMatchObject({ status: 'connecting' });
+  const instanceId = await connectTo(ours);
+  older.faults.graphql = undefined;
+  await silent;
+  expect(await call('external.getState')).toMatchObject({ status: 'ready', instance: { instanceId } });
+});
+
+it('asks for the secret again before it goes to another host, and for the keyring while that is closed', async () => {
+  const id = await connectTo(older);
+  const elsewhere = draftOf({ apiUrl: older.apiUrl, tokenUrl: ours.tokenUrl });
+  expect(await call('external.unmanaged.test', { ...elsewhere, profileId: id })).toMatchObject({ code: 'no-secret' });
+  await expect(call('external.unmanaged.update', { id, draft: elsewhere })).rejects.toThrow('entered again');
+  expect(ours.authorizations.token).not.toContain(undefined);
+
+  keyring.isOpen = false;
+  expect(await call('external.connect', id)).toMatchObject({ error: { code: 'keyring-closed' } });
+  keyring.isOpen = true;
+  expect(await call('external.connect', id)).toMatchObject({ status: 'ready' });
+});
+
+it('takes over what is changed of the connected profile, and forgets a removed one', async () => {
+  const id = await connectTo(older);
+  const tokens = older.authorizations.token.length;
+  const draft = draftOf(older, 'Renamed');
+  await call('external.unmanaged.update', { id, draft, fieldRoles: { source: 'data_source' } });
+  await call('external.setGoldenFields', id, { order: ['email'], hidden: [], labelCount: 1 });
+  const { instance, schema } = await call('external.getState');
+  expect([instance.name, schema.record.labelFields]).toEqual(['Renamed', ['email']]);
+  expect(schema.record.fields).toContainEqual(expect.objectContaining({ id: 'source', queryField: 'data_source' }));
+  expect(await call('external.getFieldRoles', id)).toMatchObject({ resolved: { source: 'data_source' } });
+  expect(older.authorizations.token).toHaveLength(tokens);
+
+  await call('external.unmanaged.update', { id, draft: { name: 'Open', apiUrl: older.apiUrl } });
+  expect(await call('external.getState')).toMatchObject({
+    instance: { noAuth: true },
+    error: { code: 'unauthorized' },
+  });
+  await call('external.connect', await connectTo(ours));
+  await call('external.unmanaged.remove', id);
+  expect((await call('external.unmanaged.list')).map((profile: { id: string }) => profile.id)).not.toContain(id);
+  expect(await call('external.connect', id)).toEqual({
+    status: 'failed',
+    error: { code: 'not-found', detail: `no unmanaged profile ${id}` },
+  });
+});
+
 it.each<[string, string, { draft?: object; fault?: Fault }]>([
   ['a wrong secret', 'bad-credentials', { draft: { clientSecret: 'wrong' } }],
   ['no secret', 'no-secret', { draft: { clientSecret: undefined } }],
