@@ -1,17 +1,9 @@
 import { type AdjacencyPair, pairKey } from '../../../lib/entity-graph.ts';
 import { buildMatchModel, type MatchModel } from '../MatchExplainer/match-path.ts';
-import { LinkNetwork } from './link-network.ts';
+import { type LinkCut, LinkNetwork } from './link-network.ts';
 
 /** From so many independent routes on, a link counts as well supported and nobody asks for the exact number. */
 export const CONNECTIVITY_CAP = 3;
-
-/** What it takes to separate two linked records. */
-export interface LinkCut {
-  /** The number of links that have to go, counted up to the cap. */
-  lambda: number;
-  /** How many records the smaller part would have; 0 when the cap was reached. */
-  smallerSide: number;
-}
 
 /** A link whose loss could tear a group of records off the entity. */
 export interface ProblematicEdge {

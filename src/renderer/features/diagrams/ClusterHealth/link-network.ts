@@ -1,5 +1,12 @@
 import type { MatchModel } from '../MatchExplainer/match-path.ts';
-import type { LinkCut } from './cluster-health.ts';
+
+/** What it takes to separate two linked records. */
+export interface LinkCut {
+  /** The number of links that have to go, counted up to the cap. */
+  lambda: number;
+  /** How many records the smaller part would have; 0 when the cap was reached. */
+  smallerSide: number;
+}
 
 /**
  * The links of an entity, numbered: a large one needs tens of thousands of searches through them. Each link is two ways,
