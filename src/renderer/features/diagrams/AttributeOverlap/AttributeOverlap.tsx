@@ -14,14 +14,18 @@ import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { DiagramFigure } from '../drawing/DiagramSvg.tsx';
 import { Placeholder } from '../drawing/Placeholder.tsx';
 import { sidesLegend } from '../drawing/sides-legend.ts';
-import { useGraphJob } from '../jobs/use-graph-job.ts';
 import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
 import { toggleGroupFilter } from '../pointer/record-clicks.ts';
+import { graphJob, useGraphJob } from '../use-graph-job.ts';
 import './AttributeOverlap.css';
-import type { OverlapLayout } from './lay-out-overlap.ts';
+import type { layOutOverlap, OverlapLayout } from './lay-out-overlap.ts';
 import { OverlapDrawing } from './OverlapDrawing.tsx';
 import { useCanvasZoom } from './use-canvas-zoom.ts';
 import { usePartInView } from './use-part-in-view.ts';
+
+const layOutInThread = graphJob<typeof layOutOverlap>(
+  () => new Worker(new URL('./lay-out-worker.ts', import.meta.url), { type: 'module' }),
+);
 
 const EMPTY_HEIGHT = 380;
 const LOADING_HEIGHT = 520;
@@ -73,7 +77,7 @@ export function AttributeOverlap({
     [recordsA, recordsB, visibleKeys, config],
   );
   // While other records or attributes are laid out, the drawing stays as it was.
-  const layout = useGraphJob('overlap', request)?.result;
+  const layout = useGraphJob(layOutInThread, request)?.result;
 
   const { frameRef, zoom, ...zoomControls } = useCanvasZoom(layout);
   const [tip, setTip] = useState<string | null>(null);

@@ -3,9 +3,14 @@ import { useTranslation } from 'react-i18next';
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import type { DiagramInput } from '../diagram-input.ts';
 import { Placeholder } from '../drawing/Placeholder.tsx';
-import { useGraphJob } from '../jobs/use-graph-job.ts';
 import { buildDetailedModel } from '../records/detailed-model.ts';
+import { graphJob, useGraphJob } from '../use-graph-job.ts';
 import { DEFAULT_HEIGHT, GraphDrawing } from './GraphDrawing.tsx';
+import type { placeRecords } from './place-records.ts';
+
+const placeInThread = graphJob<typeof placeRecords>(
+  () => new Worker(new URL('./place-worker.ts', import.meta.url), { type: 'module' }),
+);
 
 /** Every record as a dot and every linked pair as a line, placed by force. */
 export function DetailedGraph({ entity, config, coloring, cliques, layoutEdges }: DiagramInput) {
@@ -31,7 +36,7 @@ export function DetailedGraph({ entity, config, coloring, cliques, layoutEdges }
     [id, model, cliques.isGrouped],
   );
   // While a filter or the switch has them placed anew, the records stay where they were.
-  const placed = useGraphJob('place', request);
+  const placed = useGraphJob(placeInThread, request);
   if (placed?.request.entityId !== id) {
     return <Placeholder height={DEFAULT_HEIGHT} isLoading text={t('exploration.diagrams.loadingGraph')} />;
   }

@@ -17,14 +17,14 @@ import { scrollBehavior } from '../../../lib/motion.ts';
 import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { useReviewedLinks, useReviewFocus } from '../../../review/decisions/context.ts';
+import { useClusterHealthOverlay } from '../ClusterHealth/use-cluster-health-overlay.ts';
 import { Placeholder } from '../drawing/Placeholder.tsx';
+import { useMatchExplainer } from '../MatchExplainer/use-match-explainer.ts';
 import { entityDiagramModes } from './controllers.ts';
 import { DiagramProviders } from './DiagramProviders.tsx';
 import { DIAGRAM_VIEWS } from './diagram-views.ts';
 import { ReviewPartPicker } from './ReviewPartPicker.tsx';
-import { useClusterHealthOverlay } from './use-cluster-health-overlay.ts';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
-import { useMatchExplainer } from './use-match-explainer.ts';
 import { useReviewPart } from './use-review-part.ts';
 
 const MatchExplainerPanel = lazy(async () => ({

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { Entity } from '../../../../shared/record-fields.ts';
-import type { MatchExplainerSelection } from '../MatchExplainer/context.ts';
-import { buildMatchModel, connectRecords } from '../MatchExplainer/match-path.ts';
+import type { MatchExplainerSelection } from './context.ts';
+import { buildMatchModel, connectRecords } from './match-path.ts';
 
 interface Pair {
   a: string | null;

@@ -1,0 +1,3 @@
+import { findWeakPoints } from './find-weak-points.ts';
+
+addEventListener('message', ({ data }) => postMessage(findWeakPoints(data)));

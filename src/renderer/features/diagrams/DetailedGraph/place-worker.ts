@@ -1,0 +1,3 @@
+import { placeRecords } from './place-records.ts';
+
+addEventListener('message', ({ data }) => postMessage(placeRecords(data)));
