@@ -1,4 +1,7 @@
-/** The diagrams of an entity, and which of their attributes can be chosen. Pickers and agents list them in this order. */
+/**
+ * The diagrams of an entity, as agents name them, and which of their attributes can be chosen. Pickers and agents list them
+ * in this order.
+ */
 export const ENTITY_DIAGRAM_ATTRIBUTES = {
   overview: ['groupBy'],
   detailed: ['colorBy'],
@@ -20,18 +23,8 @@ export function hasDiagramAttribute(mode: EntityDiagramMode, attribute: 'groupBy
   return (ENTITY_DIAGRAM_ATTRIBUTES[mode] as readonly string[]).includes(attribute);
 }
 
-/** Those that can explain how two records are connected. */
-export const EXPLAINER_MODES: readonly EntityDiagramMode[] = [
-  'detailed',
-  'chord',
-  'matrix',
-  'completeness',
-  'timeline',
-  'map',
-];
-
-/** Those that can mark the links on which the entity hangs together. */
-export const HEALTH_MODES: readonly EntityDiagramMode[] = ['detailed', 'chord'];
+/** Whether it can be had as a picture, by users and agents. */
+export const hasDiagramPicture = (mode: EntityDiagramMode) => mode !== 'map';
 
 /** The views of a comparison of two entities, in the same order. */
 export const COMPARE_MODES = ['golden', 'attributes', 'consistency'] as const;

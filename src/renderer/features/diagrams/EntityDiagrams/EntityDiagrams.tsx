@@ -1,12 +1,7 @@
 import { CatchBoundary } from '@tanstack/react-router';
 import { lazy, type RefObject, Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import {
-  ENTITY_DIAGRAM_MODES,
-  type EntityDiagramMode,
-  EXPLAINER_MODES,
-  HEALTH_MODES,
-} from '../../../../shared/diagram-modes.ts';
+import { ENTITY_DIAGRAM_MODES, type EntityDiagramMode, hasDiagramPicture } from '../../../../shared/diagram-modes.ts';
 import { computeGoldenRecord, entitySources } from '../../../../shared/golden-record.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -22,7 +17,7 @@ import { Placeholder } from '../drawing/Placeholder.tsx';
 import { useMatchExplainer } from '../MatchExplainer/use-match-explainer.ts';
 import { entityDiagramModes } from './controllers.ts';
 import { DiagramProviders } from './DiagramProviders.tsx';
-import { DIAGRAM_VIEWS } from './diagram-views.ts';
+import { DIAGRAM_VIEWS, type DiagramText } from './diagram-views.ts';
 import { ReviewPartPicker } from './ReviewPartPicker.tsx';
 import { useDiagramAttributes } from './use-diagram-attributes.ts';
 import { useReviewPart } from './use-review-part.ts';
@@ -80,8 +75,8 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
   const [wanted, setMode] = useState(
     () => (mcpEntityId && entityDiagramModes.consumePending(mcpEntityId)?.value) || initialMode || FIRST_MODE,
   );
-  const mode = DIAGRAM_VIEWS[wanted] ? wanted : FIRST_MODE;
-  const { Diagram, loadingText, height } = DIAGRAM_VIEWS[mode]!;
+  const mode = ENTITY_DIAGRAM_MODES.includes(wanted) ? wanted : FIRST_MODE;
+  const { Diagram, loadingText, height, ...view } = DIAGRAM_VIEWS[mode];
   const card = useRef<HTMLElement>(null);
   useSteering(mcpEntityId, mode, setMode, card);
 
@@ -95,16 +90,15 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
   const attributes = useDiagramAttributes({ entity, config, mode, steeredAs: mcpEntityId });
   const [groupsCliques, setGroupsCliques] = useState<boolean | null>(null);
   const hasRecords = shown.records.length > 0;
-  const match = useMatchExplainer(entity, hasRecords && EXPLAINER_MODES.includes(mode));
+  const match = useMatchExplainer(entity, hasRecords && view.explainsMatches === true);
   const isReviewGraph = reviewing && mode === REVIEW_MODE;
   const health = useClusterHealthOverlay(shown, {
     isOffered: !isReviewGraph,
-    isDrawn: hasRecords && HEALTH_MODES.includes(mode),
+    isDrawn: hasRecords && view.marksWeakPoints === true,
   });
 
-  const known = ENTITY_DIAGRAM_MODES.filter((id) => DIAGRAM_VIEWS[id]);
-  const modes = reviewing ? [REVIEW_MODE, ...known.filter((id) => id !== REVIEW_MODE)] : known;
-  const text = (id: EntityDiagramMode, key: string) =>
+  const modes = reviewing ? [...new Set([REVIEW_MODE, ...ENTITY_DIAGRAM_MODES])] : ENTITY_DIAGRAM_MODES;
+  const text = (id: EntityDiagramMode, key: DiagramText) =>
     t(`exploration.diagrams.${reviewing && id === REVIEW_MODE ? 'review' : id}.${key}`);
   return (
     <DiagramProviders match={match} health={health}>
@@ -113,16 +107,14 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
         surface="entity"
         title={text(mode, 'kicker')}
         description={text(mode, 'hint')}
-        {...(modes.length > 1 && {
-          views: {
-            items: modes.map((id) => ({ id, label: text(id, 'label'), hint: text(id, 'hint') })),
-            value: mode,
-            onChange: (id) => setMode(id as EntityDiagramMode),
-            headLabel: t('exploration.diagrams.headLabel'),
-          },
-        })}
-        {...(mode !== 'map' && { export: { filenamePrefix: 'exploration', mode } })}
-        {...(mode === 'detailed' && { resize: { id: mode } })}
+        views={{
+          items: modes.map((id) => ({ id, label: text(id, 'label'), hint: text(id, 'hint') })),
+          value: mode,
+          onChange: (id) => setMode(id as EntityDiagramMode),
+          headLabel: t('exploration.diagrams.headLabel'),
+        }}
+        {...(hasDiagramPicture(mode) && { export: { filenamePrefix: 'exploration', mode } })}
+        {...(view.isResizable && { resize: { id: mode } })}
         {...(reviewPart.parts && {
           controls: (
             <ReviewPartPicker parts={reviewPart.parts} value={reviewPart.part} onChange={reviewPart.onChange} />
@@ -184,8 +176,9 @@ function useSteering(
   useEffect(() => {
     if (!entityId) return;
     entityDiagramModes.setActive(entityId, mode);
-    const unregister =
-      mode === 'map' ? undefined : registerCaptureTarget({ kind: 'entity', entityId, mode, getEl: () => card.current });
+    const unregister = hasDiagramPicture(mode)
+      ? registerCaptureTarget({ kind: 'entity', entityId, mode, getEl: () => card.current })
+      : undefined;
     return () => {
       entityDiagramModes.clearActive(entityId, mode);
       unregister?.();
