@@ -1,8 +1,9 @@
+import { EventEmitter } from 'node:events';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { MessageChannel } from 'node:worker_threads';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type Engine, EngineError, type EntityEvent } from '../engine.ts';
-import { answerCalls, type EngineClient, engineClient } from './engine-calls.ts';
+import { answerCalls, callerOn, type EngineClient, engineClient } from './engine-calls.ts';
 import { eventsOf } from './event-stream.ts';
 
 const listeners = new Set<(event: EntityEvent) => void>();
@@ -61,11 +62,11 @@ it('stops the events of a reader who leaves while he waits for the next one', as
 });
 
 it('reads one large entity at a time, and none for callers who have gone', async () => {
-  const cancels: (() => void)[] = [];
-  const caller = { whenGone: (cancel: () => void) => void cancels.push(cancel) };
+  const connection = new EventEmitter();
+  const caller = callerOn(connection);
   const answers = Array.from({ length: 5 }, () => client.read(caller, 'entity', 'large', ['recordIDs']));
   await answers[0];
-  for (const cancel of cancels) cancel();
+  connection.emit('close');
   const settled = await Promise.allSettled(answers);
   expect(settled.map(({ status }) => status)).toEqual(['fulfilled', ...new Array(4).fill('rejected')]);
   expect(await client.read(undefined, 'entity', 'unknown', [])).toBeNull();

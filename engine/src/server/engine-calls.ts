@@ -1,7 +1,9 @@
+import type { EventEmitter } from 'node:events';
 import type { MessagePort } from 'node:worker_threads';
 import { type Engine, EngineError, type EntityEvent, type EntityView, type SearchResult } from '../engine.ts';
 import { logUnexpected } from './log.ts';
 import { ReadingQueue } from './reading-queue.ts';
+import { UntakenAnswers } from './untaken-answers.ts';
 
 type Method = Exclude<keyof Engine, 'loaded' | 'subscribe' | 'close'>;
 const reads = ['entity', 'entityByRecord', 'search'] as const satisfies Method[];
@@ -9,10 +11,27 @@ type Read = (typeof reads)[number];
 
 /** Answers with more records and edges are written one at a time: they take up to a second and 100 MB each. */
 const LARGE = 1_000;
+/** So many records and edges may be in small answers that nobody has taken. */
+const MAX_UNWRITTEN = 20_000;
 
 /** Somebody who may give up before he is answered. */
 export interface Caller {
-  whenGone(cancel: () => void): void;
+  /** Gives the way back. */
+  whenGone(cancel: () => void): () => void;
+}
+
+/** One request may ask for hundreds of entities, and a socket sends thousands of requests: each is given up for itself. */
+export function callerOn(connection: EventEmitter): Caller {
+  const cancels = new Set<() => void>();
+  connection.once('close', () => {
+    for (const cancel of cancels) cancel();
+  });
+  return {
+    whenGone(cancel) {
+      cancels.add(cancel);
+      return () => cancels.delete(cancel);
+    },
+  };
 }
 
 /** The engine as the thread that serves requests sees it. */
@@ -37,7 +56,7 @@ interface Call {
 /** A subscription is answered many times under its id: first that it stands, then with its events. */
 type Answer = { id: number; value: unknown; isLarge?: boolean } | { id: number; refusal: string };
 
-export function engineClient(port: MessagePort): EngineClient {
+export function engineClient(port: MessagePort, untaken = new UntakenAnswers()): EngineClient {
   const receivers = new Map<number, (answer: Answer) => void>();
   // After the sockets that are ready have been read.
   const send = inBatches<Call>(port, setImmediate);
@@ -46,25 +65,27 @@ export function engineClient(port: MessagePort): EngineClient {
     for (const answer of answers) {
       receivers.get(answer.id)?.(answer);
       // By then it has been written, and the callers who have gone are known.
-      if ('isLarge' in answer && answer.isLarge)
-        setImmediate(() => send({ id: answer.id, method: 'written', args: [] }));
+      if ('isLarge' in answer && answer.isLarge) {
+        setImmediate(() => untaken.whenFew(() => send({ id: answer.id, method: 'written', args: [] })));
+      }
     }
   });
 
   const ask = (method: Method, args: unknown[], caller?: Caller) => {
     const id = ++lastID;
     return new Promise<never>((resolve, reject) => {
+      const stopWaiting = caller?.whenGone(() => {
+        receivers.delete(id);
+        send({ id, method: 'cancel', args: [] });
+        reject(new EngineError('the caller has gone'));
+      });
       receivers.set(id, (answer) => {
         receivers.delete(id);
+        stopWaiting?.();
         if ('refusal' in answer) reject(new EngineError(answer.refusal));
         else resolve(answer.value as never);
       });
       send({ id, method, args });
-      caller?.whenGone(() => {
-        if (!receivers.delete(id)) return;
-        send({ id, method: 'cancel', args: [] });
-        reject(new EngineError('the caller has gone'));
-      });
     });
   };
 
@@ -101,6 +122,7 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
   const subscriptions = new Map<number, () => void>();
   const isRead = new Set<string>(reads);
   const readings = new ReadingQueue();
+  let unwritten = 0;
 
   const refuse = (id: number, error: unknown) => {
     if (!(error instanceof EngineError)) logUnexpected(error);
@@ -112,8 +134,13 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
       if (isClosing) throw new EngineError('the engine is closing');
       const run = engine[method as Read] as (...args: unknown[]) => EntityView | SearchResult | null;
       const value = run.apply(engine, args);
-      const isLarge = sizeOf(value) > LARGE;
-      if (isLarge) readings.pause();
+      const size = sizeOf(value);
+      unwritten += size;
+      const isLarge = size > LARGE || unwritten > MAX_UNWRITTEN;
+      if (isLarge) {
+        unwritten = 0;
+        readings.pause();
+      }
       send({ id, value, isLarge });
     } catch (error) {
       refuse(id, error);

@@ -24,7 +24,7 @@ export interface GraphQLService {
   answer(body: string, caller?: Caller): Promise<string>;
   /** A request of a lasting connection, checked. */
   check(request: unknown): ExecutionArgs | readonly GraphQLError[];
-  /** Carries out what `check` gave for a query or a mutation. */
+  /** Carries out what `check` gave for a query or a mutation; its context is the `Caller`. */
   execute(args: ExecutionArgs): Promise<ExecutionResult>;
 }
 
@@ -132,7 +132,7 @@ export function graphQLService(schema: GraphQLSchema, operations: Operations): G
       const request = checkedRequests.get(args);
       const plain = request && plainFormOf(request);
       if (!plain) return execute(args);
-      const data = await runPlain(plain, request.variableValues);
+      const data = await runPlain(plain, request.variableValues, args.contextValue as Caller | undefined);
       return typeof data === 'string' ? { data: JSON.parse(data) } : { errors: [data], data: null };
     },
   };

@@ -2,7 +2,8 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { Duplex } from 'node:stream';
 import { EngineError } from '../engine.ts';
 import { callerRules } from './callers.ts';
-import type { Caller } from './engine-calls.ts';
+import { type Caller, callerOn } from './engine-calls.ts';
+import { UntakenAnswers } from './untaken-answers.ts';
 
 export const MAX_BODY = 10 * 1024 * 1024;
 const PATH = '/graphql';
@@ -27,7 +28,11 @@ interface Handlers {
 }
 
 /** Listens on both loopback addresses, since "localhost" may mean either. */
-export async function startHttpServer(port: number, { answer, upgrade }: Handlers): Promise<HttpServer> {
+export async function startHttpServer(
+  port: number,
+  { answer, upgrade }: Handlers,
+  untaken = new UntakenAnswers(),
+): Promise<HttpServer> {
   const callers = callerRules(port);
   let isClosing = false;
 
@@ -47,14 +52,15 @@ export async function startHttpServer(port: number, { answer, upgrade }: Handler
   }
 
   async function answerQuery(body: string, response: ServerResponse): Promise<void> {
-    // One request may ask for hundreds of entities, and each of them is given up for itself.
-    response.setMaxListeners(0);
-    const text = await answer(body, { whenGone: (cancel) => response.once('close', cancel) });
+    const text = await answer(body, callerOn(response));
+    if (response.destroyed) return;
     if (isClosing) response.shouldKeepAlive = false;
-    response.writeHead(200, {
-      'Content-Type': 'application/json; charset=utf-8',
-      'Content-Length': Buffer.byteLength(text),
-    });
+    const bytes = Buffer.byteLength(text);
+    response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': bytes });
+    response.once(
+      'close',
+      untaken.add(bytes, () => response.destroy()),
+    );
     response.end(text);
   }
 

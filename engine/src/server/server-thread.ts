@@ -10,6 +10,7 @@ import { operationsOf } from './operations.ts';
 import { recordReader } from './record-input.ts';
 import { schemaOf } from './schema.ts';
 import { subscriptionServer } from './subscriptions.ts';
+import { UntakenAnswers } from './untaken-answers.ts';
 
 export interface ServerSettings {
   port: number;
@@ -22,7 +23,8 @@ export interface ServerSettings {
 /** Null: it listens. */
 export type ListenRefusal = string | null;
 
-const engine = engineClient((workerData as { calls: MessagePort }).calls);
+const untaken = new UntakenAnswers();
+const engine = engineClient((workerData as { calls: MessagePort }).calls, untaken);
 const starter = parentPort!;
 
 starter.once('message', async (settings: ServerSettings) => {
@@ -45,8 +47,8 @@ async function startServer({ port, useCase, configFile, referenceLists }: Server
   const rules = await readRuleBook(configFile, referenceLists);
   const read = recordReader(useCase, isPlaceholder);
   const service = graphQLService(schema, operationsOf(engine, { schema, rules, read }));
-  const subscriptions = subscriptionServer(service);
-  const http = await startHttpServer(port, { answer: service.answer, upgrade: subscriptions.upgrade });
+  const subscriptions = subscriptionServer(service, untaken);
+  const http = await startHttpServer(port, { answer: service.answer, upgrade: subscriptions.upgrade }, untaken);
   return {
     close() {
       subscriptions.close();
