@@ -1,13 +1,14 @@
 import type { Page } from 'playwright-core';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { DISASSEMBLE_MUTATION_STRING } from '../../src/shared/vandrel-documents.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
-import { Program } from './program.ts';
+import type { Program } from './program.ts';
+import { shareProgram } from './shared-program.ts';
 
-let program: Program | undefined;
-afterEach(() => program?.remove());
+const startProgram = shareProgram();
+let program: Program;
 
 const anna = { firstName: 'Anna', lastName: 'Berg', address: { city: 'Kiel' } };
 const customer = { ...anna, email: 'anna.berg@example.org', dateOfBirth: '1984-11-07' };
@@ -15,7 +16,7 @@ const customerByPhone = { ...customer, phone: '+49 431 5550142' };
 const namesake = { ...anna, email: 'a.berg@fjordmail.example', dateOfBirth: '1961-02-03' };
 
 async function startWithNamesakes() {
-  program = await Program.start();
+  program = await startProgram();
   const { page } = program;
   const { endpointUrl } = await startProfile(page, 'Customers');
   const leftId = await submitOnePerson(endpointUrl, [
@@ -96,7 +97,7 @@ it('puts an entity beside a related one, filters the records of both, and keeps 
   await page.getByRole('menuitem', { name: rightId }).click();
   await page.getByText('1 record across 1 source').filter({ visible: true }).waitFor();
   expect(page.url()).toContain(`id=${rightId}`);
-  expect(program!.pageErrors).toEqual([]);
+  expect(program.pageErrors).toEqual([]);
 });
 
 it('says so when a compared entity merges away or is deleted', async () => {

@@ -4,8 +4,11 @@ import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { importRecords } from './import-records.ts';
 import { mainFile, Program } from './program.ts';
+import { shareProgram } from './shared-program.ts';
 import { startProfile } from './steps.ts';
 
+const startProgram = shareProgram();
+/** Of a test that ends it. */
 let program: Program | undefined;
 afterEach(async () => {
   await program?.remove();
@@ -61,7 +64,7 @@ it('runs an example, opens an entity of its answer, and has the run and a saved 
 });
 
 it('keeps a run as it was sent, with the connection that it was sent to', async () => {
-  program = await Program.start();
+  const program = await startProgram();
   const { page } = program;
   await startProfile(program);
   await page.keyboard.press('8');
@@ -100,7 +103,7 @@ it('keeps a run as it was sent, with the connection that it was sent to', async 
 });
 
 it('knows the schema while a query is written', async () => {
-  program = await Program.start();
+  const program = await startProgram();
   const { page } = program;
   await startProfile(program);
   await page.keyboard.press('8');

@@ -1,12 +1,13 @@
 import type { Page } from 'playwright-core';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { importRecords } from './import-records.ts';
-import { Program } from './program.ts';
+import type { Program } from './program.ts';
+import { shareProgram } from './shared-program.ts';
 
-let program: Program | undefined;
-afterEach(() => program?.remove());
+const startProgram = shareProgram();
+let program: Program;
 
 /** Records whose ids begin with the same letter tell of one person. */
 const person = (id: string) =>
@@ -16,7 +17,7 @@ const person = (id: string) =>
   );
 
 async function startWithProfile(): Promise<Page> {
-  program = await Program.start();
+  program = await startProgram();
   const { page } = program;
   await page.evaluate(async () => {
     const { profile } = await window.vandrel!.profiles.apply({ name: 'Customers', useCaseId: 'person' });
@@ -81,7 +82,7 @@ it('shows datasets with their records, and deletes one record by record', async 
   const { endpointUrl } = (await page.evaluate(() => window.vandrel!.runtime.status())) as { endpointUrl: string };
   const held = await Promise.all(['a1', 'a2', 'b1', 'b2'].map((id) => entityByRecordId(endpointUrl, id)));
   expect(held).toEqual([null, null, null, expect.objectContaining({ recordIds: ['b2'] })]);
-  expect(program!.pageErrors).toEqual([expect.stringContaining('[batches] could not delete the dataset')]);
+  expect(program.pageErrors).toEqual([expect.stringContaining('[batches] could not delete the dataset')]);
 });
 
 it('lists the entities of a region of the overlap, and follows what happens to the datasets', async () => {
@@ -123,5 +124,5 @@ it('lists the entities of a region of the overlap, and follows what happens to t
   await page.evaluate((entry) => window.vandrel!.batches.remove(entry.profileId, entry.id), third);
   await expect.poll(counts).toEqual(['A Only: 1', 'B Only: 1', 'A ∩ B: 2']);
   expect(await page.getByLabel('B', { exact: true }).inputValue()).toBe(first.id);
-  expect(program!.pageErrors).toEqual([]);
+  expect(program.pageErrors).toEqual([]);
 });

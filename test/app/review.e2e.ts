@@ -1,14 +1,15 @@
 import type { Page } from 'playwright-core';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
-import { Program } from './program.ts';
+import type { Program } from './program.ts';
+import { shareProgram } from './shared-program.ts';
 
-let program: Program | undefined;
-afterEach(() => program?.remove());
+const startProgram = shareProgram();
+let program: Program;
 
 async function start() {
-  program = await Program.start();
+  program = await startProgram();
   const { page } = program;
   const { endpointUrl } = await startProfile(page, 'Customers');
   return { page, endpointUrl };
@@ -53,7 +54,7 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
   const decision = page.locator('.vr-row', { hasText: 'Two sisters' });
   await decision.waitFor();
   expect(await decision.textContent()).toMatch(/This computer.*Rejected.*\(not in this entity\)/);
-  expect(program!.pageErrors).toEqual([]);
+  expect(program.pageErrors).toEqual([]);
 });
 
 it('joins entities by hand, but not people born in different years', async () => {
@@ -102,5 +103,5 @@ it('joins entities by hand, but not people born in different years', async () =>
   });
   await refusal.waitFor();
   expect(await page.getByText('1 of 1 decided').isVisible()).toBe(true);
-  expect(program!.pageErrors).toEqual([]);
+  expect(program.pageErrors).toEqual([]);
 });

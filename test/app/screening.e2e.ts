@@ -1,13 +1,14 @@
 import { existsSync, globSync, readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { importRecords } from './import-records.ts';
-import { Program } from './program.ts';
+import type { Program } from './program.ts';
+import { shareProgram } from './shared-program.ts';
 import { chooseFile, startProfile } from './steps.ts';
 
-let program: Program | undefined;
-afterEach(() => program?.remove());
+const startProgram = shareProgram();
+let program: Program;
 
 const person = (id: string, firstName: string, lastName: string, dateOfBirth: string) =>
   toRecordInput({ id, source: 'crm', firstName, lastName, dateOfBirth }, 'person');
@@ -17,7 +18,7 @@ const METTE = 'W-2,"Aagesen, Mette",1990-02-03,';
 const NOBODY = 'W-3,,,fraud';
 
 it('screens a file, keeps it, and shows at each further run what has changed', async () => {
-  program = await Program.start();
+  program = await startProgram();
   const { page, userData } = program;
   const queryFile = (name: string, ...rows: string[]) => {
     const file = join(userData, name);
@@ -106,7 +107,7 @@ it('screens a file, keeps it, and shows at each further run what has changed', a
 });
 
 it('leads to what a hit has become, and runs a list again whose results are gone', async () => {
-  program = await Program.start();
+  program = await startProgram();
   const { page, userData } = program;
   const file = join(userData, 'watch_list.csv');
   writeFileSync(file, ['id,full_name,birth_date,reason', ADA].join('\n'));
@@ -156,12 +157,12 @@ it('leads to what a hit has become, and runs a list again whose results are gone
 });
 
 it('lets one search run at a time, keeps what a cancelled one has found, and runs none that nobody can see or that can find nothing', async () => {
-  program = await Program.start();
+  program = await startProgram();
   const { page, userData } = program;
   const choose = async (name: string, ...rows: string[]) => {
     writeFileSync(join(userData, name), rows.join('\n'));
     await page.keyboard.press('4');
-    await chooseFile(program!, join(userData, name));
+    await chooseFile(program, join(userData, name));
   };
   const panel = page.getByRole('tabpanel');
   const run = panel.getByRole('button', { name: 'Run Screening' });
@@ -211,7 +212,7 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
 });
 
 it('holds the results of each tab until it is closed or its page is gone', async () => {
-  program = await Program.start();
+  program = await startProgram();
   const { page, userData } = program;
   const { pid } = program.process;
   /** The rows of a run lie in a file that is deleted already. */

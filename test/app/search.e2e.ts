@@ -1,14 +1,15 @@
 import type { Page } from 'playwright-core';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { RecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { importRecords } from './import-records.ts';
-import { Program } from './program.ts';
+import type { Program } from './program.ts';
+import { shareProgram } from './shared-program.ts';
 
-let program: Program | undefined;
-afterEach(() => program?.remove());
+const startProgram = shareProgram();
+let program: Program;
 
 async function startWith(records: readonly RecordInput[]): Promise<Page> {
-  program = await Program.start();
+  program = await startProgram();
   const { page } = program;
   await page.evaluate(async () => {
     const { profile } = await window.vandrel!.profiles.apply({ name: 'Customers', useCaseId: 'person' });
@@ -89,7 +90,7 @@ it('leads from the first key to an entity without the mouse, and remembers both 
     ]);
   await searches.getByRole('button', { name: 'Berlin' }).click();
   await expect.poll(() => footer(page).textContent()).toMatch(/^Showing 20 of 31 matches/);
-  expect(program?.pageErrors).toEqual([]);
+  expect(program.pageErrors).toEqual([]);
 });
 
 it('takes free text for an id, and outlives whatever else is typed and an engine that stops', async () => {

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { CLIENT, type Deployment } from '../deployments/deployment.ts';
 import { startEngineDeployment } from '../deployments/engine-deployment.ts';
@@ -21,7 +20,6 @@ const startEngine = async () => {
   engine = await RunningEngine.start({ dataDir: folder });
 };
 beforeAll(async () => {
-  await buildEngine();
   await startEngine();
   ours = await startEngineDeployment(() => engine);
 });

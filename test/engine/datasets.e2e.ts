@@ -2,7 +2,6 @@ import { once } from 'node:events';
 import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
@@ -46,7 +45,6 @@ beforeAll(async () => {
     },
   ]);
   entityStream.start();
-  await buildEngine();
 });
 beforeEach(async () => {
   ({ id: profileId } = await call('profiles.upsert', { name: 'Datasets', useCaseId: 'person' }));

@@ -1,7 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { provideDesktop } from '../../src/main/desktop.ts';
@@ -25,7 +24,6 @@ let ours: Deployment;
 beforeAll(async () => {
   registerAllIpcHandlers(registry);
   provideDesktop({ secrets: keyring } as unknown as Shell);
-  await buildEngine();
   const dataDir = join(appDataDir, 'deployment');
   mkdirSync(dataDir);
   engine = await RunningEngine.start({ dataDir });

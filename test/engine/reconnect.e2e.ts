@@ -1,7 +1,6 @@
 import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { persistence } from '../../src/main/persistence/index.ts';
 import { FollowedProfile } from '../../src/main/vandrel/followed-profile.ts';
@@ -47,7 +46,6 @@ async function openProxy(endpointUrl: string) {
 }
 
 it('learns after a lost connection what it has missed', async () => {
-  await buildEngine();
   const pushed: EntityStreamPayload[] = [];
   broadcastTo(() => [{ send: (_event, payload) => pushed.push(payload as EntityStreamPayload) }]);
   const runtime = new VandrelRuntime();

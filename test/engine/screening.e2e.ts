@@ -2,7 +2,6 @@ import { once } from 'node:events';
 import { readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
@@ -36,7 +35,6 @@ beforeAll(async () => {
         event === channelOf('batchSearch.onProgress') && progress.push(payload as BatchSearchProgress),
     },
   ]);
-  await buildEngine();
 });
 afterAll(() => vandrelRuntime.shutdown());
 
