@@ -62,6 +62,23 @@ it('shows the tabs with a job again when their profile is back, though they are 
   forget();
 });
 
+it('never shows the tabs of one profile with another', async () => {
+  const shown: [string, number][] = [];
+  const { result, rerender } = renderHook(
+    (key: string) => {
+      const saved = useSavedWorkspace(key);
+      shown.push([key, saved.state.tabs.length]);
+      return saved;
+    },
+    { initialProps: 'north' },
+  );
+  await act(async () => {});
+  act(() => result.current.workspace.change(search('Hartmann')));
+  await act(async () => rerender('south'));
+  expect(shown).toContainEqual(['north', 1]);
+  expect(shown).not.toContainEqual(['south', 1]);
+});
+
 it('keeps the stored tabs when they can’t be read, until something is opened', async () => {
   stored.set('north', search('Hartmann'));
   isReadable = false;

@@ -25,8 +25,9 @@ function storable({ tabs, activeTabId }: WorkspaceState): WorkspaceState {
 }
 
 /** The state lives here, not in React: operations build on the newest one, also between two renders. */
-function savedWorkspace(show: (state: WorkspaceState) => void) {
+function savedWorkspace(show: (shown: ShownWorkspace) => void) {
   let state = EMPTY_WORKSPACE;
+  let currentKey: string | null = null;
   /** Whose workspace this is. Null while it is loaded and when nothing is connected: the tabs live in memory only. */
   let loadedKey: string | null = null;
   let saveTimer: ReturnType<typeof setTimeout> | undefined;
@@ -42,7 +43,7 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
   };
   const replace = (next: WorkspaceState) => {
     state = next;
-    show(next);
+    show({ storageKey: currentKey, state });
   };
   const save = () => {
     clearTimeout(saveTimer);
@@ -68,8 +69,9 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
     /** Gives the way to leave this connection. */
     load(storageKey: string | null): () => void {
       let isCurrent = true;
-      if (storageKey === null) replace(EMPTY_WORKSPACE);
-      else {
+      currentKey = storageKey;
+      replace(EMPTY_WORKSPACE);
+      if (storageKey !== null) {
         vandrelBridge()
           .workspaces.get(storageKey)
           .then(
@@ -83,8 +85,7 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
             (error) => {
               console.error('[workspace] failed to load state', error);
               if (!isCurrent) return;
-              loadedKey = storageKey;
-              replace(EMPTY_WORKSPACE); // unsaved: the stored tabs may be there the next time
+              loadedKey = storageKey; // unsaved: the stored tabs may be there the next time
             },
           );
       }
@@ -100,10 +101,16 @@ function savedWorkspace(show: (state: WorkspaceState) => void) {
 
 export type SavedWorkspace = Pick<ReturnType<typeof savedWorkspace>, 'state' | 'change' | 'isTabLeft'>;
 
+interface ShownWorkspace {
+  storageKey: string | null;
+  state: WorkspaceState;
+}
+
 /** The workspace of the connection: loaded when it becomes current, saved after each change. */
 export function useSavedWorkspace(storageKey: string | null): { state: WorkspaceState; workspace: SavedWorkspace } {
-  const [state, show] = useState(EMPTY_WORKSPACE);
+  const [shown, show] = useState<ShownWorkspace>({ storageKey, state: EMPTY_WORKSPACE });
   const [workspace] = useState(() => savedWorkspace(show));
   useEffect(() => workspace.load(storageKey), [workspace, storageKey]);
-  return { state, workspace };
+  // For one render more, the tabs of the connection before would ask this one for what was searched for there.
+  return { state: shown.storageKey === storageKey ? shown.state : EMPTY_WORKSPACE, workspace };
 }
