@@ -57,7 +57,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     yield {
       name: `read the records of ${ROWS} entities`,
       limitMs: 400,
-      run: () => loadEntityRecords('bench', ids),
+      run: () => loadEntityRecords('bench', ids, index.recordIds()),
     };
   } finally {
     rmSync(folder, { recursive: true, force: true });

@@ -1,6 +1,13 @@
 import { persistence } from '../persistence/index.ts';
-import { clearBatches, projectSavedBatch, removeBatchById, reserveRecords, saveBatch } from '../services/batches.ts';
-import { loadBatchDetail, loadEntityRecords, loadOverlapIndex } from '../vandrel/batch-reads.ts';
+import {
+  clearBatches,
+  entityRecords,
+  projectSavedBatch,
+  removeBatchById,
+  reserveRecords,
+  saveBatch,
+} from '../services/batches.ts';
+import { loadBatchDetail, loadOverlapIndex } from '../vandrel/batch-reads.ts';
 import type { Registry } from './registry.ts';
 
 export function registerBatchesHandlers({ handle }: Registry): void {
@@ -10,7 +17,7 @@ export function registerBatchesHandlers({ handle }: Registry): void {
   handle('batches.project', ({ profileId, batchId }) => projectSavedBatch(profileId, batchId));
   handle('batches.loadDetail', ({ profileId, batchId }) => loadBatchDetail(profileId, batchId));
   handle('batches.loadOverlapIndex', loadOverlapIndex);
-  handle('batches.loadEntityRecords', ({ profileId, entityIds }) => loadEntityRecords(profileId, entityIds));
+  handle('batches.loadEntityRecords', ({ profileId, entityIds }) => entityRecords(profileId, entityIds));
   handle('batches.remove', ({ profileId, batchId }) => removeBatchById(profileId, batchId));
   handle('batches.clear', clearBatches);
 }

@@ -1,5 +1,5 @@
 import { mkdir, rm, stat } from 'node:fs/promises';
-import type { BatchProjection } from '../../shared/batch-detail.ts';
+import type { BatchProjection, EntityRecords } from '../../shared/batch-detail.ts';
 import type { BatchHistoryEntry, BatchReserve, BatchSave } from '../../shared/ipc-contracts/batches.ts';
 import type { WrittenValue } from '../../shared/wire/value-slices.ts';
 import { fileReader } from '../file-reader/file-reader.ts';
@@ -9,11 +9,12 @@ import { finishedBeforeQuit, finishTasks } from '../quit.ts';
 import { GatheredRecords, readRecordIds } from '../vandrel/batch-files.ts';
 import { withBatchLock } from '../vandrel/batch-lock.ts';
 import type { readProjection } from '../vandrel/batch-reads.ts';
-import { dropRecordIndexCache } from '../vandrel/batch-reads.ts';
+import { dropRecordIndexCache, loadEntityRecords } from '../vandrel/batch-reads.ts';
 import { listWithRecords } from '../vandrel/dataset-entries.ts';
 import { serialize } from '../vandrel/direct-batches.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
 import { batchDir, batchesDir } from '../vandrel/profile-dirs.ts';
+import { readRecordIndex } from '../vandrel/record-index-file.ts';
 
 const filesThread = fileReader.knowing<{ readProjection: typeof readProjection }>();
 
@@ -100,6 +101,13 @@ export async function projectSavedBatch(
   if (failures.has(batchId)) throw failures.get(batchId);
   entityStream.notifyBatchesChanged();
   return filesThread.forPage('readProjection', profileId, batchId);
+}
+
+/** What the datasets hold of some entities: each as the engine would list it, or did when it last ran. */
+export async function entityRecords(profileId: string, entityIds: readonly string[]): Promise<EntityRecords> {
+  const known = entityStream.recordIds(profileId);
+  const recordIds = known ?? (await readRecordIndex(profileId).catch(() => new Map<string, unknown>())).keys();
+  return loadEntityRecords(profileId, entityIds, recordIds);
 }
 
 /** Forgets a dataset. Its records stay in the engine: who wants them gone removes them first. */

@@ -70,7 +70,9 @@ it('counts a record of two datasets once, and takes it from the newer one', asyn
     ['r4', 'B'],
   ]);
   expect((await loadBatchDetail(profileId, 'older')).entitySizes).toEqual({ A: 2, B: 1 });
-  expect(await loadEntityRecords(profileId, ['A'])).toEqual({ A: [record('r2', 'newer'), record('r1', 'older')] });
+  expect(await loadEntityRecords(profileId, ['A'], ['r1'])).toEqual({
+    A: [record('r1', 'older'), record('r2', 'newer')],
+  });
 });
 
 it('reads a long list of entities in parts, whatever the ids look like', async () => {

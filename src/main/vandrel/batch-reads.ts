@@ -126,11 +126,18 @@ export async function loadBatchDetail(profileId: string, batchId: string): Promi
   };
 }
 
-/** Each record once for its entity, as the newest of its datasets has it. */
-export async function loadEntityRecords(profileId: string, entityIds: readonly string[]): Promise<EntityRecords> {
+/**
+ * Each record once for its entity, as the newest of its datasets has it. They come in the order of `recordIds`: where
+ * values are equally common, the first one names the entity.
+ */
+export async function loadEntityRecords(
+  profileId: string,
+  entityIds: readonly string[],
+  recordIds: Iterable<string>,
+): Promise<EntityRecords> {
   const wanted = new Set(entityIds);
   if (wanted.size === 0) return {};
-  const found = new Map<string, Map<string, StoredRecord>>();
+  const found = new Map<string, { entityId: string; record: StoredRecord }>();
   for (const { id: batchId } of persistence.listBatches(profileId)) {
     const recordToEntity = (await readReconciledMap(profileId, batchId)) ?? new Map<string, string>();
     const entityByRecord = [...recordToEntity.entries().filter(([, entityId]) => wanted.has(entityId))];
@@ -138,12 +145,21 @@ export async function loadEntityRecords(profileId: string, entityIds: readonly s
     const stored = await getRecordIndex(profileId, batchId);
     for (const [recordId, entityId] of entityByRecord) {
       const record = stored.get(recordId);
-      const records = found.get(entityId) ?? new Map<string, StoredRecord>();
-      if (!record || records.has(recordId)) continue;
-      found.set(entityId, records.set(recordId, record));
+      if (record && !found.has(recordId)) found.set(recordId, { entityId, record });
     }
   }
-  return Object.fromEntries(found.entries().map(([entityId, records]) => [entityId, [...records.values()]]));
+  const records = new Map<string, StoredRecord[]>();
+  const take = (recordId: string) => {
+    const { entityId, record } = found.get(recordId) ?? {};
+    if (!entityId || !record) return;
+    found.delete(recordId);
+    const ofEntity = records.get(entityId);
+    if (ofEntity) ofEntity.push(record);
+    else records.set(entityId, [record]);
+  };
+  for (const recordId of recordIds) take(recordId);
+  for (const recordId of found.keys()) take(recordId);
+  return Object.fromEntries(records);
 }
 
 /** How many records of each entity a dataset holds. */

@@ -41,6 +41,14 @@ it.each<[string, EntityEvent, string, string[]]>([
   expect(assigned(index)).toBe(expected);
 });
 
+it('keeps the records of an entity in the order in which the engine lists them', () => {
+  const index = new EntityIndex('ordered');
+  index.applyEvent(event(at(10), ['A: r2 r3']));
+  index.applyEvent(event(at(11), ['B: r1']));
+  index.applyEvent(event(at(12), ['A: r1 r2 r3'], ['B: -r1']));
+  expect([...index.recordIds()]).toEqual(['r1', 'r2', 'r3']);
+});
+
 /** A part of the engine's list: "r1 A, r2 B". */
 const held = (timestamp: string, text: string): HeldRecords => ({
   timestamp,

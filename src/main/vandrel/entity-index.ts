@@ -56,6 +56,7 @@ export class EntityIndex {
     return [...this.#batches.keys()];
   }
 
+  /** Those of an entity stand in the engine's order, as do those of its latest event. */
   recordIds(): Iterable<string> {
     return this.#entries.keys();
   }
@@ -135,6 +136,8 @@ export class EntityIndex {
   #set(recordId: string, entry: RecordIndexEntry): boolean {
     const known = this.#entries.get(recordId);
     if (known && known.time >= entry.time) return false;
+    // It goes to the end, behind those that the event names before it.
+    this.#entries.delete(recordId);
     this.#entries.set(recordId, entry);
     this.#isDirty = true;
     return true;

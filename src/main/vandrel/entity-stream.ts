@@ -68,6 +68,11 @@ class EntityStream {
     return this.#followed?.profileId === profileId ? this.#followed.entityCount() : null;
   }
 
+  /** Null unless this profile is followed and its index complete. */
+  recordIds(profileId: string): Iterable<string> | null {
+    return this.#followed?.profileId === profileId ? this.#followed.recordIds() : null;
+  }
+
   notifyBatchesChanged(): void {
     broadcast('entityStream.onEvent', { batchesChanged: true });
   }

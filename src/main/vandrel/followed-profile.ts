@@ -107,6 +107,11 @@ export class FollowedProfile {
     return this.#isComplete ? this.index.entityCount() : null;
   }
 
+  /** In the engine's order; null while the index is being filled. */
+  recordIds(): Iterable<string> | null {
+    return this.#isComplete ? this.index.recordIds() : null;
+  }
+
   #tellConnected(connected: boolean): void {
     if (connected === this.#isConnected) return;
     this.#isConnected = connected;
