@@ -1,5 +1,4 @@
 import { vi } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import { openBulkEngine } from '../../src/renderer/connection/bulk-engine.ts';
 import { localEngineAt } from '../../src/renderer/connection/local-engine.ts';
@@ -38,7 +37,6 @@ export class DoubtfulQueue {
 
   /** "defer" holds the doubtful joins back. */
   static async start(profileId: string, options: { joinStrategy?: 'defer' } = {}): Promise<DoubtfulQueue> {
-    await buildEngine();
     const runtime = new VandrelRuntime();
     const state = await runtime.activate({ id: profileId, name: profileId, useCaseId: 'person', ...options });
     if (state.status !== 'ready') throw new Error(JSON.stringify(state));

@@ -1,6 +1,5 @@
 import { once } from 'node:events';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
+import { afterAll, expect, it } from 'vitest';
 import { createEntityStreamClient, httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId, recordByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
@@ -23,7 +22,6 @@ import {
 import { runningEngines } from './running-engines.ts';
 
 const runtime = new VandrelRuntime();
-beforeAll(buildEngine);
 afterAll(() => runtime.shutdown());
 
 async function start(useCaseId: Profile['useCaseId']): Promise<string> {

@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
@@ -27,7 +26,6 @@ beforeAll(async () => {
   broadcastTo(() => [
     { send: (event, payload) => event === 'vandrel:runtime:onChanged' && pushed.push(payload as RuntimeState) },
   ]);
-  await buildEngine();
 });
 afterAll(() => vandrelRuntime.shutdown());
 beforeEach(async () => {

@@ -4,8 +4,7 @@ import { chmodSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeAll, expect, it } from 'vitest';
-import { buildEngine } from '../../engine/build.ts';
+import { afterEach, expect, it } from 'vitest';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { type LaunchPaths, resolveLaunchPaths } from '../../src/main/vandrel/launch-paths.ts';
@@ -29,7 +28,6 @@ function openRuntime(paths: Partial<LaunchPaths> = {}): { runtime: VandrelRuntim
   return { runtime, states };
 }
 
-beforeAll(buildEngine);
 afterEach(() => Promise.all(runtimes.splice(0).map((runtime) => runtime.shutdown())));
 
 async function nextState(runtime: VandrelRuntime): Promise<RuntimeState> {
@@ -78,7 +76,8 @@ it('starts again at once after a kill of the program, also of one that was start
     while (runningEngines('killed').length === 0) await sleep(10);
     killed.kill('SIGKILL');
     expect(await openRuntime().runtime.activate(profile)).toMatchObject({ status: 'ready' });
-    expect(runningEngines('killed')).toHaveLength(1);
+    // The other one lets go of its records a moment before it is gone.
+    await expect.poll(() => runningEngines('killed')).toHaveLength(1);
     await Promise.all(runtimes.splice(0).map((runtime) => runtime.shutdown()));
   }
 });
