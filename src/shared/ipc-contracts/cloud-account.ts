@@ -53,7 +53,10 @@ export const memberChangesSchema = fields({
   assign: filledTexts,
   revoke: filledTexts,
   /** A role of null takes the member's own role on the instance away. */
-  instanceRoles: z.array(fields({ instanceId: text, role: z.string().nullable().catch(null) })).catch([]),
+  instanceRoles: z
+    .array(fields({ instanceId: trimmedText, role: z.string().nullable().catch(null) }))
+    .catch([])
+    .transform((roles) => roles.filter(({ instanceId }) => instanceId !== '')),
 });
 export type SaasMemberChanges = z.output<typeof memberChangesSchema>;
 

@@ -53,9 +53,14 @@ it.each<[string, z.ZodType, unknown, unknown]>([
   [
     "taking a member's own role away",
     memberChangesSchema,
-    { role: '', instanceRoles: [{ instanceId }] },
+    {
+      role: '',
+      assign: [' '],
+      instanceRoles: [{ instanceId: ` ${instanceId}` }, { instanceId: ' ', role: 'ANALYST' }, {}],
+    },
     { assign: [], revoke: [], instanceRoles: [{ instanceId, role: null }] },
   ],
+  ['changes of a member without any', memberChangesSchema, undefined, { assign: [], revoke: [], instanceRoles: [] }],
 ])('brings %s into shape', (_case, schema, given, expected) => {
   expect(schema.parse(given)).toStrictEqual(expected);
 });
