@@ -17,10 +17,12 @@ it.each([
   ['a refusal', '/callback?error=access_denied&state=right', ['denied', 'access_denied', undefined]],
   ['a refusal without a state', '/callback?error=access_denied', ['unknown', 'callback state mismatch', 'state']],
   ['a failure', '/callback?error=oops&error_description=why&state=right', ['unknown', 'oops', 'why']],
-])('takes %s, after a request for the page icon', async (_case, path, outcome) => {
+])('takes %s, after requests for other things', async (_case, path, outcome) => {
   const listener = await listen();
-  const icon = await fetch('http://127.0.0.1:27111/favicon.ico');
-  expect([icon.status, await icon.text()]).toEqual([404, 'Not found']);
+  for (const other of ['/favicon.ico', '//']) {
+    const answer = await fetch(`http://127.0.0.1:27111${other}`);
+    expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
+  }
   const browser = fetch(`http://[::1]:27111${path}`);
   expect(await outcomeOf(listener)).toEqual(outcome);
   // Only the first answer counts, whatever becomes of it.

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, type RequestListener, type Server, type ServerResponse } from 'node:http';
+import { createServer, type Server, type ServerResponse } from 'node:http';
 import { log } from '../logger.ts';
 import { checkPortFree } from '../vandrel/ports.ts';
 import { renderCallbackPage } from './callback-page.ts';
@@ -29,25 +29,31 @@ export interface CallbackListener {
 export async function listenForCallback(options: Options): Promise<CallbackListener> {
   const { redirectUris, state, timeoutMs, signal } = options;
   const { promise: code, resolve, reject } = Promise.withResolvers<string>();
+  // The sign-in may end before anybody waits for the code.
+  code.catch(() => {});
   let browser: ServerResponse | undefined;
 
-  const { redirectUri, servers } = await listenOnFirstFree(redirectUris, (request, response) => {
-    const query = new URL(request.url ?? '', 'http://localhost').searchParams;
-    const error = query.get('error');
-    // Browsers look for a page icon, too.
-    if (browser || (!query.has('code') && error === null)) {
-      response.writeHead(404, { 'content-type': 'text/plain', connection: 'close' }).end('Not found');
-      return;
-    }
-    browser = response;
-    for (const server of servers) server.close();
-    if (query.get('state') !== state) reject(new AuthFlowError('unknown', 'callback state mismatch', 'state'));
-    else if (error === null) resolve(query.get('code') ?? '');
-    else {
-      const reason = error === 'access_denied' ? 'denied' : 'unknown';
-      reject(new AuthFlowError(reason, error, query.get('error_description') ?? undefined));
-    }
-  });
+  const servers = LOOPBACK.map(() =>
+    createServer((request, response) => {
+      // Whatever runs on this computer may ask, and for paths that no address can have.
+      const query = new URLSearchParams(request.url?.replace(/^[^?]*/, ''));
+      const error = query.get('error');
+      // Browsers look for a page icon, too.
+      if (browser || (!query.has('code') && error === null)) {
+        response.writeHead(404, { 'content-type': 'text/plain', connection: 'close' }).end('Not found');
+        return;
+      }
+      browser = response;
+      for (const server of servers) server.close();
+      if (query.get('state') !== state) reject(new AuthFlowError('unknown', 'callback state mismatch', 'state'));
+      else if (error === null) resolve(query.get('code') ?? '');
+      else {
+        const reason = error === 'access_denied' ? 'denied' : 'unknown';
+        reject(new AuthFlowError(reason, error, query.get('error_description') ?? undefined));
+      }
+    }),
+  );
+  const redirectUri = await listenOnFirstFree(redirectUris, servers);
   log.info(`[auth] waiting for the sign-in callback on ${redirectUri}`);
 
   const timer = setTimeout(
@@ -55,8 +61,6 @@ export async function listenForCallback(options: Options): Promise<CallbackListe
     timeoutMs,
   ).unref();
   signal.addEventListener('abort', () => reject(signal.reason));
-  // The sign-in may end before anybody waits for the code.
-  code.catch(() => {});
 
   return {
     redirectUri,
@@ -83,32 +87,27 @@ export async function listenForCallback(options: Options): Promise<CallbackListe
   };
 }
 
-async function listenOnFirstFree(
-  redirectUris: readonly string[],
-  onRequest: RequestListener,
-): Promise<{ redirectUri: string; servers: Server[] }> {
+async function listenOnFirstFree(redirectUris: readonly string[], servers: readonly Server[]): Promise<string> {
   const ports: number[] = [];
   for (const redirectUri of redirectUris) {
     const port = Number(new URL(redirectUri).port || 80);
     ports.push(port);
-    if (await checkPortFree(port)) return { redirectUri, servers: await listen(port, onRequest) };
+    if (!(await checkPortFree(port))) continue;
+    await listen(port, servers);
+    return redirectUri;
   }
   throw new AuthFlowError('port-in-use', 'no registered callback port is free', ports.join(', '));
 }
 
-async function listen(port: number, onRequest: RequestListener): Promise<Server[]> {
-  const servers: Server[] = [];
-  for (const host of LOOPBACK) {
-    const server = createServer(onRequest);
+async function listen(port: number, servers: readonly Server[]): Promise<void> {
+  for (const [at, server] of servers.entries()) {
     try {
-      await once(server.listen(port, host), 'listening');
-      servers.push(server);
+      await once(server.listen(port, LOOPBACK[at]), 'listening');
     } catch (error) {
       // Systems without IPv6 have no such address.
-      if (servers.length > 0 && (error as NodeJS.ErrnoException).code !== 'EADDRINUSE') continue;
+      if (at > 0 && (error as NodeJS.ErrnoException).code !== 'EADDRINUSE') continue;
       for (const open of servers) open.close();
       throw error;
     }
   }
-  return servers;
 }
