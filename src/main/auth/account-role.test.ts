@@ -4,7 +4,7 @@ import { signInTo } from '../../../test/account-service/main-process.ts';
 
 const service = await startAccountService({ redirectPorts: [27131] });
 afterAll(() => service.close());
-const { getAuthState, signInAs } = await signInTo(service);
+const { getAuthState, restoreSession, signInAs } = await signInTo(service);
 const { followAccountRole } = await import('./account-role.ts');
 followAccountRole();
 
@@ -29,4 +29,14 @@ it('learns after each sign-in what the account may do, and keeps what it knows w
   delete service.state.people[0]?.isPlatformAdmin;
   await signInAs('u-ida');
   await expect.poll(role).toBeUndefined();
+});
+
+it('learns it also for an account whose address has changed', async () => {
+  const changing = service.state.people.find(({ id }) => id === 'u-lena')!;
+  changing.isPlatformAdmin = true;
+  await signInAs('u-lena');
+  await expect.poll(role).toBe('ADMIN');
+  changing.email = 'lena.berg@fjordmark.example';
+  restoreSession();
+  await expect.poll(() => getAuthState().account).toMatchObject({ email: changing.email, role: 'ADMIN' });
 });

@@ -4,13 +4,17 @@ import { onAuthStateChanged, setAccountRole } from './session.ts';
 
 const PROFILE_ROLE = 'query AmbletProfileRole { profile { role } }';
 
-/** Asks after each sign-in, that of the start too. A failure keeps the role that is known. */
+/**
+ * Asks after each sign-in, that of the start too, and when the service knows the account by another address. A failure
+ * keeps the role that is known.
+ */
 export function followAccountRole(): void {
-  let wasSignedIn = false;
+  let askedFor: string | undefined;
   onAuthStateChanged(({ status, account }) => {
-    const hasSignedIn = status === 'signed-in' && !wasSignedIn;
-    wasSignedIn = status === 'signed-in';
-    if (hasSignedIn && account) void refreshAccountRole(account.email);
+    const email = status === 'signed-in' ? account?.email : undefined;
+    const isAsked = email === askedFor;
+    askedFor = email;
+    if (email !== undefined && !isAsked) void refreshAccountRole(email);
   });
 }
 
