@@ -20,6 +20,14 @@ const sessionFile = join(appDataDir, 'auth-session.enc');
 const IDA = { name: 'Ida Hallgren', email: 'ida@amblet.example' };
 const TOMAS = { name: 'Tomas Ekdahlen', email: 'tomas@nordhaf.example' };
 
+/** The service's answer, with these claims in the id token. */
+function tokensOf(claims: object): string {
+  const { VANDREL_SIGN_IN_POOL: pool, VANDREL_SIGN_IN_CLIENT_ID: aud } = service.env;
+  const all = { iss: `https://cognito-idp.eu-west-1.amazonaws.com/${pool}`, aud, email: IDA.email, ...claims };
+  const idToken = `head.${Buffer.from(JSON.stringify(all)).toString('base64url')}.signature`;
+  return JSON.stringify({ access_token: 'access', id_token: idToken });
+}
+
 const refreshes = () => service.requests.filter(({ body }) => body.includes('"refresh_token"')).length;
 const validRefreshTokens = () => Object.keys(service.signIns).filter((key) => key.startsWith('RefreshToken:')).length;
 
@@ -87,14 +95,15 @@ it('renews an access token once for ten calls', async () => {
 });
 
 it.each([
-  ['is busy', { status: 503 }],
-  ['wants fewer requests', { status: 429 }],
-  ['is said to be elsewhere', { status: 302 }],
-  ['is hidden behind the page of a hotel’s network', { status: 200, body: '<html>' }],
-])('keeps the session while the service %s', async (_case, answer) => {
+  ['is busy', { status: 503 }, 'http_503'],
+  ['wants fewer requests', { status: 429 }, 'http_429'],
+  ['is said to be elsewhere', { status: 302 }, 'http_302'],
+  ['is hidden behind the page of a hotel’s network', { status: 200, body: '<html>' }, 'malformed token response'],
+  ['seems to live in another time', { status: 200, body: tokensOf({ exp: 1 }) }, 'id token is expired'],
+])('keeps the session, and tells why it can’t be used, while the service %s', async (_case, answer, reason) => {
   await signInAs('u-ida');
   service.answerNext('/oauth2/token', answer);
-  await expect(getAccessToken()).rejects.toThrow();
+  await expect(getAccessToken()).rejects.toThrow(reason);
   expect(getAuthState()).toMatchObject({ account: IDA, status: 'signed-in' });
   expect(await getAccessToken()).toBeDefined();
 });

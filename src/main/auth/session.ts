@@ -163,8 +163,8 @@ export function restoreSession(): void {
 }
 
 /**
- * The only way to the account's token; nothing when nobody is signed in. Rejects with an `AuthFlowError` when somebody is,
- * and there is no valid token now: what was read with an earlier one still holds.
+ * The only way to the account's token; nothing when nobody is signed in. Rejects with the reason when somebody is, and
+ * there is no valid token now: what was read with an earlier one still holds.
  */
 export async function getAccessToken(): Promise<string | undefined> {
   const current = session;
@@ -211,7 +211,7 @@ async function refresh(current: Session): Promise<string | undefined> {
       return undefined;
     }
     log.warn('[auth] token refresh failed - keeping the session:', messageOf(cause));
-    throw asFlowError(cause);
+    throw cause;
   }
 }
 
