@@ -257,6 +257,9 @@ it('the account menu stays open while the user signs in, and leads on', async ()
   await menu.getByText('Sign-in was declined.').waitFor();
   await item('Try Again').click();
   await menu.getByText('Waiting for your browser').waitFor();
+  // The rest of a double click, now on "Cancel".
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
   expect(await menu.getByText('Sign-in was declined.').count()).toBe(0);
   await item('Cancel').click(); // the gallery's browser answers now
   await item('Organizations').waitFor();
