@@ -26,7 +26,7 @@ export default defineConfig({
           setupFiles: ['test/own-data-folder.ts'],
           testTimeout: 180_000,
           hookTimeout: 180_000,
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

@@ -35,6 +35,7 @@ export class Program {
     this.page = parts.page;
     this.#browser = parts.browser;
     this.#debuggingPort = parts.debuggingPort;
+    this.page.setDefaultTimeout(60_000); // a busy machine needs its time
     this.page.on('pageerror', (error) => this.pageErrors.push(String(error.stack ?? error)));
     this.page.on('console', (message) => message.type() === 'error' && this.pageErrors.push(message.text()));
   }

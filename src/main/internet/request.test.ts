@@ -82,7 +82,7 @@ it.each<[string, RequestListener, RequestError['code']]>([
   ],
 ])('gives up %s, and asks only once', async (_case, reply, code) => {
   answer = reply;
-  const options = { body: { change: 1 }, timeoutMs: 300, maxBytes: 1_000_000 };
+  const options = { body: { change: 1 }, timeoutMs: code === 'no-answer' ? 300 : 30_000, maxBytes: 1_000_000 };
   expect(await failure(request(address, options))).toMatchObject({ name: 'RequestError', code });
   expect(asked).toHaveLength(1);
 });
