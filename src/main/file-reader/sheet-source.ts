@@ -78,13 +78,19 @@ function readWorkbook(bytes: Uint8Array, sheet: number, sheetRows: number): Work
  */
 function cellText(cell: CellObject | undefined, firstYear: number): string {
   if (cell?.v === undefined || cell.t === 'e') return '';
-  const format = String(cell.z ?? 'General');
-  if (typeof cell.v === 'number') {
-    const isDate = hasDay(format) && cell.v >= 1;
-    if (format === 'General' || (isDate && cell.v > LAST_DAY)) return numberText(cell.v);
-    if (isDate) return dateText(cell.v, firstYear);
-  }
-  return utils.format_cell(cell);
+  const { v: value, z: format = 'General' } = cell;
+  if (typeof value !== 'number') return utils.format_cell(cell);
+  if (format === 'General') return numberText(value);
+  const units = unitsOf(String(format));
+  if (/[dy]/i.test(units) && value >= 1) return value > LAST_DAY ? numberText(value) : dateText(value, firstYear);
+  const shown = utils.format_cell(cell);
+  return /[dyhms]/i.test(units) || showsWhole(shown, value) ? shown : numberText(value);
+}
+
+/** A phone number in a column of text is shown as 4.91711E+11, as are many others; a latitude may be rounded to 54.3. */
+function showsWhole(shown: string, value: number): boolean {
+  const digitsOf = (text: string) => text.replace(/\D/g, '').replace(/^0+|0+$/g, '');
+  return !/\dE[+-]?\d/.test(shown) && digitsOf(shown).includes(digitsOf(numberText(value)));
 }
 
 function numberText(value: number): string {
@@ -92,8 +98,9 @@ function numberText(value: number): string {
   return String(Number.isSafeInteger(value) ? value : Number(value.toPrecision(15)));
 }
 
-function hasDay(format: string): boolean {
-  return /[dy]/i.test(format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''));
+/** A format without the texts in it: of dates and times, their units are left. */
+function unitsOf(format: string): string {
+  return format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, '');
 }
 
 /** Sheets count days from the start of 1900, which they take for a leap year, or of 1904. */
