@@ -110,6 +110,14 @@ it.each<[string, string | Uint8Array, string[][]]>([
       ['18', 'Bob; B.'],
     ],
   ],
+  [
+    'formulas that failed',
+    'a;b\n#N/A;#BEZUG!\n#1;#DIV/0!\n#WERT!;Err:502',
+    [
+      ['a', 'b'],
+      ['#1', ''],
+    ],
+  ],
   ['a header alone', 'a,b\n', [[]]],
   ['nothing', '', [[]]],
 ])('reads comma-separated text: %s', (_case, content, cells) => {

@@ -101,8 +101,19 @@ const isJson = (extension: string) => extension === '.json' || extension === '.j
 
 function openSource(bytes: DataBytes, extension: string, maxRows?: number): TableSource {
   if (isJson(extension)) return jsonSource(bytes);
-  if (extension !== '.csv' && isWorkbook(bytes.subarray(0, 100))) return sheetSource(bytes, maxRows);
-  return csvSource(textBlocks(bytes));
+  const isSheet = extension !== '.csv' && isWorkbook(bytes.subarray(0, 100));
+  const table = isSheet ? sheetSource(bytes, maxRows) : csvSource(textBlocks(bytes));
+  return { ...table, rows: withoutFailures(table.rows) };
+}
+
+/** What a formula that failed leaves in a table that was saved as text. It is no value, though many rows may share it. */
+const FAILED_FORMULA = /^(?:#(?:N\/A|NV|NULL!|DIV\/0!|VALUE!|WERT!|REF!|BEZUG!|NAME\?|NUM!|ZAHL!)|Err:5\d\d)$/;
+
+function* withoutFailures(rows: Iterable<SourceRow>): Generator<SourceRow, undefined> {
+  for (const row of rows) {
+    if (isFailed(row)) yield row;
+    else yield { ...row, cells: row.cells.map((cell) => (FAILED_FORMULA.test(cell) ? '' : cell)) };
+  }
 }
 
 function* filledRows({ rows }: TableSource, extension: string): Generator<SourceRow, undefined> {
