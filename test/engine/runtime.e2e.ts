@@ -12,6 +12,7 @@ import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { Profile, RuntimeState } from '../../src/shared/ipc-contracts/profiles.ts';
+import { hasIpv6 } from '../has-ipv6.ts';
 import { runningEngines } from './running-engines.ts';
 
 const people = (id: string, more: Partial<Profile> = {}): Profile => ({ id, name: id, useCaseId: 'person', ...more });
@@ -100,22 +101,25 @@ it('runs one engine, the one wanted last, however fast it is asked', async () =>
   expect(await runtime.activate(people('fast-a'))).toEqual({ status: 'idle' });
 });
 
-it.each(['127.0.0.1', '::1'])('leaves a port alone that another program holds on %s', async (host) => {
-  const other = createServer().listen(0, host);
-  await once(other, 'listening');
-  const { port } = other.address() as { port: number };
-  const { runtime } = openRuntime();
-  const profile = people('taken', { port, lastEndpoint: 'http://localhost:1/graphql' });
-  expect(await runtime.activate(profile)).toEqual({
-    status: 'failed',
-    profileId: 'taken',
-    message: `Port ${port} is already in use by another application.`,
-    kind: 'port-conflict',
-    port,
-  });
-  expect(await runtime.activate(profile, 0, { freshPort: true })).toMatchObject({ status: 'ready' });
-  other.close();
-});
+it.each(hasIpv6 ? ['127.0.0.1', '::1'] : ['127.0.0.1'])(
+  'leaves a port alone that another program holds on %s',
+  async (host) => {
+    const other = createServer().listen(0, host);
+    await once(other, 'listening');
+    const { port } = other.address() as { port: number };
+    const { runtime } = openRuntime();
+    const profile = people('taken', { port, lastEndpoint: 'http://localhost:1/graphql' });
+    expect(await runtime.activate(profile)).toEqual({
+      status: 'failed',
+      profileId: 'taken',
+      message: `Port ${port} is already in use by another application.`,
+      kind: 'port-conflict',
+      port,
+    });
+    expect(await runtime.activate(profile, 0, { freshPort: true })).toMatchObject({ status: 'ready' });
+    other.close();
+  },
+);
 
 it('takes the port of an older stored endpoint', async () => {
   const port = await findFreePort();

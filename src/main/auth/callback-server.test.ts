@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { type CallbackListener, listenForCallback } from './callback-server.ts';
 
 const listen = (timeoutMs = 10_000) =>
@@ -23,7 +24,7 @@ it.each([
     const answer = await fetch(`http://127.0.0.1:27111${other}`);
     expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
   }
-  const browser = fetch(`http://[::1]:27111${path}`);
+  const browser = fetch(`http://${hasIpv6 ? '[::1]' : '127.0.0.1'}:27111${path}`);
   expect(await outcomeOf(listener)).toEqual(outcome);
   // Only the first answer counts, whatever becomes of it.
   await expect(fetch('http://localhost:27111/callback?code=c2&state=right')).rejects.toThrow('fetch failed');

@@ -5,6 +5,7 @@ import { afterAll, beforeEach, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { choosePerson } from '../../../test/account-service/choose-person.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
+import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { appDataDir } from '../app-data-dir.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishTasks } from '../quit.ts';
@@ -183,7 +184,7 @@ it.each([
 });
 
 it('waits on the next port when one is taken, and says which when all are', async () => {
-  const others = [27101, 27102].map((port) => createServer().listen(port, '::1'));
+  const others = [27101, 27102].map((port) => createServer().listen(port, hasIpv6 ? '::1' : '127.0.0.1'));
   await expect.poll(() => others.every(({ listening }) => listening)).toBe(true);
   expect((await signIn()).error).toEqual({ code: 'port-in-use', detail: '27101, 27102' });
   others[1]?.close();

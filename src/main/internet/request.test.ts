@@ -9,6 +9,7 @@ import { runInNewContext } from 'node:vm';
 import { Worker } from 'node:worker_threads';
 import { gzipSync } from 'node:zlib';
 import { afterAll, beforeEach, expect, it } from 'vitest';
+import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { RequestError, request, requestStream } from './request.ts';
 
 let answer: RequestListener;
@@ -149,7 +150,8 @@ it('goes through the company’s proxy in any thread, but not to this computer',
     });
   });
   const proxyPort = await listening(proxy);
-  const addresses = ['service.invalid', `localhost:${port}`, `127.0.0.1:${port}`, `[::1]:${port}`, 'direct.invalid'];
+  const here = ['localhost', '127.0.0.1', ...(hasIpv6 ? ['[::1]'] : [])].map((host) => `${host}:${port}`);
+  const addresses = ['service.invalid', ...here, 'direct.invalid'];
   const thread = new Worker(
     `const { parentPort, workerData } = require('node:worker_threads');
     import(workerData.module).then(async ({ request }) => {
@@ -163,7 +165,7 @@ it('goes through the company’s proxy in any thread, but not to this computer',
     },
   );
   const [answers] = await once(thread, 'message');
-  expect(answers).toEqual(['fine', 'fine', 'fine', 'fine', 'no-answer']);
+  expect(answers).toEqual(['fine', ...here.map(() => 'fine'), 'no-answer']);
   expect(tunnels).toEqual(['service.invalid:80']);
   await thread.terminate();
   proxy.closeAllConnections();
