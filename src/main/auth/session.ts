@@ -178,6 +178,14 @@ export async function getAccessToken(): Promise<string | undefined> {
   return token;
 }
 
+/**
+ * For one that the service refuses before its time, because the session was ended elsewhere or this computer's clock was
+ * put back: the next call brings a new one, or signs out.
+ */
+export function dropAccessToken(token: string): void {
+  if (session?.access?.token === token) delete session.access;
+}
+
 async function refresh(current: Session): Promise<string | undefined> {
   try {
     const refreshToken = await current.refreshToken;

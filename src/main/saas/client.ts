@@ -1,5 +1,5 @@
 import { messageOf } from '../../shared/error-message.ts';
-import { getAccessToken } from '../auth/session.ts';
+import { dropAccessToken, getAccessToken } from '../auth/session.ts';
 import { ACCOUNT_API_URL } from '../service-settings.ts';
 import { graphqlPost, SaasApiError } from './graphql-post.ts';
 
@@ -25,7 +25,13 @@ export async function accountToken(): Promise<string> {
 /** Asks the account's API for the signed-in account. */
 export async function saasGraphql<Data>(document: string, variables?: object): Promise<Data> {
   if (!saasConfigured) throw new SaasUnavailableError('this build carries no SaaS API configuration');
-  return graphqlPost(apiUrl, await accountToken(), document, variables);
+  const token = await accountToken();
+  try {
+    return await graphqlPost(apiUrl, token, document, variables);
+  } catch (error) {
+    if (error instanceof SaasApiError && error.status === 401) dropAccessToken(token);
+    throw error;
+  }
 }
 
 /** For documents that ask for one thing below one area, as `{ organizations { users } }` does: gives that thing. */
