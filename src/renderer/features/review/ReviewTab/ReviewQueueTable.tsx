@@ -55,6 +55,7 @@ export function ReviewQueueTable({
   const fields = useMemo(() => queueSearchFields(t), [t]);
   const goldenColumns = useGoldenColumns({ schema: config, fieldLabel, goldenOf, sortable: false });
   const waiting = openCount + heldCases.length;
+  const isFirstRead = loading && rows.length === 0;
   const abandon: RowAction<QueueRow> = {
     id: 'abandon',
     label: t('review.table.abandon'),
@@ -65,7 +66,7 @@ export function ReviewQueueTable({
   };
   return (
     <>
-      <StatTiles tiles={useFigures(rows, waiting)} />
+      <StatTiles tiles={useFigures(rows, isFirstRead ? null : waiting)} />
       <HeldBanner heldCases={heldCases} disabled={disabled} onResume={onOpen} onAbandon={onAbandon} />
       <RichTable
         tableType="review-queue"
@@ -90,7 +91,7 @@ export function ReviewQueueTable({
         }}
         actions={heldCases.length > 0 ? { items: [abandon] } : undefined}
         scroll="box"
-        loading={loading && rows.length === 0}
+        loading={isFirstRead}
         refreshing={busy}
         loadMore={{
           hasMore: cursor !== null,
@@ -127,18 +128,19 @@ function railOf({ stale, impact }: QueueRow): string | undefined {
   return stale || !impact ? undefined : (RAILS[impact.kind] ?? FAINT_RAIL);
 }
 
-function useFigures(rows: readonly QueueRow[], waiting: number) {
+/** Before the queue has been read, nobody knows how many cases are waiting: a large profile takes seconds to open. */
+function useFigures(rows: readonly QueueRow[], waiting: number | null) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const breaking = rows.filter(({ impact }) => impact?.kind === 'split' || impact?.kind === 'separate').length;
-  const isSettled = rows.every(({ pending }) => !pending);
+  const isSettled = waiting !== null && rows.every(({ pending }) => !pending);
   const figure = (key: string, value: string) => ({
     label: t(`review.stats.${key}`),
     value,
     description: t(`review.stats.${key}Sub`),
   });
   return [
-    { ...figure('toReview', formatNumber(waiting)), highlighted: waiting > 0 },
+    { ...figure('toReview', waiting === null ? '—' : formatNumber(waiting)), highlighted: Boolean(waiting) },
     figure('breaking', isSettled ? formatNumber(breaking) : '—'),
     figure('oldest', rows.length > 0 ? formatAge(t, Math.max(...rows.map(({ ageMs }) => ageMs))) : '—'),
   ];
