@@ -4,7 +4,7 @@ import type { FieldRole, FieldRolesInfo } from '../../../../shared/external-sche
 import { Field } from '../../../components/ui/Field.tsx';
 import { Select } from '../../../components/ui/Select.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import '../profile-form/field-pair.css';
+import '../../../components/ui/field-pair.css';
 import type { FieldMappingCardProps } from './FieldMappingCard.tsx';
 import { AUTO, NONE } from './role-choice.ts';
 

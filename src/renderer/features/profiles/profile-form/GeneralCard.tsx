@@ -4,7 +4,7 @@ import { Card } from '../../../components/Card.tsx';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
 import { useValidationText } from '../../../lib/validation-text.ts';
-import './field-pair.css';
+import '../../../components/ui/field-pair.css';
 
 /** What every kind of profile is called by. */
 export function GeneralCard({

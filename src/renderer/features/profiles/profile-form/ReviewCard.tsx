@@ -4,7 +4,7 @@ import { reviewJoinStrategySchema } from '../../../../shared/ipc-contracts/profi
 import { Card } from '../../../components/Card.tsx';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Select } from '../../../components/ui/Select.tsx';
-import './field-pair.css';
+import '../../../components/ui/field-pair.css';
 import type { ProfileFormValues } from './profile-form-values.ts';
 
 /** What happens to links that are too weak to be sure of. */

@@ -6,7 +6,7 @@ import { Field } from '../../../components/ui/Field.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { useValidationText } from '../../../lib/validation-text.ts';
-import '../profile-form/field-pair.css';
+import '../../../components/ui/field-pair.css';
 import './ConnectionCard.css';
 import { SecretInput } from './SecretInput.tsx';
 import { TestResult } from './TestResult.tsx';
