@@ -2,16 +2,14 @@ import { queryOptions, useInfiniteQuery, useQuery, useQueryClient } from '@tanst
 import { useEffect, useRef } from 'react';
 import type { Locale } from '../../shared/i18n/index.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
-import { CACHED, SAAS_KEY, useAccountKey } from './saas-cache.ts';
+import { CACHED, SAAS_KEY, type SaasAnswer, useAccountKey } from './saas-cache.ts';
 
-export const ORGANIZATIONS_KEY = 'organizations';
-export const ACTIVE_KEY = 'active-organization';
 const EVENTS_A_PAGE = 50;
 
 /** One question to the cloud account. Nothing is asked while nobody is signed in, or while its id is not known. */
 function accountQuery<T>(
   accountKey: string | null,
-  [kind, ...ids]: [kind: string, ...ids: (string | null)[]],
+  [kind, ...ids]: [kind: SaasAnswer, ...ids: (string | null)[]],
   ask: (organizations: ReturnType<typeof vandrelBridge>['saas']['organizations']) => Promise<T>,
 ) {
   return queryOptions({
@@ -23,7 +21,7 @@ function accountQuery<T>(
 }
 
 export function useOrganizations() {
-  return useQuery(accountQuery(useAccountKey(), [ORGANIZATIONS_KEY], ({ list }) => list()));
+  return useQuery(accountQuery(useAccountKey(), ['organizations'], ({ list }) => list()));
 }
 
 /** With its members and invitations; null when the account can't see it. */
@@ -57,7 +55,7 @@ export function useOrganizationEvents(organizationId: string | null) {
 }
 
 export function useActiveOrganizationId() {
-  return useQuery(accountQuery(useAccountKey(), [ACTIVE_KEY], ({ getActive }) => getActive()));
+  return useQuery(accountQuery(useAccountKey(), ['active-organization'], ({ getActive }) => getActive()));
 }
 
 /** The organization that the user works for; none when it was deleted or the account has left it. */
