@@ -83,7 +83,7 @@ const identities: RowIdentity[] = [
     badges: [{ label: 'Starting', icon: LoaderCircle, iconOnly: true, spin: true }],
   },
   { name: 'Claims Desk', secondary: 'claims.example', lead: { kind: 'dot', tone: 'neutral' } },
-  { name: 'Ida Hallgren', secondary: 'ida@nordhaf.example', lead: { kind: 'avatar', initials: 'IH' } },
+  { name: 'Ida Hallgren', secondary: 'ida@nordhaf.example', lead: { kind: 'avatar', fallback: 'IH' } },
   {
     name: 'A name that is far too long to fit into the width of its column',
     badges: [{ label: 'New', variant: 'info' }],

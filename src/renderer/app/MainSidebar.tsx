@@ -16,6 +16,7 @@ import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
 import { ScopeChip } from '../components/ScopeChip.tsx';
 import { useActiveConnection } from '../connection/active-connection.ts';
+import { InstanceOrganizationLogo } from '../features/organizations/OrganizationLogo.tsx';
 import {
   useExplorationWorkspace,
   type WorkspaceOperations,
@@ -132,6 +133,7 @@ function ActiveProfileChip() {
       label={label}
       title={t('external.chipTitle')}
       name={instance?.name || t('external.chipLabel')}
+      logo={<InstanceOrganizationLogo organizationId={instance?.organizationId} />}
       hint={hint}
       nameIcon={{ icon: Cloud, label: t('profiles.page.badgeExternal') }}
       detail={{ value: schema?.search.id ?? 'custom', status }}

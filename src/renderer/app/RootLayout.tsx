@@ -18,6 +18,7 @@ import { LocaleProvider } from '../providers/LocaleProvider.tsx';
 import { SimpleUiProvider } from '../providers/simple-ui/SimpleUiProvider.tsx';
 import { ThemeProvider } from '../providers/ThemeProvider.tsx';
 import { UpdatesProvider } from '../providers/UpdatesProvider.tsx';
+import { AmbletLocationTracker } from './AmbletLocationTracker.tsx';
 import { AnalyticsHost } from './AnalyticsHost.tsx';
 import { AppShell } from './AppShell.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';
@@ -34,6 +35,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
     <Providers start={start}>
       <SimpleUiConnection />
       <SimpleUiLanding />
+      <AmbletLocationTracker />
       <EntityIdRewriter />
       <PendingSampleImportTrigger />
       <EndedSearches />

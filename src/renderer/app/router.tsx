@@ -10,6 +10,18 @@ import {
 } from '@tanstack/react-router';
 import { ComingRoute } from '../components/ComingPage.tsx';
 import type { RouteEntity } from '../features/exploration/use-route-entity.ts';
+import {
+  INVITATION_PATH,
+  INVITE_MEMBER_PATH,
+  MEMBER_PATH,
+  NEW_ORGANIZATION_PATH,
+  ORGANIZATION_EVENTS_PATH,
+  ORGANIZATION_MEMBERS_PATH,
+  ORGANIZATION_PROFILE_PATH,
+  ORGANIZATION_PROFILES_PATH,
+  ORGANIZATION_SETTINGS_PATH,
+  ORGANIZATIONS_PATH,
+} from '../features/organizations/paths.ts';
 import { HomePage } from '../pages/home/HomePage.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
@@ -30,6 +42,18 @@ const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePag
 const ExportProfilePage = lazyRouteComponent(() => import('./routes/ExportProfilePage.tsx'), 'ExportProfilePage');
 const ExportInstancePage = lazyRouteComponent(() => import('./routes/ExportInstancePage.tsx'), 'ExportInstancePage');
 const GraphQLConsoleRoute = lazyRouteComponent(() => import('./routes/GraphQLConsoleRoute.tsx'), 'GraphQLConsoleRoute');
+const OrganizationsPage = lazyRouteComponent(
+  () => import('../features/organizations/list/OrganizationsPage.tsx'),
+  'OrganizationsPage',
+);
+const NewOrganizationPage = lazyRouteComponent(
+  () => import('../features/organizations/form/NewOrganizationPage.tsx'),
+  'NewOrganizationPage',
+);
+const OrganizationSettingsPage = lazyRouteComponent(
+  () => import('../features/organizations/form/OrganizationSettingsPage.tsx'),
+  'OrganizationSettingsPage',
+);
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
@@ -75,32 +99,32 @@ const routeTree = rootRoute.addChildren([
   }),
   createRoute({ getParentRoute, path: '/graphql-console', component: GraphQLConsoleRoute }),
   createRoute({ getParentRoute, path: '/preferences', component: PreferencesPage }),
-  createRoute({ getParentRoute, path: '/organizations', component: coming('nav.account.organizations') }),
-  createRoute({ getParentRoute, path: '/organizations/members', component: coming('nav.organizations.members') }),
-  createRoute({ getParentRoute, path: '/organizations/profiles', component: coming('nav.organizations.profiles') }),
+  createRoute({ getParentRoute, path: ORGANIZATIONS_PATH, component: OrganizationsPage }),
+  createRoute({ getParentRoute, path: ORGANIZATION_MEMBERS_PATH, component: coming('nav.organizations.members') }),
+  createRoute({ getParentRoute, path: ORGANIZATION_PROFILES_PATH, component: coming('nav.organizations.profiles') }),
   createRoute({
     getParentRoute,
-    path: '/organizations/profiles/$instanceId',
+    path: ORGANIZATION_PROFILE_PATH,
     component: coming('nav.organizations.profiles'),
   }),
   createRoute({
     getParentRoute,
-    path: '/organizations/members/invite',
+    path: INVITE_MEMBER_PATH,
     component: coming('nav.organizations.members'),
   }),
   createRoute({
     getParentRoute,
-    path: '/organizations/members/$memberId',
+    path: MEMBER_PATH,
     component: coming('nav.organizations.members'),
   }),
   createRoute({
     getParentRoute,
-    path: '/organizations/members/invitations/$memberId',
+    path: INVITATION_PATH,
     component: coming('nav.organizations.members'),
   }),
-  createRoute({ getParentRoute, path: '/organizations/events', component: coming('nav.organizations.events') }),
-  createRoute({ getParentRoute, path: '/organizations/settings', component: coming('nav.organizations.settings') }),
-  createRoute({ getParentRoute, path: '/organizations/new', component: coming('nav.account.organizations') }),
+  createRoute({ getParentRoute, path: ORGANIZATION_EVENTS_PATH, component: coming('nav.organizations.events') }),
+  createRoute({ getParentRoute, path: ORGANIZATION_SETTINGS_PATH, component: OrganizationSettingsPage }),
+  createRoute({ getParentRoute, path: NEW_ORGANIZATION_PATH, component: NewOrganizationPage }),
   createRoute({
     getParentRoute,
     path: '/dev/components',

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { classNames } from '../../lib/class-names.ts';
-import { RemoteAvatar } from '../RemoteAvatar.tsx';
+import { avatarLook, RemoteAvatar } from '../RemoteAvatar.tsx';
 import '../status.css';
 import { Badge } from '../ui/Badge.tsx';
 import '../ui/Spinner.css';
@@ -10,11 +10,11 @@ import { TONE_COLOR } from './row-tone.ts';
 
 /** Who or what a row is. Its name never wraps, so that all rows stay equally high. */
 export function IdentityContent({ identity }: { identity: RowIdentity }) {
-  const { name, secondary, note, badges = [], lead } = identity;
+  const { name, secondary, secondaryTitle = secondary, note, badges = [], lead } = identity;
   return (
     <div className="vr-identity" data-lead={lead?.kind}>
       {lead?.kind === 'avatar' && (
-        <RemoteAvatar src={lead.src ?? null} fallback={lead.initials} fallbackClassName="vr-avatar-neutral" />
+        <RemoteAvatar src={lead.src ?? null} fallback={lead.fallback} fallbackClassName={avatarLook(lead.look)} />
       )}
       <div className="vr-identity-lines">
         <div className="vr-identity-name">
@@ -33,7 +33,7 @@ export function IdentityContent({ identity }: { identity: RowIdentity }) {
           ))}
         </div>
         {secondary && (
-          <div className="vr-identity-secondary vr-cut" title={secondary}>
+          <div className="vr-identity-secondary vr-cut" title={secondaryTitle}>
             {secondary}
           </div>
         )}

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { COLUMN_TYPES, type ColumnKind, deriveMatch, type MatchMode } from '../../../shared/column-profile.ts';
+import type { AvatarLook } from '../RemoteAvatar.tsx';
 import type { BadgeVariant } from '../ui/Badge.tsx';
 
 /** A column as a table's owner declares it. */
@@ -32,6 +33,8 @@ export type ColumnDisplay = 'text' | 'number' | 'date' | 'datetime' | 'mono' | '
 export interface RowIdentity {
   name: string;
   secondary?: string | undefined;
+  /** Where the second line only sums up. */
+  secondaryTitle?: string | undefined;
   note?: string | undefined;
   badges?: readonly RowBadge[] | undefined;
   lead?: RowLead | undefined;
@@ -50,7 +53,7 @@ export type RowTone = 'success' | 'warning' | 'danger' | 'info' | 'neutral';
 
 export type RowLead =
   | { kind: 'dot'; tone: RowTone; pulse?: boolean | undefined; title?: string | undefined }
-  | { kind: 'avatar'; src?: string | undefined; initials: string }
+  | { kind: 'avatar'; src?: string | null | undefined; fallback: ReactNode; look?: AvatarLook | undefined }
   | { kind: 'rail'; tone?: RowTone | undefined };
 
 export const DEFAULT_COLUMN_WIDTH = 172;

@@ -1,0 +1,96 @@
+import { type FormEvent, useState } from 'react';
+import { Button } from '../../components/ui/Button.tsx';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../../components/ui/Dialog.tsx';
+import { Field } from '../../components/ui/Field.tsx';
+import { Input } from '../../components/ui/Input.tsx';
+import { Spinner } from '../../components/ui/Spinner.tsx';
+import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import './ConfirmDialog.css';
+import { FailureLine } from './FailureLine.tsx';
+
+export interface ConfirmDialogProps {
+  open: boolean;
+  title: string;
+  body: string;
+  /** What has to be typed before anything happens. */
+  typed?: { label: string; isRight: (text: string) => boolean };
+  labels: { cancel: string; confirm: string; running: string };
+  /** Does it, and leaves or closes the dialog. When it rejects, the dialog stays and says why. */
+  onConfirm: () => Promise<unknown>;
+  failureText: (detail: string) => string;
+  onClose: () => void;
+}
+
+/** Asks before something is taken away for good. It can't be closed while that runs. */
+export function ConfirmDialog({ open, title, body, typed, labels, ...does }: ConfirmDialogProps) {
+  const [text, setText] = useState('');
+  const [isRunning, setIsRunning] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const isConfirmed = !typed || typed.isRight(text);
+
+  const close = () => {
+    if (isRunning) return;
+    setText('');
+    setFailure(null);
+    does.onClose();
+  };
+  const confirm = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!isConfirmed || isRunning) return;
+    setIsRunning(true);
+    setFailure(null);
+    try {
+      await does.onConfirm();
+      setText('');
+    } catch (error) {
+      setFailure(does.failureText(ipcErrorMessage(error)));
+    } finally {
+      setIsRunning(false);
+    }
+  };
+
+  return (
+    <Dialog open={open} onOpenChange={close}>
+      <DialogContent isBusy={isRunning}>
+        <form className="vr-confirm-form" onSubmit={confirm}>
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+            <DialogDescription>{body}</DialogDescription>
+          </DialogHeader>
+          {(typed || failure !== null) && (
+            <DialogBody>
+              {typed && (
+                <Field label={typed.label}>
+                  <Input
+                    autoComplete="off"
+                    spellCheck={false}
+                    value={text}
+                    onChange={({ target }) => setText(target.value)}
+                  />
+                </Field>
+              )}
+              {failure !== null && <FailureLine>{failure}</FailureLine>}
+            </DialogBody>
+          )}
+          <DialogFooter>
+            <Button variant="outline" disabled={isRunning} onClick={close}>
+              {labels.cancel}
+            </Button>
+            <Button type="submit" variant="destructive" disabled={!isConfirmed || isRunning}>
+              {isRunning && <Spinner size={16} />}
+              {isRunning ? labels.running : labels.confirm}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}
