@@ -11,11 +11,11 @@ import { type ColumnContent, countContent, entityContent } from '../../lookup/ce
 import { useOpenEarlierEntity } from '../../workspace/use-open-earlier-entity.ts';
 import { caseFactContents } from '../case-fact-columns.tsx';
 import type { AutoResolveReport, AutoResolveResult } from './run/report.ts';
-import type { ScannedCase } from './run/scan.ts';
 import './AutoResolveCasesTable.css';
 import { OUTCOME_COLOR, OutcomeLabel } from './OutcomeLabel.tsx';
 import { PREVIEW_ROWS } from './preview-scan.ts';
 import { detailText, resultsDescription } from './result-texts.ts';
+import type { AutoResolvePreview } from './use-auto-resolve-preview.ts';
 
 interface CaseRow {
   caseId: string;
@@ -25,8 +25,10 @@ interface CaseRow {
 }
 
 /** The first cases that a run would handle. */
-export function PreviewTable({ cases, isReading }: { cases: readonly ScannedCase[]; isReading: boolean }) {
+export function PreviewTable({ preview }: { preview: AutoResolvePreview }) {
+  const { rows: cases, readCases, isReading } = preview;
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const rows = useMemo(
     () =>
       cases.map(({ reviewCase: { id, entityID, recordIDs }, entity, facts }) => {
@@ -54,7 +56,11 @@ export function PreviewTable({ cases, isReading }: { cases: readonly ScannedCase
         }}
         loading={isReading && rows.length === 0}
         refreshing={isReading && rows.length > 0}
-        emptyText={t('review.auto.preview.empty')}
+        emptyText={
+          readCases === null
+            ? t('review.auto.preview.empty')
+            : t('review.auto.preview.noneOfFirst', { n: formatNumber(readCases) })
+        }
         recordIdsOf={({ recordIds }) => recordIds}
       />
     </div>

@@ -135,15 +135,15 @@ function RunSettings({
 }) {
   const { t } = useTranslation();
   const filters = useMemo(() => filtersOf(settings), [settings]);
-  const { rows, isReading, error } = useAutoResolvePreview(engine, filters);
+  const preview = useAutoResolvePreview(engine, filters);
   return (
     <>
       <FiltersCard settings={settings} onChange={onChange} />
       {strategy === 'assess' && <ThresholdsCard thresholds={settings} onChange={onChange} />}
-      {error === null ? (
-        <PreviewTable cases={rows} isReading={isReading} />
+      {preview.error === null ? (
+        <PreviewTable preview={preview} />
       ) : (
-        <ViewState kind="error">{t('review.auto.preview.error', { message: error })}</ViewState>
+        <ViewState kind="error">{t('review.auto.preview.error', { message: preview.error })}</ViewState>
       )}
     </>
   );

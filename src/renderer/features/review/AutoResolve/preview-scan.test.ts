@@ -37,18 +37,19 @@ function queueOf(count: number, isLarge: (at: number) => boolean): ReviewEngine 
 const large = { ...filtersOf(DEFAULT_SETTINGS), minSize: 3 };
 
 it.each([
-  ['all of a queue with few that match', 150, (at: number) => at === 3 || at === 140, 150, 2],
-  ['no more than 200 cases when none matches', 1000, () => false, 200, 0],
-  ['to the end of the page on which the fifth is', 1000, (at: number) => at % 10 === 0, 60, 6],
-])('reads %s', async (_case, count, isLarge, read, matching) => {
+  ['all of a queue with few that match', 150, (at: number) => at === 3 || at === 140, 150, 2, true],
+  ['no more than 200 cases when none matches', 1000, () => false, 200, 0, false],
+  ['to the end of the page on which the fifth is', 1000, (at: number) => at % 10 === 0, 60, 6, false],
+])('reads %s', async (_case, count, isLarge, read, matching, isWhole) => {
   const states: PreviewState[] = [];
   const scan = new PreviewScan(queueOf(count, isLarge), (state) => states.push(state));
   await scan.readFor(large);
-  const { cases, isReading } = states.at(-1)!;
-  expect([cases.length, cases.filter(({ facts }) => facts.size === 3).length, isReading]).toEqual([
+  const { cases, isReading, isComplete } = states.at(-1)!;
+  expect([cases.length, cases.filter(({ facts }) => facts.size === 3).length, isReading, isComplete]).toEqual([
     read,
     matching,
     false,
+    isWhole,
   ]);
 });
 

@@ -10,6 +10,8 @@ export interface PreviewState {
   /** What they were read for. */
   filters: AutoResolveFilters | null;
   isReading: boolean;
+  /** The queue has no further cases, or can't be read on. */
+  isComplete: boolean;
   error: string | null;
 }
 
@@ -39,6 +41,7 @@ export class PreviewScan {
       cases: [...this.#cases],
       filters: this.#filters,
       isReading: this.#isReading,
+      isComplete: this.#isComplete,
       error: this.#error,
     });
   }

@@ -4,14 +4,19 @@ import { PREVIEW_ROWS, PreviewScan, type PreviewState } from './preview-scan.ts'
 import { type AutoResolveFilters, matchesFilters, type ScannedCase } from './run/scan.ts';
 
 const DEBOUNCE_MS = 300;
-const START: PreviewState = { cases: [], filters: null, isReading: true, error: null };
+const START: PreviewState = { cases: [], filters: null, isReading: true, isComplete: false, error: null };
+
+export interface AutoResolvePreview {
+  rows: readonly ScannedCase[];
+  /** So many were looked through, or null for the whole queue. */
+  readCases: number | null;
+  isReading: boolean;
+  error: string | null;
+}
 
 /** The first cases that a run with these filters would handle. Keep `filters` from one render to the next. */
-export function useAutoResolvePreview(
-  engine: ReviewEngine,
-  filters: AutoResolveFilters,
-): { rows: ScannedCase[]; isReading: boolean; error: string | null } {
-  const [{ cases, error, ...state }, setState] = useState(START);
+export function useAutoResolvePreview(engine: ReviewEngine, filters: AutoResolveFilters): AutoResolvePreview {
+  const [{ cases, error, isComplete, ...state }, setState] = useState(START);
   const scan = useRef<PreviewScan>(undefined);
 
   useEffect(() => {
@@ -31,5 +36,6 @@ export function useAutoResolvePreview(
     () => cases.filter(({ facts }) => matchesFilters(facts, filters)).slice(0, PREVIEW_ROWS),
     [cases, filters],
   );
-  return { rows, isReading: state.isReading || state.filters !== filters, error };
+  const readCases = isComplete ? null : cases.length;
+  return { rows, readCases, isReading: state.isReading || state.filters !== filters, error };
 }
