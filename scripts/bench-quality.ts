@@ -11,6 +11,8 @@ import { createCompanies } from '../engine/bench/world-companies.ts';
 import { createPeople } from '../engine/bench/world-people.ts';
 import { createRegister } from '../engine/bench/world-register.ts';
 import { createSites } from '../engine/bench/world-sites.ts';
+import { createChronicle, createGuides, createShoppers } from '../engine/bench/world-sparse.ts';
+import { createTown } from '../engine/bench/world-town.ts';
 import { createUntidyPeople } from '../engine/bench/world-untidy-people.ts';
 import { buildEngine } from '../engine/build.ts';
 import type { UseCase } from '../engine/src/record.ts';
@@ -41,6 +43,10 @@ const dataSets: DataSet[] = [
   { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies },
   { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995 },
   { name: 'companies sites', create: createSites, ...companies, recall: 0.75, sizes: [10_000] },
+  { name: 'people shoppers', create: createShoppers, ...people, precision: 0.998, recall: 0.9, sizes: [10_000] },
+  { name: 'people chronicle', create: createChronicle, ...people, precision: 0.998, recall: 0.85, sizes: [10_000] },
+  { name: 'people of a town', create: createTown, ...people, precision: 0.995, recall: 0.95, sizes: [10_000] },
+  { name: 'companies guides', create: createGuides, ...companies, precision: 0.995, recall: 0.95, sizes: [10_000] },
   // Among 100,000 people of so few names, nobody could tell who is who.
   { name: 'people register', create: createRegister, ...people, precision: 0.95, recall: 0.95, sizes: [10_000] },
 ];
