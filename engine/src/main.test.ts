@@ -221,7 +221,7 @@ describe.concurrent('a start that fails', () => {
     const faulty = join(folder, 'faulty.json');
     await writeFile(
       faulty,
-      (await readFile(personRules, 'utf8')).replace('"matcherIDs": ["m.fullName"', '"matcherIDs": ["m.x"'),
+      (await readFile(personRules, 'utf8')).replace('"matcherIDs": ["m.firstName"]', '"matcherIDs": ["m.x"]'),
     );
     const port = String(await freePort());
     expect(await failedStart([port, faulty, join(folder, 'data'), '0'])).toEqual({

@@ -44,7 +44,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
 
   await edit();
   await page.getByLabel('Customize Matching Rules').check();
-  await page.getByLabel('Matching · Same name and date of birth').uncheck();
+  await page.getByLabel('Matching · Same date of birth').uncheck();
   await save();
   await expect.poll(() => starts().at(-1)).toContain('rule-config.json');
   await untilReady(page);

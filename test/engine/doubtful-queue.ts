@@ -56,7 +56,7 @@ export class DoubtfulQueue {
         return this.locks;
       },
     };
-    const useCaseRules = { get: async () => [{ id: 'NAME_PHONE', description: 'Same name and phone' }] };
+    const useCaseRules = { get: async () => [{ id: 'PHONE', description: 'Same phone number' }] };
     vi.stubGlobal('window', { vandrel: { review, useCaseRules, analytics: { track: async () => {} } } });
   }
 

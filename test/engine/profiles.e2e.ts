@@ -68,16 +68,16 @@ it('starts a new profile, remembers its port and restarts it only for what its e
   await apply({ ...profile, port, name: 'Renamed', note: 'new' });
   expect(pushed.map(({ status }) => status)).toEqual(['starting', 'ready']);
 
-  await apply({ ...profile, port, disabledRules: { match: ['NAME_EMAIL', 'NAME_BIRTH'] }, joinStrategy: 'defer' });
+  await apply({ ...profile, port, disabledRules: { match: ['EMAIL', 'BIRTH'] }, joinStrategy: 'defer' });
   expect(pushed.at(-1)?.status).not.toBe('ready');
   expect(await settled()).toMatchObject({ endpointUrl: state.endpointUrl });
   const configPath = vandrelRuntime.getConfigPath()!;
   expect(configPath).toBe(join(defaultDataDir(profile.id), 'rule-config.json'));
   const config = JSON.parse(readFileSync(configPath, 'utf8'));
   expect(config.review.joinStrategy).toBe('defer');
-  expect(config.ruleSets[0].ruleIDs).not.toContain('NAME_EMAIL');
+  expect(config.ruleSets[0].ruleIDs).not.toContain('EMAIL');
 
-  await apply({ ...profile, port, disabledRules: { match: ['NAME_BIRTH', 'NAME_EMAIL'] }, joinStrategy: 'defer' });
+  await apply({ ...profile, port, disabledRules: { match: ['BIRTH', 'EMAIL'] }, joinStrategy: 'defer' });
   expect(readyProfileId()).toBe(profile.id);
   await call('runtime.activate', profile.id, { freshPort: true });
   expect((await call('profiles.list'))[0].port).not.toBe(port);

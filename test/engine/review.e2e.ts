@@ -53,7 +53,11 @@ it('decides a case that was claimed here', async () => {
     entity: { id: claim.entityId, recordCount: 2 },
     links: [
       {
-        rules: [{ id: 'NAME_PHONE', description: 'Same name and phone', score: 1 }],
+        rules: [
+          { id: 'FIRST_NAME', score: 0.99 },
+          { id: 'LAST_NAME', score: 0.99 },
+          { id: 'PHONE', description: 'Same phone number', score: 0.99 },
+        ],
         matching: 3,
         conflicting: 1,
         ifRejected: { kind: 'peel', parts: [1, 1] },

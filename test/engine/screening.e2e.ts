@@ -88,8 +88,8 @@ it('finds the entities of each row of a file, and exports them', async () => {
   );
   expect(await call('batchSearch.plan')).toMatchObject({
     ruleSets: [
-      { name: 'default', ruleCount: 23 },
-      { name: 'related', ruleCount: 6 },
+      { name: 'default', ruleCount: 12 },
+      { name: 'related', ruleCount: 9 },
     ],
     ruleConfigKnown: true,
     canSelectRuleSet: true,
@@ -98,15 +98,7 @@ it('finds the entities of each row of a file, and exports them', async () => {
     rows: 6,
     columns: ['id', 'first', 'last', 'born', 'status'],
     issues: [{ code: 'rules-unreachable' }],
-    reachableRules: [
-      'NAME_BIRTH',
-      'TYPO_BIRTH',
-      'INITIAL_BIRTH',
-      'ALL_GIVEN',
-      'SIMILAR_NAME',
-      'NAME_LIKE_BIRTH',
-      'NAME_EITHER_WAY',
-    ],
+    reachableRules: ['WORDS', 'WORDS_LIKE', 'BIRTH', 'BIRTH_LIKE'],
   });
 
   const rowFilter = { column: 'status', values: ['new, "x"', 'no name', 'old', ''] };
@@ -142,7 +134,7 @@ it('finds the entities of each row of a file, and exports them', async () => {
       label: 'Anna Berg 1980-02-03',
       recordCount: 2,
       sources: ['crm', 'web'],
-      rulesFired: expect.arrayContaining(['NAME_BIRTH']),
+      rulesFired: ['BIRTH', 'WORDS'],
       matchedFields: ['firstName', 'lastName', 'dateOfBirth'],
       fingerprint: { firstName: 1, lastName: 1, dateOfBirth: 1 },
       coherence: 'strong',

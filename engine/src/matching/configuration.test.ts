@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { readRuleBook } from './read-rule-book.ts';
-import { configFile, listFolder } from './test-records.ts';
+import { alone, configFile, listFolder, person } from './test-records.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'rules-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -20,26 +20,36 @@ function readChanged(from: string | RegExp, to: string) {
 }
 
 it.each<[string, string | RegExp, string, string]>([
-  [
-    'an unknown matcher',
-    '"m.fullName", "m.further", "m.birth"',
-    '"m.x"',
-    'rules[0].matcherIDs[0]: unknown matcher "m.x"',
-  ],
+  ['an unknown matcher', '["m.firstName"]', '["m.x"]', 'rules[0].matcherIDs[0]: unknown matcher "m.x"'],
   [
     'an unknown resolver',
-    '"resolverID": "r.fullName"',
-    '"resolverID": "r.x"',
-    'matchers[0].attributes.resolverID: unknown resolver "r.x"',
+    '"resolverID": "firstName"',
+    '"resolverID": "x"',
+    'matchers[0].attributes.resolverID: unknown resolver "x"',
   ],
   [
     'an unknown rule in a set',
-    /"ruleIDs": \[\s*"NAME_BIRTH"/,
+    /"ruleIDs": \[\s*"FIRST_NAME"/,
     '"ruleIDs": ["X"',
     'ruleSets[0].ruleIDs[0]: unknown rule "X"',
   ],
   ['an unknown rule set', '"default": "search"', '"default": "x"', 'searchRuleSetIDs.default: unknown rule set "x"'],
-  ['an unknown matcher type', '"type": "equal"', '"type": "equals"', 'matchers[0].type: '],
+  ['an unknown matcher type', '"type": "firstName"', '"type": "forename"', 'matchers[0].type: unknown type "forename"'],
+  [
+    'an unknown level',
+    '"levels": ["same"]',
+    '"levels": ["equal"]',
+    'rules[0].levels[0]: "m.firstName" has no level "equal"',
+  ],
+  ['a weight for nothing', '"unlike": [', '"unlikely": [', 'weights.unlikely: "firstName" has no such level'],
+  ['a weight too few', /,\s*"unlike": \[[^\]]*\]/, '', 'matchers[0].attributes.weights: "unlike" is missing'],
+  ['a misspelt member', '"usualShare"', '"usualshare"', 'resolvers[1]: Unrecognized key: "usualshare"'],
+  [
+    'no resolver for what is compared',
+    '"id": "strangeBirthday"',
+    '"id": "oddBirthday"',
+    'resolvers: "strangeBirthday" is missing',
+  ],
   ['an unknown transformer type', '"normalizedate"', '"normalisedate"', 'unknown type "normalisedate"'],
   [
     'an unknown input',
@@ -49,9 +59,9 @@ it.each<[string, string | RegExp, string, string]>([
   ],
   [
     'an unknown output',
-    '"sourcePin": "full"',
-    '"sourcePin": "fool"',
-    'resolvers[0].inputPin.sourcePin: "name" has no output "fool"',
+    '"sourcePin": "own"',
+    '"sourcePin": "owned"',
+    'resolvers[0].inputPin.sourcePin: "name" has no output "owned"',
   ],
   [
     'an unknown source',
@@ -66,14 +76,7 @@ it.each<[string, string | RegExp, string, string]>([
     '"id": "f.firstName"',
     'transformers[1].id: "f.firstName" is there twice',
   ],
-  ['an unknown list', '"given-names"', '"names"', 'unlessBothIn: unknown list "names"'],
   ['a strategy that does not exist', '"merge"', '"join"', 'review.joinStrategy: '],
-  [
-    'a rule that cannot link',
-    /("id": "link",\s*"ruleIDs": \[)/,
-    '$1 "SIMILAR_NAME",',
-    'ruleSets[0].ruleIDs[0]: "SIMILAR_NAME" can\'t link',
-  ],
   ['text that is no JSON', '{', '', 'no valid JSON'],
 ])('says where the configuration has %s', async (_what, from, to, message) => {
   await expect(readChanged(from, to)).rejects.toThrow(message);
@@ -85,12 +88,30 @@ it('names a file that it cannot read', async () => {
   await expect(readRuleBook(configFile('person'), folder)).rejects.toThrow(/^[a-z-]+\.txt: can't be read/);
 });
 
-it('takes rules that are in no set, and sets without rules', async () => {
-  const rules = await readChanged(/("id": "link",\s*"ruleIDs": \[)[^\]]*/, '$1');
-  expect(rules.linkRuleIDs).toEqual([]);
-  const index = rules.createIndex(() => 0);
-  const record = { id: 'a', source: 'test', firstName: 'Anna', lastName: 'Berger', email: 'anna@example.com' };
-  index.add(0, rules.values(record));
-  index.add(1, rules.values(record));
-  expect(index.partnersOf(1).size).toBe(0);
+/** Whether two records that say the same are linked when only these rules do it. */
+async function areLinkedBy(...ruleIDs: string[]): Promise<boolean> {
+  const rules = await readChanged(/("id": "link",\s*"ruleIDs": )\[[^\]]*/, `$1${JSON.stringify(ruleIDs).slice(0, -1)}`);
+  const index = rules.createIndex(alone);
+  for (const handle of [0, 1]) index.add(handle, rules.values(person('Anna | Berger | 1980-03-14 | anna@example.com')));
+  return index.partnersOf(1).get(0)?.isEnough === true;
+}
+
+it('links by the rules of the set only: one that is switched off joins nothing', async () => {
+  expect(await areLinkedBy('FIRST_NAME', 'LAST_NAME', 'EMAIL')).toBe(true);
+  expect(await areLinkedBy('FIRST_NAME', 'LAST_NAME')).toBe(false);
+  expect(await areLinkedBy()).toBe(false);
+});
+
+it('searches by the rules of the set only', async () => {
+  const foundBy = async (...ruleIDs: string[]) => {
+    const changed = `$1${JSON.stringify(ruleIDs).slice(0, -1)}`;
+    const rules = await readChanged(/("id": "search",\s*"ruleIDs": )\[[^\]]*/, changed);
+    const index = rules.createIndex(alone);
+    for (const [handle, name] of ['Berger', 'Bergers'].entries())
+      index.add(handle, rules.values(person(`Anna | ${name} | 1980-03-14`)));
+    return [...index.search(person('Anna | Berger'), 'default')!.hits];
+  };
+  expect(await foundBy('WORDS', 'WORDS_LIKE', 'BIRTH')).toEqual([0, 1]);
+  expect(await foundBy('WORDS', 'BIRTH')).toEqual([0]);
+  expect(await foundBy()).toEqual([]);
 });

@@ -2,176 +2,79 @@ import { basename } from 'node:path';
 import { z } from 'zod';
 import { ConfigurationError } from './needed-file.ts';
 
-const reference = z.object({ sourceID: z.string(), sourcePin: z.string().optional() });
+const id = z.string().min(1);
+const reference = z.strictObject({ sourceID: id, sourcePin: id.optional() });
 export type PinReference = z.infer<typeof reference>;
 
-const transformer = z.object({
-  id: z.string().min(1),
+const transformer = z.strictObject({
+  id,
   type: z.string(),
-  attributes: z.object({ path: z.string().optional() }).optional(),
-  meta: z.object({ version: z.number().optional() }).optional(),
+  attributes: z.strictObject({ path: z.string().optional() }).optional(),
+  meta: z.strictObject({ version: z.number().optional() }).optional(),
   inputPin: reference.optional(),
   inputPins: z.record(z.string(), reference).optional(),
 });
 export type TransformerNode = z.infer<typeof transformer>;
 
-const optional = { mustExist: z.boolean().optional() };
-const features = z.array(z.object({ resolverID: z.string() })).min(1);
-const matcher = z.discriminatedUnion('type', [
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('equal'),
-    attributes: z.object({
-      resolverID: z.string(),
-      maxEntities: z.number().int().positive().optional(),
-      outOf: z.number().int().positive().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('similar'),
-    attributes: z.object({
-      resolverID: z.string(),
-      unequal: z.boolean().optional(),
-      unlessBothIn: z.string().optional(),
-      initials: z.boolean().optional(),
-      typingErrors: z.boolean().optional(),
-      furtherID: z.string().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('missing'),
-    attributes: z.object({ resolverID: z.string(), ...optional }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('different'),
-    attributes: z.object({ resolverID: z.string(), ...optional }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('within'),
-    attributes: z.object({ resolverID: z.string(), textID: z.string(), ...optional }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('rephrased'),
-    attributes: z.object({
-      resolverID: z.string(),
-      sharedWords: z.number().int().positive().optional(),
-      cityID: z.string().optional(),
-      unlessIn: z.string().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('words'),
-    attributes: z.object({ resolverID: z.string(), typingErrors: z.boolean().optional(), ...optional }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('near'),
-    attributes: z.object({
-      resolverID: z.string(),
-      strangeID: z.string().optional(),
-      errors: z.number().int().positive().optional(),
-      unequal: z.boolean().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('resembles'),
-    attributes: z.object({
-      resolverID: z.string(),
-      unequal: z.boolean().optional(),
-      insteadID: z.string().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('named'),
-    attributes: z.object({
-      resolverID: z.string(),
-      ownID: z.string(),
-      surnameID: z.string(),
-      fullID: z.string(),
-      errors: z.number().int().positive().optional(),
-      unequal: z.boolean().optional(),
-      unlessBothIn: z.string().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('called'),
-    attributes: z.object({
-      resolverID: z.string(),
-      ownID: z.string(),
-      surnameID: z.string(),
-      furtherID: z.string(),
-      wholeID: z.string(),
-      possibleID: z.string().optional(),
-      errors: z.number().int().positive().optional(),
-      unlessBothIn: z.string().optional(),
-      ...optional,
-    }),
-  }),
-  z.object({
-    id: z.string().min(1),
-    type: z.literal('given'),
-    attributes: z.object({ features, first: z.boolean().optional(), ...optional }),
-  }),
-]);
-export type MatcherNode = z.infer<typeof matcher>;
+const weights = z.tuple([z.number(), z.number(), z.number()]);
 
-const configuration = z.object({
+const configuration = z.strictObject({
   useCase: z.enum(['person', 'company']),
   transformers: z.array(transformer),
-  resolvers: z.array(z.object({ id: z.string().min(1), type: z.literal('values'), inputPin: reference })),
-  matchers: z.array(matcher),
-  rules: z.array(
-    z.object({
-      id: z.string().min(1),
-      description: z.string(),
-      matcherIDs: z.array(z.string()).min(1),
-      lastResort: z.boolean().optional(),
+  resolvers: z.array(
+    z.strictObject({
+      id,
+      type: z.literal('values'),
+      inputPin: reference,
+      /** Of all records that hold a common value: it serves while the engine's own can't tell yet how rare a value is. */
+      usualShare: z.number().positive().max(1).optional(),
     }),
   ),
-  ruleSets: z.array(z.object({ id: z.string().min(1), ruleIDs: z.array(z.string()) })),
-  mutationRuleSetGroups: z.object({ default: z.object({ linkRuleSetID: z.string(), indexRuleSetID: z.string() }) }),
-  searchRuleSetIDs: z.record(z.string(), z.string()).refine((sets) => 'default' in sets, 'needs the member "default"'),
-  consistency: z
-    .array(
-      z.object({
-        key: z.string().min(1).optional(),
-        resolverID: z.string().optional(),
-        matcherID: z.string().optional(),
-        byPrefix: z.boolean().optional(),
-        nearDates: z.boolean().optional(),
+  matchers: z.array(
+    z.strictObject({
+      id,
+      type: z.string(),
+      attributes: z.strictObject({
+        resolverID: id,
+        weights: z.record(z.string(), weights),
+        /** How much the field counts among those of a search; absent: nothing. */
+        searched: z.number().positive().optional(),
       }),
-    )
-    .optional(),
-  review: z
-    .object({
-      joinStrategy: z.enum(['merge', 'defer']),
-      minRules: z.number().int().nonnegative(),
-      sufficientRuleIDs: z.array(z.string()),
-      doubtfulRuleIDs: z.array(z.string()).optional(),
-      doubtResolverIDs: z.array(z.string()).optional(),
-    })
-    .optional(),
+    }),
+  ),
+  rules: z.array(
+    z.strictObject({
+      id,
+      description: z.string(),
+      matcherIDs: z.tuple([id]),
+      /** Those of the matcher's levels that the rule is about. */
+      levels: z.array(z.string()).min(1),
+    }),
+  ),
+  ruleSets: z.array(z.strictObject({ id, ruleIDs: z.array(id) })),
+  mutationRuleSetGroups: z.strictObject({ default: z.strictObject({ linkRuleSetID: id, indexRuleSetID: id }) }),
+  searchRuleSetIDs: z.record(z.string(), id).refine((sets) => 'default' in sets, 'needs the member "default"'),
+  weighing: z.strictObject({
+    /** What speaks against each of the other explanations before anything is compared. */
+    start: weights,
+    /** Records are linked above. */
+    linked: z.number(),
+    /** Links below add one record to others, and never bring two groups together. */
+    sure: z.number(),
+    /** Reviewers are asked about links below. */
+    asked: z.number(),
+  }),
+  /** Values that users see side by side when they compare entities. */
+  consistency: z.array(z.strictObject({ key: id, resolverID: id })).optional(),
+  /** Absent: nobody is asked about doubtful links. */
+  review: z.strictObject({ joinStrategy: z.enum(['merge', 'defer']) }).optional(),
 });
 export type Configuration = z.infer<typeof configuration>;
 
 type Place = readonly PropertyKey[];
+export type ConfigurationFault = (place: Place, message: string) => never;
 
-/** Checks the form and that every id leads somewhere. Types and pins of transformers are checked when the graph is built. */
+/** Checks the form and that every id leads somewhere. What transformers and matchers need is checked when they are built. */
 export function parseConfiguration(text: string, file: string): Configuration {
   let json: unknown;
   try {
@@ -195,7 +98,7 @@ export function configurationError(file: string, place: Place, message: string):
   return new ConfigurationError(`${basename(file)}: ${path === '' ? 'the file' : path.replace(/^\./, '')}: ${message}`);
 }
 
-function checkReferences(config: Configuration, fail: (place: Place, message: string) => never): void {
+function checkReferences(config: Configuration, fail: ConfigurationFault): void {
   const idsOf = (members: Partial<Record<keyof Configuration, readonly { id: string }[]>>) => {
     const ids = new Set<string>();
     for (const [member, nodes] of Object.entries(members)) {
@@ -207,6 +110,7 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
     return ids;
   };
   const { transformers, resolvers, matchers, rules, ruleSets } = config;
+  // The workbench looks both up by their ids, to tell which fields a rule reads.
   idsOf({ transformers, resolvers });
   const known = {
     resolver: new Set(resolvers.map(({ id }) => id)),
@@ -219,30 +123,14 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   };
 
   matchers.forEach(({ attributes }, at) => {
-    for (const member of [
-      'resolverID',
-      'ownID',
-      'fullID',
-      'strangeID',
-      'insteadID',
-      'cityID',
-      'furtherID',
-      'textID',
-      'surnameID',
-      'wholeID',
-      'possibleID',
-    ] as const) {
-      const id = (attributes as Partial<Record<typeof member, string>>)[member];
-      if (id !== undefined) check('resolver', id, ['matchers', at, 'attributes', member]);
-    }
-    if (!('features' in attributes)) return;
-    attributes.features.forEach(({ resolverID }, feature) => {
-      check('resolver', resolverID, ['matchers', at, 'attributes', 'features', feature, 'resolverID']);
-    });
+    check('resolver', attributes.resolverID, ['matchers', at, 'attributes', 'resolverID']);
   });
-  rules.forEach(({ matcherIDs }, at) => {
-    matcherIDs.forEach((id, place) => {
-      check('matcher', id, ['rules', at, 'matcherIDs', place]);
+  rules.forEach(({ matcherIDs: [matcherID], levels }, at) => {
+    check('matcher', matcherID, ['rules', at, 'matcherIDs', 0]);
+    const { weights } = matchers.find(({ id }) => id === matcherID)!.attributes;
+    levels.forEach((level, place) => {
+      if (!Object.hasOwn(weights, level))
+        fail(['rules', at, 'levels', place], `"${matcherID}" has no level "${level}"`);
     });
   });
   ruleSets.forEach(({ ruleIDs }, at) => {
@@ -253,20 +141,10 @@ function checkReferences(config: Configuration, fail: (place: Place, message: st
   for (const [member, id] of Object.entries(config.mutationRuleSetGroups.default)) {
     check('rule set', id, ['mutationRuleSetGroups', 'default', member]);
   }
-  for (const [name, id] of Object.entries(config.searchRuleSetIDs)) check('rule set', id, ['searchRuleSetIDs', name]);
-  config.consistency?.forEach(({ resolverID, matcherID }, at) => {
-    if (resolverID !== undefined) check('resolver', resolverID, ['consistency', at, 'resolverID']);
-    if (matcherID !== undefined) check('matcher', matcherID, ['consistency', at, 'matcherID']);
-    if ((resolverID === undefined) === (matcherID === undefined)) {
-      fail(['consistency', at], 'needs either a "resolverID" or a "matcherID"');
-    }
-  });
-  for (const member of ['sufficientRuleIDs', 'doubtfulRuleIDs'] as const) {
-    config.review?.[member]?.forEach((id, at) => {
-      check('rule', id, ['review', member, at]);
-    });
+  for (const [name, id] of Object.entries(config.searchRuleSetIDs)) {
+    check('rule set', id, ['searchRuleSetIDs', name]);
   }
-  config.review?.doubtResolverIDs?.forEach((id, at) => {
-    check('resolver', id, ['review', 'doubtResolverIDs', at]);
+  config.consistency?.forEach(({ resolverID }, at) => {
+    check('resolver', resolverID, ['consistency', at, 'resolverID']);
   });
 }

@@ -1,23 +1,10 @@
-import { inLatinLetters } from './other-scripts.ts';
+import anyAscii from 'any-ascii';
+import { inLatinLetters } from './latin-letters.ts';
 
 const onlyPlain = /^[a-z0-9]+(?: [a-z0-9]+)*$/;
 const onlyAscii = /^[\0-\x7f]*$/;
-const otherLetters: Record<string, string> = {
-  ß: 'ss',
-  ø: 'o',
-  æ: 'ae',
-  œ: 'oe',
-  ł: 'l',
-  đ: 'd',
-  ð: 'd',
-  þ: 'th',
-  ı: 'i',
-  // Typed for each other all over the Arabic world.
-  ى: 'ي',
-  ی: 'ي',
-  ة: 'ه',
-  ک: 'ك',
-};
+/** Typed for each other all over the Arabic world. */
+const sameInArabic: Record<string, string> = { ى: 'ي', ی: 'ي', ة: 'ه', ک: 'ك' };
 
 /** In South and East Asia, marks are vowels and voiced letters: सीता is no सुता. Only the dot below is often left out. */
 const accents = /(?![\u0900-\u093b\u093d-\u1aaf\u3099\u309a])\p{M}/gu;
@@ -30,7 +17,8 @@ export function plainText(text: string): string {
   if (onlyAscii.test(lower)) return lower.replace(/[^a-z0-9]+/g, ' ').trim();
   return (
     inLatinLetters(lower)
-      .replace(/[ßøæœłđðþıىیةک]/g, (letter) => otherLetters[letter]!)
+      .replace(/[ßøæœłđðþı]/g, anyAscii)
+      .replace(/[ىیةک]/g, (letter) => sameInArabic[letter]!)
       // Also the wide letters of East Asian keyboards and the joined ones of typesetters.
       .normalize('NFKD')
       .replace(accents, '')

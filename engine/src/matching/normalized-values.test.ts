@@ -71,6 +71,8 @@ it.each([
   ['Kowalski Spółka z o.o.', 'kowalski', 'sp zoo'],
   ['Acme, Inc.', 'acme', 'inc'],
   ['AG Weser', 'ag weser', undefined],
+  ['Terra A', 'terra a', undefined],
+  ['Terra A.E.', 'terra', 'ae'],
   ['Alpina GmbH (formerly Berg AG)', 'alpina gmbh (formerly berg ag)', 'gmbh'],
 ])('tells name and legal form of "%s" apart', (companyName, name, legalForm) => {
   expect(companies.normalized({ ...source, companyName })).toEqual({
@@ -102,7 +104,8 @@ it.each([
 
 it('takes a few values from a cell that holds thousands', () => {
   const names = Array.from({ length: 2000 }, (_, number) => `name${number}`);
-  const textsOf = (firstName: string) => people.values({ ...source, firstName, lastName: 'Berger' }).flat();
+  const textsOf = (firstName: string) =>
+    Object.values(people.values({ ...source, firstName, lastName: 'Berger' })).flat();
   expect(textsOf(names.slice(0, 3).join('; '))).toContain('berger name2');
   expect(textsOf(names.join('; ')).length).toBeLessThan(100);
   expect(textsOf(names.join(' ')).length).toBeLessThan(100);

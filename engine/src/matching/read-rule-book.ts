@@ -1,173 +1,117 @@
-import { type Configuration, configurationError, type MatcherNode, parseConfiguration } from './configuration.ts';
-import { countValues, keyOfMatcher, keyOfValues } from './consistency.ts';
-import { createMatcher, type Positions } from './matchers.ts';
+import { companyComparison, companyFields, companyResolvers } from './companies.ts';
+import {
+  type Configuration,
+  type ConfigurationFault,
+  configurationError,
+  parseConfiguration,
+} from './configuration.ts';
+import type { Comparison, Fields, Level, Levels } from './evidence.ts';
+import { createCompanyWords, createPersonWords } from './latin-names.ts';
 import { readNeededFile } from './needed-file.ts';
-import { createRecordIndex, type Limit, type LinkKey } from './record-index.ts';
-import { listNames, type ReferenceLists, readReferenceLists } from './reference-lists.ts';
-import type { RuleBook } from './rule-book.ts';
-import { type Rule, RuleSet } from './rules.ts';
-import { createSearchScore } from './search-score.ts';
-import { shareText } from './share-text.ts';
+import { peopleComparison, personFields, personResolvers } from './people.ts';
+import type { Rarity } from './rarity.ts';
+import { createRecordIndex, type IndexPlan } from './record-index.ts';
+import { type ReferenceLists, readReferenceLists } from './reference-lists.ts';
+import type { RuleBook, Values } from './rule-book.ts';
+import { searchFields, searchResolvers } from './search.ts';
 import { compileTransformers } from './transformer-graph.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
 export async function readRuleBook(configFile: string, refListDir: string): Promise<RuleBook> {
   const config = parseConfiguration(await readNeededFile(configFile), configFile);
-  return compileRuleBook(config, await readReferenceLists(refListDir), configFile);
+  return compileRuleBook(config, await readReferenceLists(refListDir), (place, message) => {
+    throw configurationError(configFile, place, message);
+  });
 }
 
-function compileRuleBook(config: Configuration, lists: ReferenceLists, file: string): RuleBook {
-  const fail = (place: readonly PropertyKey[], message: string): never => {
-    throw configurationError(file, place, message);
-  };
+/** The configuration is checked for what a comparison needs, so that its values and levels have the types it asks for. */
+type CreateComparison = (levels: Levels<Fields>, lists: ReferenceLists, rarity: Rarity) => Comparison;
+const useCases = {
+  person: {
+    resolvers: [...personResolvers, ...searchResolvers],
+    fields: { ...personFields, ...searchFields },
+    createComparison: peopleComparison as unknown as CreateComparison,
+    createWords: createPersonWords,
+  },
+  company: {
+    resolvers: [...companyResolvers, ...searchResolvers],
+    fields: { ...companyFields, ...searchFields },
+    createComparison: companyComparison as unknown as CreateComparison,
+    createWords: createCompanyWords,
+  },
+};
+
+function compileRuleBook(config: Configuration, lists: ReferenceLists, fail: ConfigurationFault): RuleBook {
   const graph = compileTransformers(config.transformers, lists, fail);
-  const values = graph.valuesOf(
-    config.resolvers.map(({ inputPin }, at) => ({ reference: inputPin, place: ['resolvers', at, 'inputPin'] })),
+  const values = graph.valuesOf(config.resolvers);
+  const { resolvers, fields, createComparison, createWords } = useCases[config.useCase];
+  const missing = resolvers.find((name) => !config.resolvers.some(({ id }) => id === name));
+  if (missing !== undefined) fail(['resolvers'], `"${missing}" is missing`);
+
+  const { knowledge } = createWords(lists);
+  const linkLevels = levelsOf(fields, config, config.mutationRuleSetGroups.default.linkRuleSetID, fail);
+  const searchLevels = Object.entries(config.searchRuleSetIDs).map(
+    ([name, setID]) => [name, levelsOf(fields, config, setID, fail)] as const,
   );
-
-  const positions = new Map(config.resolvers.map(({ id }, at) => [id, at]));
-  const resolverAt = (id: string) => positions.get(id)!;
-  config.matchers.forEach(({ attributes }, at) => {
-    const list = 'unlessBothIn' in attributes ? attributes.unlessBothIn : undefined;
-    if (list !== undefined && !(listNames as readonly string[]).includes(list)) {
-      fail(['matchers', at, 'attributes', 'unlessBothIn'], `unknown list "${list}"`);
-    }
-  });
-  const limits: Limit[] = [];
-  const place: Positions = {
-    resolverAt,
-    ownAt({ attributes: { resolverID, maxEntities, outOf = 0 } }) {
-      const resolver = resolverAt(resolverID);
-      if (maxEntities === undefined) return resolver;
-      const known = limits.findIndex(
-        (limit) => limit.resolver === resolver && limit.maxEntities === maxEntities && limit.outOf === outOf,
-      );
-      return config.resolvers.length + (known < 0 ? limits.push({ resolver, maxEntities, outOf }) - 1 : known);
-    },
-  };
-  const matchers = new Map(config.matchers.map((node) => [node.id, createMatcher(node, place, lists)]));
-
-  const { linkRuleSetID, indexRuleSetID } = config.mutationRuleSetGroups.default;
-  const ruleIDsOf = (setID: string) => config.ruleSets.find(({ id }) => id === setID)!.ruleIDs;
-  const served = new Set(ruleIDsOf(indexRuleSetID));
-  const ruleSet = (setID: string) =>
-    new RuleSet(
-      ruleIDsOf(setID).filter((id) => served.has(id)),
-      config,
-      (id) => matchers.get(id)!,
-      place,
-    );
-
-  const linkRules = ruleSet(linkRuleSetID);
-  ruleIDsOf(linkRuleSetID).forEach((id, place) => {
-    const rule = linkRules.rules.find((other) => other.id === id);
-    if (rule && rule.lookup?.by !== 'equal') {
-      const at = config.ruleSets.findIndex((set) => set.id === linkRuleSetID);
-      fail(
-        ['ruleSets', at, 'ruleIDs', place],
-        `"${id}" can't link: it needs an "equal" matcher whose value must exist`,
-      );
-    }
-  });
-
-  const consistencyKeys = (config.consistency ?? []).map(({ key, resolverID, matcherID, ...kind }) => {
-    if (resolverID !== undefined) return keyOfValues(key, resolverAt(resolverID), kind);
-    const node = config.matchers.find(({ id }) => id === matcherID)!;
-    return keyOfMatcher(key, resolversOf(node).map(resolverAt), matchers.get(node.id)!);
-  });
-  const plan = {
-    linkRules,
-    searchRules: new Map(Object.entries(config.searchRuleSetIDs).map(([name, setID]) => [name, ruleSet(setID)])),
-    resolverCount: config.resolvers.length,
-    limits,
-    linkKeys: keysOf(linkRules, config.resolvers.length, limits),
-    consistencyKeys,
+  const importance = new Map(config.matchers.map(({ type, attributes }) => [type, attributes.searched ?? 0]));
+  const plan: IndexPlan = {
+    config,
+    knowledge,
     valuesOfSearch: values,
-    score: createSearchScore(config),
+    comparison: (rarity) => createComparison(linkLevels, lists, rarity),
+    searches: (rarity) =>
+      new Map(
+        searchLevels.map(([name, levels]) => {
+          const { compareDetails } = createComparison(levels, lists, rarity);
+          const isForRelated = name !== 'default';
+          return [name, { levels: levels as Levels<typeof searchFields>, compareDetails, importance, isForRelated }];
+        }),
+      ),
   };
-
-  const lastResorts = new Set(linkRules.rules.flatMap(({ id, isLastResort }) => (isLastResort ? id : [])));
   return {
     useCase: config.useCase,
-    ...reviewRules(config, resolverAt),
+    isDeferring: config.review?.joinStrategy === 'defer',
     normalized: graph.normalized,
     values,
-    consistencyValues: (records) => (config.consistency ? countValues(consistencyKeys, records) : null),
-    isLastResort: (ruleID) => lastResorts.has(ruleID),
-    linkRuleIDs: linkRules.rules.map(({ id }) => id),
-    createIndex: (entityOf) => createRecordIndex(plan, entityOf),
+    consistencyValues: (records) => (config.consistency ? countValues(config.consistency, records) : null),
+    createIndex: (entities) => createRecordIndex(plan, entities),
   };
 }
 
-function reviewRules(
-  { review, rules, matchers }: Configuration,
-  resolverAt: (id: string) => number,
-): Pick<RuleBook, 'review' | 'isDoubtful' | 'reviewScore'> {
-  const doubtful = (review?.doubtResolverIDs ?? []).map(resolverAt);
-  const allowsErrors = ({ type, attributes }: MatcherNode) =>
-    // One that may be missing only speaks against a rule: the rule holds without a typing error.
-    (['similar', 'named', 'near'].includes(type) || ('unequal' in attributes && attributes.unequal === true)) &&
-    attributes.mustExist !== false;
-  const vagueMatchers = new Set(matchers.flatMap((node) => (allowsErrors(node) ? node.id : [])));
-  const vagueRules = new Set(
-    rules.flatMap(({ id, matcherIDs }) => (matcherIDs.some((it) => vagueMatchers.has(it)) ? id : [])),
-  );
-  return {
-    review: review
-      ? {
-          ...review,
-          sufficientRuleIDs: new Set(review.sufficientRuleIDs),
-          doubtfulRuleIDs: new Set(review.doubtfulRuleIDs),
-        }
-      : null,
-    // Without resolvers of doubt, nothing has to speak against a join that few rules carry.
-    isDoubtful: (a, b) =>
-      doubtful.length === 0 ||
-      doubtful.some((at) => a[at]!.length > 0 && b[at]!.length > 0 && !shareText(a[at]!, b[at]!)),
-    reviewScore: (ruleID) => (vagueRules.has(ruleID) ? 0.8 : 1),
-  };
+/** The weights of everything that comparisons tell. What a rule that isn't in the set is about counts nothing. */
+function levelsOf(
+  fields: Fields,
+  { matchers, rules, ruleSets }: Configuration,
+  ruleSetID: string,
+  fail: ConfigurationFault,
+): Levels<Fields> {
+  const ruleIDs = ruleSets.find(({ id }) => id === ruleSetID)!.ruleIDs;
+  matchers.forEach(({ type, attributes }, at) => {
+    if (!Object.hasOwn(fields, type)) fail(['matchers', at, 'type'], `unknown type "${type}"`);
+    const strange = Object.keys(attributes.weights).find((level) => !fields[type]!.includes(level));
+    if (strange !== undefined) fail(['matchers', at, 'attributes', 'weights', strange], `"${type}" has no such level`);
+  });
+  const levels = Object.entries(fields).map(([field, names]) => {
+    const at = matchers.findIndex(({ type }) => type === field);
+    if (at < 0) fail(['matchers'], `none is of the type "${field}"`);
+    const { id, attributes } = matchers[at]!;
+    const ofField = names.map((name): [string, Level] => {
+      const weights =
+        attributes.weights[name] ?? fail(['matchers', at, 'attributes', 'weights'], `"${name}" is missing`);
+      const rule = rules.find(({ matcherIDs, levels }) => matcherIDs[0] === id && levels.includes(name));
+      const isOff = rule !== undefined && !ruleIDs.includes(rule.id);
+      return [name, { field, name, ruleID: isOff ? undefined : rule?.id, weights, counts: !isOff }];
+    });
+    return [field, Object.fromEntries(ofField)];
+  });
+  return Object.fromEntries(levels) as Levels<Fields>;
 }
 
-/**
- * As few values as possible by which every rule finds its records. Those that a rule has no choice about come first,
- * since most other rules need one of them too.
- */
-function keysOf({ rules }: RuleSet, resolverCount: number, limits: readonly Limit[]): LinkKey[] {
-  const limitOf = (at: number) =>
-    limits[at - resolverCount] ?? { resolver: at, maxEntities: Number.POSITIVE_INFINITY, outOf: 0 };
-  /** Whoever shares the second value is found by the first. */
-  const covers = (key: number, at: number) =>
-    limitOf(key).resolver === limitOf(at).resolver &&
-    limitOf(key).maxEntities >= limitOf(at).maxEntities &&
-    limitOf(key).outOf <= limitOf(at).outOf;
-  const looseness = (choice: readonly number[]) => Math.max(...choice.map((at) => limitOf(at).maxEntities));
-
-  const keys: { resolvers: readonly number[]; rules: Rule[] }[] = [];
-  const choices = rules.flatMap((rule) =>
-    rule.lookup?.by === 'equal' ? [{ rule, choice: rule.lookup.resolvers }] : [],
-  );
-  // What only bare records are looked up by would find too much for the others.
-  const byFreedom = choices.toSorted(
-    (a, b) =>
-      a.rule.lacks.length - b.rule.lacks.length ||
-      a.choice.length - b.choice.length ||
-      looseness(b.choice) - looseness(a.choice),
-  );
-  for (const { rule, choice } of byFreedom) {
-    const key = keys.find(({ resolvers }) => resolvers.every((at) => choice.some((other) => covers(at, other))));
-    if (key) key.rules.push(rule);
-    else keys.push({ resolvers: choice, rules: [rule] });
-  }
-  return keys;
-}
-
-function resolversOf({ attributes }: MatcherNode): string[] {
-  if ('features' in attributes) return attributes.features.map(({ resolverID }) => resolverID);
-  if ('surnameID' in attributes) {
-    const { resolverID, ownID, surnameID } = attributes;
-    const further = 'furtherID' in attributes ? [attributes.furtherID, attributes.wholeID, attributes.possibleID] : [];
-    return [resolverID, ownID, surnameID, ...further.filter((id) => id !== undefined)];
-  }
-  const instead = 'insteadID' in attributes ? attributes.insteadID : undefined;
-  return [attributes.resolverID, ...(instead === undefined ? [] : [instead])];
+function countValues(keys: NonNullable<Configuration['consistency']>, records: readonly Values[]) {
+  return keys.flatMap(({ key, resolverID }) => {
+    const counts = new Map<string, number>();
+    for (const value of records.flatMap((values) => values[resolverID]!))
+      counts.set(value, (counts.get(value) ?? 0) + 1);
+    return Array.from(counts, ([value, count]) => ({ key, value, count }));
+  });
 }

@@ -1,253 +1,167 @@
 import type { SearchParameters } from '../record.ts';
-import { type ConsistencyKey, createConsistency } from './consistency.ts';
+import type { Configuration } from './configuration.ts';
+import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { Fingerprints } from './fingerprints.ts';
-import type { Handle, RecordIndex, SearchHits, Values } from './rule-book.ts';
-import type { Lookup, Rule, RuleSet } from './rules.ts';
-import type { SearchScore } from './search-score.ts';
-import { shareText } from './share-text.ts';
-import { SimilarTexts } from './similar-texts.ts';
+import { NameIndex } from './name-index.ts';
+import { countedRarity, type Rarity } from './rarity.ts';
+import type { EntityNumbers, Evidence, Handle, RecordIndex, Values } from './rule-book.ts';
+import { createSearch, type Search, type SearchRules } from './search.ts';
+import type { Texts } from './texts.ts';
 import { ValueIndex } from './value-index.ts';
+import type { WordKnowledge } from './whole-names.ts';
 
-/** When linking, older records of a very common value are left to the entity that the newer ones are in. */
-const NEWEST = 512;
+/** Of those who share a value, the newest are compared: they are linked with the others. */
+const NEWEST = 10;
+/** A weak key counts while no more entities hold it. Whoever has many records would block his own if records counted. */
+const FEW_ENTITIES = 6;
+const FEW_RECORDS = 32;
 
-/** So many links with one entity say all that can be said, even if it has thousands of records. */
-const ENOUGH = 64;
-
-const NO_TEXTS: readonly string[] = [];
-const NO_TESTS: readonly ((handle: Handle) => boolean)[] = [];
-
-/** From here on it pays to prepare a quick test for a list of records. */
-const LONG = 3;
-
-function isRuledOut(tests: readonly ((handle: Handle) => boolean)[], handle: Handle): boolean {
-  for (let at = 0; at < tests.length; at++) if (tests[at]!(handle)) return true;
-  return false;
-}
+/** So much may come in points while more records tell how rare a value is. */
+const NEARLY = 1.2;
 
 export interface IndexPlan {
-  linkRules: RuleSet;
-  searchRules: ReadonlyMap<string, RuleSet>;
-  resolverCount: number;
-  limits: readonly Limit[];
-  linkKeys: readonly LinkKey[];
-  consistencyKeys: readonly ConsistencyKey[];
+  config: Configuration;
+  knowledge: WordKnowledge;
+  comparison: (rarity: Rarity) => Comparison;
+  /** By the names of the searches. */
+  searches: (rarity: Rarity) => Map<string, SearchRules>;
   valuesOfSearch: (parameters: SearchParameters) => Values;
-  score: (search: Values, hit: readonly Values[], all: readonly Values[]) => SearchScore;
 }
 
-/** Some of the rules that link, and the resolvers in all of which they need a value in common. */
-export interface LinkKey {
-  resolvers: readonly number[];
-  rules: readonly Rule[];
-}
-
-/** A new record's values without those that too many entities hold lie behind its other values, a list for each limit. */
-export interface Limit {
-  resolver: number;
-  maxEntities: number;
-  /** Among fewer records nobody can say that a value is rare. */
-  outOf: number;
-}
-
-export function createRecordIndex(plan: IndexPlan, entityOf: (handle: Handle) => number): RecordIndex {
-  const { linkRules, searchRules, resolverCount, limits } = plan;
+export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
+  const { resolvers, weighing } = plan.config;
   const records: (Values | undefined)[] = [];
-  let recordCount = 0;
-  const indexes = new Array<ValueIndex | undefined>(resolverCount).fill(undefined);
-  const similar = new Map<number, SimilarTexts>();
-  const fingerprints = new Map<number, Fingerprints>();
-  const indexedAt = (at: number) => limits[at - resolverCount]?.resolver ?? at;
-  for (const at of plan.linkKeys.flatMap(({ resolvers }) => resolvers)) indexes[indexedAt(at)] ??= new ValueIndex();
-  for (const { rules } of searchRules.values()) {
-    for (const { lookup, given } of rules) {
-      for (const at of given) if (!fingerprints.has(at)) fingerprints.set(at, new Fingerprints());
-      for (const at of resolversOf(lookup)) indexes[indexedAt(at)] ??= new ValueIndex();
-      const hasErrors = lookup?.by === 'similar' || (lookup?.by === 'words' && lookup.typingErrors);
-      if (hasErrors && !similar.has(lookup.resolver)) similar.set(lookup.resolver, new SimilarTexts());
-    }
+  const rarity = countedRarity(resolvers, entities);
+  const keys = new ValueIndex();
+  const comparison = plan.comparison(rarity);
+  const searches = plan.searches(rarity);
+  const names = new NameIndex(plan.knowledge);
+  const ownTexts = new Fingerprints();
+
+  const areFew = (handles: readonly Handle[]) =>
+    handles.length <= FEW_ENTITIES ||
+    (handles.length <= FEW_RECORDS && new Set(handles.map(entities.entityOf)).size <= FEW_ENTITIES);
+
+  const evidenceOf = (findings: readonly Finding[]): Evidence => {
+    const points = pointsOf(findings, weighing.start, rarity.recordCount);
+    return {
+      points,
+      isEnough: points > weighing.linked,
+      isGuess: points < weighing.sure,
+      isDoubtful: points < weighing.asked,
+      findings,
+    };
+  };
+
+  const isSaid = (marks: readonly Values[], values: Values) => {
+    let count = 0;
+    for (const known of marks) if (comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!))) count++;
+    return count > 1;
+  };
+
+  const areLinked = (a: Values, b: Values) => evidenceOf(comparison.compare(a, b)).points > weighing.linked;
+  /** By the names, and by what few have in common; or else by the rarest value given. */
+  function findHits(values: Values, search: Search): Set<Handle> {
+    const isHit = (handle: Handle) => search.isHit(records[handle]!, areLinked);
+    const alike = values.latinName!.flatMap((name) =>
+      names.find(name).filter((handle) => search.isAlike(records[handle]!)),
+    );
+    const telling = [...comparison.keyResolvers, 'sourceRecordID'].flatMap((id) =>
+      values[id]!.filter((text) => !rarity.isCommon(id, text)).map((text) => rarity.find(id, text)),
+    );
+    const strong = comparison.keysOf(values).strong.map((key) => keys.find(key));
+    if (values.latinName!.length > 0 || telling.length > 0 || strong.length > 0)
+      return new Set([...new Set([alike, ...telling, ...strong].flat())].filter(isHit));
+    const given = rarity.resolvers.flatMap(({ id }) => values[id]!.map((text) => rarity.find(id, text)));
+    const rarest = given.toSorted((a, b) => a.length - b.length)[0] ?? [];
+    // Tens of thousands may live in one country.
+    return new Set(given.length === 1 ? rarest : rarest.filter(isHit));
   }
-  for (const { resolver } of limits) indexes[resolver] ??= new ValueIndex();
-  for (const { resolver } of limits) indexes.push(indexes[resolver]);
-
-  const countOf = (at: number, texts: readonly string[]) =>
-    texts.reduce((count, text) => count + indexes[at]!.countOf(text), 0);
-
-  /** The resolver with the fewest records; undefined when no record holds a value of one of them. */
-  const mostTelling = (
-    resolvers: readonly number[],
-    values: Values,
-    counts: (number | undefined)[] = [],
-  ): number | undefined => {
-    let best: number | undefined;
-    let fewest = Number.POSITIVE_INFINITY;
-    for (const at of resolvers) {
-      counts[at] ??= countOf(at, values[at]!);
-      const count = counts[at];
-      if (count === 0) return undefined;
-      if (count < fewest) [best, fewest] = [at, count];
-    }
-    return best;
-  };
-
-  /** Tests that rule records out without a look at their texts. */
-  const othersBy = (resolvers: readonly number[], values: Values) =>
-    resolvers.flatMap((at) => fingerprints.get(indexedAt(at))?.contradicting(values[at]!) ?? []);
-
-  const isTooCommon = (at: number, text: string, maxEntities: number): boolean => {
-    const handles = indexes[at]!.find(text);
-    if (handles.length <= maxEntities) return false;
-    const entities = new Set<number>();
-    for (let place = handles.length - 1; place >= Math.max(0, handles.length - NEWEST); place--) {
-      entities.add(entityOf(handles[place]!));
-      if (entities.size > maxEntities) return true;
-    }
-    return false;
-  };
-
-  const isTelling = (at: number, text: string) =>
-    limits.every(({ resolver, maxEntities }) => resolver !== at || !isTooCommon(at, text, maxEntities));
-
-  const withAll = (values: Values): Values => [...values, ...limits.map(({ resolver }) => values[resolver]!)];
-  /** Counting entities takes a while, so only values that one of the rules asks for are looked at. */
-  const withTelling = (values: Values, rules: readonly Rule[]): Values => {
-    const all = [...values];
-    for (const { resolver, maxEntities, outOf } of limits) {
-      const texts = values[resolver]!;
-      const at = all.length;
-      const isAskedFor = recordCount >= outOf && rules.some(({ telling }) => telling.includes(at));
-      const hasCommon = isAskedFor && texts.some((text) => isTooCommon(resolver, text, maxEntities));
-      all.push(
-        !isAskedFor ? NO_TEXTS : hasCommon ? texts.filter((text) => !isTooCommon(resolver, text, maxEntities)) : texts,
-      );
-    }
-    return all;
-  };
-
-  const found = (lookup: Lookup | null, search: Values, counts: (number | undefined)[]): Iterable<Handle> => {
-    if (lookup === null) return [];
-    if (lookup.by === 'equal') {
-      const at = mostTelling(lookup.resolvers, search, counts);
-      return at === undefined ? [] : search[at]!.flatMap((text) => indexes[at]!.find(text));
-    }
-    if (lookup.by === 'first given') {
-      const at = lookup.resolvers.find((resolver) => search[resolver]!.length > 0);
-      return at === undefined ? [] : search[at]!.flatMap((text) => indexes[at]!.find(text));
-    }
-    const at = lookup.resolver;
-    if (lookup.by === 'similar') {
-      const texts = new Set(search[at]!.flatMap((text) => [...similar.get(at)!.find(text)]));
-      return [...texts].flatMap((text) => indexes[at]!.find(text));
-    }
-    const written = search[at]!.map((word) => (lookup.typingErrors ? [...similar.get(at)!.find(word)] : [word]));
-    const [rarest = []] = written.toSorted((a, b) => countOf(at, a) - countOf(at, b));
-    return rarest.flatMap((word) => indexes[at]!.find(word));
-  };
 
   return {
     add(handle, values) {
-      const own = values as (readonly string[])[];
-      records[handle] = own;
-      recordCount++;
-      for (const [at, bytes] of fingerprints) bytes.put(handle, own[at]!);
-      for (let at = 0; at < resolverCount; at++) {
-        const index = indexes[at];
-        if (!index) continue;
-        const texts = own[at]!;
+      const own = values as Record<string, Texts>;
+      records[handle] = values;
+      rarity.recordCount++;
+      names.add(handle, own.latinName!);
+      ownTexts.put(handle, comparison.surelyOwn(values));
+      for (const { id, index } of rarity.resolvers) {
+        const texts = own[id]!;
         for (const text of texts) {
           const other = index.add(text, handle);
-          if (other === undefined) similar.get(at)?.add(text);
           // Two thirds of all values are first names, cities and the like: one list in memory serves all their records.
-          else if (texts.length === 1 && records[other]![at]!.length === 1) own[at] = records[other]![at]!;
+          if (other !== undefined && texts.length === 1 && records[other]![id]!.length === 1)
+            own[id] = records[other]![id]!;
         }
       }
+      const { strong, weak } = comparison.keysOf(values);
+      for (const key of new Set([...strong, ...weak])) keys.add(key, handle);
     },
     remove(handle) {
       const values = records[handle];
       if (!values) return;
-      for (let at = 0; at < resolverCount; at++) {
-        const index = indexes[at];
-        if (index) for (const text of values[at]!) if (index.remove(text, handle)) similar.get(at)?.remove(text);
-      }
+      for (const { id, index } of rarity.resolvers) for (const text of values[id]!) index.remove(text, handle);
+      const { strong, weak } = comparison.keysOf(values);
+      for (const key of new Set([...strong, ...weak])) keys.remove(key, handle);
+      names.remove(handle, values.latinName!);
       records[handle] = undefined;
-      recordCount--;
+      rarity.recordCount--;
     },
+    evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle) {
       const own = records[handle]!;
-      const possible = linkRules.rulesFor(withAll(own));
-      const values = withTelling(own, possible);
-      const applicable = linkRules.rulesFor(values, possible);
-      const partners = new Map<Handle, readonly string[]>();
-      const seen = new Set<Handle>([handle]);
-      const linksWith = new Map<number, number>();
-      const counts = new Array<number | undefined>(values.length).fill(undefined);
-      for (const { resolvers, rules: served } of plan.linkKeys) {
-        const ownRules = served.filter((rule) => applicable.includes(rule));
-        if (ownRules.length === 0) continue;
-        const at = mostTelling(resolvers, values, counts);
-        if (at === undefined) continue;
-        for (const text of values[at]!) {
-          const handles = indexes[at]!.find(text);
-          const isOther = handles.length > LONG ? othersBy(resolvers, values) : NO_TESTS;
-          for (let place = handles.length - 1; place >= Math.max(0, handles.length - NEWEST); place--) {
-            const other = handles[place]!;
-            if (isRuledOut(isOther, other) || seen.has(other)) continue;
-            const record = records[other]!;
-            // Many share a name, few of them a house too.
-            if (resolvers.length > 1 && !resolvers.every((key) => shareText(values[key]!, record[indexedAt(key)]!)))
-              continue;
-            const entity = handles.length > ENOUGH ? entityOf(other) : undefined;
-            const links = entity === undefined ? 0 : (linksWith.get(entity) ?? 0);
-            if (links >= ENOUGH) continue;
-            // Whoever is linked by other rules only is found by their values.
-            if (linkRules.between(values, record, ownRules).length === 0) continue;
-            seen.add(other);
-            partners.set(other, linkRules.between(values, record, applicable));
-            if (entity !== undefined) linksWith.set(entity, links + 1);
-          }
+      const partners = new Map<Handle, Evidence>();
+      const seen = new Set([handle]);
+      const ownText = comparison.surelyOwn(own);
+      const isOther = ownText.length > 0 ? ownTexts.contradicting(ownText) : () => false;
+      const compareWith = (handles: readonly Handle[]) => {
+        for (let place = Math.max(0, handles.length - NEWEST); place < handles.length; place++) {
+          const other = handles[place]!;
+          if (isOther(other) || seen.has(other)) continue;
+          seen.add(other);
+          rarity.comparedWith = other;
+          const evidence = evidenceOf(comparison.compare(own, records[other]!));
+          if (evidence.points > weighing.linked - NEARLY) partners.set(other, evidence);
         }
+      };
+      for (const id of comparison.keyResolvers) for (const text of own[id]!) compareWith(rarity.find(id, text));
+      const { strong, weak } = comparison.keysOf(own);
+      for (const key of strong) compareWith(keys.find(key));
+      for (const key of new Set(weak)) {
+        const handles = keys.find(key);
+        if (areFew(handles)) compareWith(handles);
       }
+      rarity.comparedWith = undefined;
       return partners;
     },
-    rulesBetween: (a, b) => linkRules.between(withAll(a), b),
-    searchRuleSetNames: [...searchRules.keys()],
-    consistency: createConsistency(plan.consistencyKeys, isTelling),
-    search(parameters, ruleSetName): SearchHits | null {
-      const ruleSet = searchRules.get(ruleSetName);
-      if (!ruleSet) return null;
-      const search = withAll(plan.valuesOfSearch(parameters));
-      const rules = ruleSet.rulesFor(search);
-      const hits = new Set<Handle>();
-      const counts = new Array<number | undefined>(search.length).fill(undefined);
-      // Each rule is asked about what it finds itself, the others about its hits: a common surname finds thousands.
-      for (const rule of rules) {
-        const isContradicted = rule.given
-          .filter((at) => search[at]!.length > 0)
-          .map((at) => fingerprints.get(at)!.contradicting(search[at]!));
-        for (const handle of found(rule.lookup, search, counts)) {
-          if (isContradicted.some((isOther) => isOther(handle))) continue;
-          const record = records[handle]!;
-          if (!hits.has(handle) && ruleSet.holds(rule, search, record)) hits.add(handle);
-        }
-      }
-      const recordsOf = (handles: readonly Handle[]) => handles.map((handle) => records[handle]!);
-      const rulesOf = (handle: Handle) => ruleSet.between(search, records[handle]!, rules);
-      // Most hits only count: nobody asks for their rules.
-      const rulesByRecord = { keys: () => hits.keys(), has: (handle: Handle) => hits.has(handle), get: rulesOf };
+    merge(a, b) {
+      const merged = [...a];
+      for (const values of b) if (!isSaid(merged, values)) merged.push(values);
+      return merged;
+    },
+    fits(a, b, evidence) {
+      if (comparison.exclude(a, b)) return false;
+      const against = comparison.against(a, b, evidence?.findings ?? []);
+      return evidence ? evidence.points - against > weighing.linked : against === 0;
+    },
+    fitsByHand: (a, b) => !comparison.exclude(a, b),
+    leastOf: (marks) =>
+      marks.map((values) => JSON.stringify(comparison.markResolvers.map((id) => values[id]))).toSorted()[0]!,
+    searchRuleSetNames: [...searches.keys()],
+    search(parameters, ruleSetName) {
+      const rules = searches.get(ruleSetName);
+      if (!rules) return null;
+      const values = plan.valuesOfSearch(parameters);
+      const search = createSearch(rules, names, values);
       return {
-        rulesByRecord,
-        bestScore: plan.score(search, [search], [search]).score,
-        scoreOf(hit, all) {
-          const ofHit = recordsOf(hit);
-          return plan.score(search, ofHit, hit.length === all.length ? ofHit : recordsOf(all));
-        },
+        hits: findHits(values, search),
+        mostPoints: search.mostPoints,
+        scoreOf: (handles) => search.scoreOf(handles.map((handle) => records[handle]!)),
+        rulesOf: (handle) => search.rulesOf(records[handle]!),
       };
     },
   };
 }
 
-function resolversOf(lookup: Lookup | null): readonly number[] {
-  if (lookup === null) return [];
-  return 'resolvers' in lookup ? lookup.resolvers : [lookup.resolver];
-}
+const isSameList = (a: Texts, b: Texts) => a === b || (a.length === b.length && a.every((text, at) => text === b[at]));

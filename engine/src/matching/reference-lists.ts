@@ -17,6 +17,7 @@ export const listNames = [
   'name-particles',
   'titles',
   'legal-forms',
+  'translated-forms',
   'company-abbreviations',
   'company-words',
   'sister-words',

@@ -1,49 +1,46 @@
 import type { NormalizedContent, RecordContent, SearchParameters, UseCase } from '../record.ts';
+import type { Finding } from './evidence.ts';
+import type { SearchScore } from './search.ts';
+import type { Texts } from './texts.ts';
 
-/** The values that matching compares: one list of texts for each resolver of the configuration, in its order. */
-export type Values = readonly (readonly string[])[];
+/** What matching compares of a record: the texts of each resolver of the configuration. */
+export type Values = Readonly<Record<string, Texts>>;
 
 /** A record's place in memory: a small number that is never used twice while the engine runs. */
 export type Handle = number;
 
-export interface ReviewPolicy {
-  joinStrategy: 'merge' | 'defer';
-  minRules: number;
-  sufficientRuleIDs: ReadonlySet<string>;
-  /** A join that rests on nothing else is always weak. */
-  doubtfulRuleIDs: ReadonlySet<string>;
-}
-
 /** A configuration file, checked and compiled once at the start. */
 export interface RuleBook {
   readonly useCase: UseCase;
-  /** Absent: no join is ever weak. */
-  readonly review: ReviewPolicy | null;
+  /** Doubtful joins wait for a reviewer. */
+  readonly isDeferring: boolean;
   normalized(content: RecordContent): NormalizedContent;
   values(content: RecordContent | SearchParameters): Values;
   /** Values that records of one entity hold for the configuration's consistency keys; null without such keys. */
   consistencyValues(values: readonly Values[]): { key: string; value: string; count: number }[] | null;
-  /** Both sides have values for a doubtful resolver and share none. */
-  isDoubtful(a: Values, b: Values): boolean;
-  /** Rules that hold with a typing error only score 0.8 in a review case, the others 1. */
-  reviewScore(ruleID: string): number;
-  /** It only counts where no other rule holds. */
-  isLastResort(ruleID: string): boolean;
-  /** Order of the link set, for edges and hits. */
-  readonly linkRuleIDs: readonly string[];
-  createIndex(entityOf: (handle: Handle) => number): RecordIndex;
+  createIndex(entities: EntityNumbers): RecordIndex;
 }
 
-export interface Consistency {
-  marksOf(values: Values): Marks;
-  merge(a: Marks, b: Marks): Marks;
-  fits(a: Marks, b: Marks): boolean;
-  /** A reviewer may join what differs in a way that has no name: a first name, say, that no list knows as another's. */
-  fitsByHand(a: Marks, b: Marks): boolean;
-  /** A text by which entities that exclude each other are always sorted the same way. */
-  leastOf(marks: Marks): string;
+/** What the index has to know of the entities that its records are in. */
+export interface EntityNumbers {
+  entityOf(handle: Handle): number;
+  sizeOf(handle: Handle): number;
 }
-/** Values of the entity's records, one for each difference that counts. */
+
+/** What speaks for two records being of one party. */
+export interface Evidence {
+  /** Enough for a link. */
+  readonly isEnough: boolean;
+  /** Powers of ten against the likeliest other explanation. */
+  readonly points: number;
+  /** Too little to bring groups of records together that are each sure of themselves. */
+  readonly isGuess: boolean;
+  /** So little that a reviewer should see it. */
+  readonly isDoubtful: boolean;
+  readonly findings: readonly Finding[];
+}
+
+/** The records of an entity, as far as they differ in what keeps entities apart. */
 export type Marks = readonly Values[];
 
 /** The records in memory, found by their values. */
@@ -52,21 +49,27 @@ export interface RecordIndex {
   add(handle: Handle, values: Values): void;
   remove(handle: Handle): void;
   valuesOf(handle: Handle): Values;
-  /** The records that a rule of the link set links with this one, each with its rules in the set's order. */
-  partnersOf(handle: Handle): Map<Handle, readonly string[]>;
-  /** Rules of the link set that hold between two records, whatever the index knows. */
-  rulesBetween(a: Values, b: Values): readonly string[];
+  /** The records that this one is linked with, or nearly so. */
+  partnersOf(handle: Handle): Map<Handle, Evidence>;
+  /** Whatever their entities say. */
+  evidenceBetween(a: Handle, b: Handle): Evidence;
+  merge(a: Marks, b: Marks): Marks;
+  /** Nothing in the records of two entities keeps them apart; without `evidence`, nothing that speaks for them is known. */
+  fits(a: Marks, b: Marks, evidence?: Evidence): boolean;
+  /** A reviewer may join what differs in its names only. */
+  fitsByHand(a: Marks, b: Marks): boolean;
+  /** A text by which entities that exclude each other are always sorted the same way. */
+  leastOf(marks: Marks): string;
   /** Null: there is no set of this name. */
   search(parameters: SearchParameters, ruleSetName: string): SearchHits | null;
   readonly searchRuleSetNames: readonly string[];
-  /** What keeps two entities apart: marks are gathered over their records. */
-  readonly consistency: Consistency;
 }
 
 export interface SearchHits {
-  rulesByRecord: { keys(): Iterable<Handle>; has(handle: Handle): boolean; get(handle: Handle): readonly string[] };
-  /** Of a record that agrees in everything. */
-  bestScore: number;
-  /** Scores of an entity by its hit records; `all` are all of its records. */
-  scoreOf(hit: readonly Handle[], all: readonly Handle[]): { score: number; hitScore: number };
+  hits: ReadonlySet<Handle>;
+  /** Of an entity that agrees in everything. */
+  mostPoints: number;
+  /** Of an entity by its hit records. */
+  scoreOf(hits: readonly Handle[]): SearchScore;
+  rulesOf(handle: Handle): readonly string[];
 }

@@ -1,18 +1,18 @@
 import { expect, it } from 'vitest';
 import type { RecordContent } from '../record.ts';
 import type { RuleBook } from './rule-book.ts';
-import { company, person, shippedRules } from './test-records.ts';
+import { alone, company, person, shippedRules } from './test-records.ts';
 
 const people = await shippedRules('person');
 const companies = await shippedRules('company');
 
 /** Whether the second record, coming after the first, joins its entity. */
 function isJoined(book: RuleBook, a: RecordContent, b: RecordContent): boolean {
-  const index = book.createIndex((handle) => handle);
+  const index = book.createIndex(alone);
   index.add(0, book.values(a));
   index.add(1, book.values(b));
-  const { marksOf, fits } = index.consistency;
-  return index.partnersOf(1).has(0) && fits(marksOf(index.valuesOf(0)), marksOf(index.valuesOf(1)));
+  const evidence = index.partnersOf(1).get(0);
+  return evidence !== undefined && index.fits([index.valuesOf(0)], [index.valuesOf(1)], evidence);
 }
 
 const home = 'Hauptstraße 5, 10115 Berlin';
@@ -179,6 +179,7 @@ it.each([
   ['a legal form in words', `Berg Bau GmbH || ${home}`, `Berg Bau Gesellschaft mit beschränkter Haftung || ${home}`],
   ['a company that moved', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Berg Bau GmbH | HRB 1234 | Ring 7, 50667 Köln'],
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
+  ['a number in words', `Brigade Forty-Four || ${home}`, `Brigade 44 || ${home}`],
   ['a short "and"', `Müller & Söhne GmbH & Co. KG || ${home}`, `Müller u. Söhne GmbH u. Co. KG || ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
   [
@@ -196,6 +197,9 @@ it.each([
   ['the number of a branch', 'Dupont SARL | 552 100 554 00013', 'S.à r.l. Dupont | RCS Paris B 552 100 554'],
   ['a legal form around the name', `Oy Berg Ab || ${home}`, `Berg Oy || ${home}`],
   ['a legal form in a compound', `Berg Baugesellschaft mbH || ${home}`, `Berg Bau GmbH || ${home}`],
+  ['a legal form in front', `Gesellschaft mit beschränkter Haftung Berg || ${home}`, `Berg GmbH || ${home}`],
+  ['a legal form in two languages', `Berg Aktiengesellschaft || ${home}`, `Berg SA || ${home}`],
+  ['a translated legal form', `ПАО Газнефть || ${home}`, `JSC Gazneft || ${home}`],
   ['a looser legal form', `Berg Foods Pty Ltd || ${home}`, `Berg Foods Ltd || ${home}`],
   ['a department', `Berg Bau GmbH, Einkauf || ${home}`, `Berg Bau GmbH || ${home}`],
   ['a branch', `Berg Bau AG Filiale Berlin || ${home}`, `Berg Bau AG || ${home}`],
@@ -250,8 +254,8 @@ it.each([
 
 it('never lets a record without a street bring two branches together', () => {
   const [one, other, vague] = ['Ring 7, Köln', 'Am Markt 9, Köln', 'Köln'].map((place) => company(`Berg || ${place}`));
-  const { marksOf, merge, fits } = companies.createIndex((handle) => handle).consistency;
-  const marks = (record: RecordContent) => marksOf(companies.values(record));
+  const { merge, fits } = companies.createIndex(alone);
+  const marks = (record: RecordContent) => [companies.values(record)];
   expect(isJoined(companies, one!, vague!)).toBe(true);
   expect(fits(merge(marks(one!), marks(vague!)), marks(other!))).toBe(false);
   const moved = marks(company('Berg | HRB 1234 | Am Markt 9, Köln'));
@@ -288,10 +292,10 @@ it('never lets one vague record bring two people together', () => {
     `Christian | Berger ||| 030 1234567`,
     `Christina | Berger ||| 030 1234567`,
   ].map(person);
-  const index = people.createIndex((handle) => handle);
+  const index = people.createIndex(alone);
   for (const [handle, record] of family.entries()) index.add(handle, people.values(record));
-  const { marksOf, merge, fits } = index.consistency;
-  const marks = (record: RecordContent) => marksOf(people.values(record));
+  const { merge, fits } = index;
+  const marks = (record: RecordContent) => [people.values(record)];
   const withM = merge(marks(family[0]!), marks(person(`M. | García | 2001-03-14 ||| ${home}`)));
   expect(fits(withM, marks(family[1]!))).toBe(false);
   const withMax = merge(marks(person('M. | Berger ||| 030 1234567')), marks(person('Max | Berger ||| 030 1234567')));
@@ -333,30 +337,22 @@ it.each([
   expect(isJoined(people, one!, person('Ahmed | Khalil | 1980-03-14 | m7@example.com'))).toBe(false);
 });
 
-it('takes a date with a wrong digit for an error only while few people bear the name', () => {
-  const linksAmong = (namesakes: number) => {
-    const index = people.createIndex((handle) => handle);
+it('is the surer of a date with a wrong digit the fewer people bear the name', () => {
+  const pointsAmong = (namesakes: number) => {
+    const index = people.createIndex(alone);
     const add = (handle: number, date: string) => index.add(handle, people.values(person(`Dora | Pohl | ${date}`)));
-    for (let handle = 0; handle < namesakes; handle++) add(handle, `19${30 + handle}-12-${10 + (handle % 9)}`);
+    for (let handle = 0; handle < namesakes; handle++) add(handle, `${1930 + (handle % 60)}-12-${10 + (handle % 9)}`);
     add(namesakes, '1999-01-24');
     add(namesakes + 1, '1999-01-25');
-    return [...index.partnersOf(namesakes + 1).values()].flat();
+    return index.evidenceBetween(namesakes, namesakes + 1);
   };
-  expect(linksAmong(2)).toEqual(['NAME_NEAR_BIRTH']);
-  expect(linksAmong(12)).toEqual(['NAME_MAYBE_BIRTH']);
-  expect(linksAmong(40)).toEqual([]);
+  expect([0, 40, 400].map((namesakes) => pointsAmong(namesakes).isEnough)).toEqual([true, true, false]);
+  expect(pointsAmong(40).points).toBeLessThan(pointsAmong(0).points);
 });
 
 it('takes the number that three colleagues share for no one’s own', () => {
   const colleagues = ['Anna | Berger', 'Bernd | Vogt', 'Clara | Jung', 'Anna | Koch'];
-  const index = people.createIndex((handle) => handle);
+  const index = people.createIndex(alone);
   for (const [handle, name] of colleagues.entries()) index.add(handle, people.values(person(`${name} ||| 089 50000`)));
   expect(index.partnersOf(3).size).toBe(0);
-});
-
-it('gives a rule less weight in a review when it holds with a typing error', () => {
-  expect(['NAME_BIRTH', 'TYPO_BIRTH', 'INITIAL_BIRTH', 'NAME_NEAR_BIRTH'].map(people.reviewScore)).toEqual([
-    1, 0.8, 0.8, 0.8,
-  ]);
-  expect(['NAME_ADDRESS', 'TYPO_ADDRESS'].map(companies.reviewScore)).toEqual([1, 0.8]);
 });

@@ -1,11 +1,15 @@
 import { join } from 'node:path';
 import type { Address, RecordContent, UseCase } from '../record.ts';
 import { readRuleBook } from './read-rule-book.ts';
+import type { EntityNumbers } from './rule-book.ts';
 
 const engine = join(import.meta.dirname, '..', '..');
 export const listFolder = join(engine, 'reflists');
 export const configFile = (useCase: UseCase) => join(engine, 'configs', `${useCase}.json`);
 export const shippedRules = (useCase: UseCase) => readRuleBook(configFile(useCase), listFolder);
+
+/** Each record is an entity of its own. */
+export const alone: EntityNumbers = { entityOf: (handle) => handle, sizeOf: () => 1 };
 
 /** "Hauptstr. 5, 10115 Berlin", "Hauptstr. 5, Berlin" or "Berlin" */
 function addressOf(text: string): Address {

@@ -1,6 +1,7 @@
 import type { NormalizedContent, RecordContent, SearchParameters } from '../record.ts';
-import type { PinReference, TransformerNode } from './configuration.ts';
+import type { ConfigurationFault, PinReference, TransformerNode } from './configuration.ts';
 import { placeholderTest, type ReferenceLists } from './reference-lists.ts';
+import type { Values } from './rule-book.ts';
 import { normalizeAddress } from './transformers/address.ts';
 import { normalizeCompany } from './transformers/company.ts';
 import { normalizeCountry } from './transformers/country.ts';
@@ -31,11 +32,9 @@ type Results = (ReturnType<Transformer['run']> | undefined)[];
 type NodeFunction = (content: Content, results: Results) => ReturnType<Transformer['run']>;
 type PinFunction = (content: Content, results: Results) => Texts;
 
-export type GraphFault = (place: readonly PropertyKey[], message: string) => never;
-
 export interface TransformerGraph {
-  /** One function that gives the texts of all these pins. */
-  valuesOf(pins: readonly { place: readonly PropertyKey[]; reference: PinReference }[]): (content: Content) => Texts[];
+  /** One function that gives the texts of all resolvers. */
+  valuesOf(resolvers: readonly { id: string; inputPin: PinReference }[]): (content: Content) => Values;
   normalized(content: Content): NormalizedContent;
 }
 
@@ -43,7 +42,7 @@ export interface TransformerGraph {
 export function compileTransformers(
   nodes: readonly TransformerNode[],
   lists: ReferenceLists,
-  fail: GraphFault,
+  fail: ConfigurationFault,
 ): TransformerGraph {
   const positions = new Map(nodes.map(({ id }, at) => [id, at]));
   const functions: NodeFunction[] = [];
@@ -117,11 +116,15 @@ export function compileTransformers(
   };
 
   return {
-    valuesOf(pins) {
-      const outputs = pins.map(({ reference, place }) => pin(reference, place));
+    valuesOf(resolvers) {
+      const outputs = resolvers.map(
+        ({ id, inputPin }, at) => [id, pin(inputPin, ['resolvers', at, 'inputPin'])] as const,
+      );
       return (content) => {
         const results = resultsFor(content);
-        return outputs.map((output) => output(content, results));
+        const values: Record<string, Texts> = {};
+        for (const [id, output] of outputs) values[id] = output(content, results);
+        return values;
       };
     },
     normalized(content) {

@@ -1,5 +1,4 @@
-import { isChinese } from './chinese-letters.ts';
-import { isInitial } from './other-scripts.ts';
+import { isChinese, isInitial } from './other-scripts.ts';
 
 /** One letter changed, missing or added, or two neighbours swapped. */
 export function isOneTypingError(a: string, b: string): boolean {
@@ -84,8 +83,6 @@ function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: W
 
 const isoDate = /^\d{4}-\d\d-\d\d$/;
 
-export const isDate = (text: string) => isoDate.test(text);
-
 /** Two codes or dates with so many wrong digits. Of a date, day and month may also have changed places. */
 export function areDigitsNear(a: string, b: string, limit: number): boolean {
   if (!isoDate.test(a) || !isoDate.test(b)) return isWithinErrors(a, b, limit);
@@ -94,15 +91,6 @@ export function areDigitsNear(a: string, b: string, limit: number): boolean {
   // The month counts once: 9 and 10 are one key apart.
   if (a[5] !== b[5] && a[6] !== b[6]) wrong--;
   return wrong <= limit || `${a.slice(0, 4)}-${a.slice(8)}-${a.slice(5, 7)}` === b;
-}
-
-/** Two ISO dates that one person may have given: day, month or a digit of the year is wrong, or day and month changed places. */
-export function areDatesSimilar(a: string, b: string): boolean {
-  const [yearA, monthA, dayA] = a.split('-');
-  const [yearB, monthB, dayB] = b.split('-');
-  if (yearA === yearB) return monthA === monthB || dayA === dayB || (monthA === dayB && dayA === monthB);
-  const isNextYear = Math.abs(Number(yearA) - Number(yearB)) === 1;
-  return monthA === monthB && dayA === dayB && (isNextYear || isOneTypingError(yearA!, yearB!));
 }
 
 /** Whether so few letters are changed, missing or added, or neighbours swapped. */

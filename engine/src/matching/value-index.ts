@@ -5,6 +5,8 @@ const NO_HANDLES: readonly Handle[] = [];
 /** The records that hold a value, oldest first. Most values belong to one record: it stands for itself, without a list. */
 export class ValueIndex {
   readonly #records = new Map<string, Handle | Handle[]>();
+  /** No text has ever had more records. */
+  mostRecords = 0;
 
   /** Gives another record that holds the text, if there is one. */
   add(text: string, handle: Handle): Handle | undefined {
@@ -18,6 +20,7 @@ export class ValueIndex {
     const [other] = list;
     if (list.at(-1)! < handle) list.push(handle);
     else list.splice(positionIn(list, handle), 0, handle);
+    if (list.length > this.mostRecords) this.mostRecords = list.length;
     return other;
   }
 

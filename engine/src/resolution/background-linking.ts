@@ -84,6 +84,8 @@ export class BackgroundLinking {
       count++;
       if (performance.now() >= end) break;
     }
+    if (this.#parts.waiting.count === 0)
+      for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkAgain(member);
     return count;
   }
 }

@@ -1,4 +1,4 @@
-import type { Handle, Marks, RecordIndex, RuleBook, Values } from '../matching/rule-book.ts';
+import type { Evidence, Handle, Marks, RecordIndex, RuleBook, Values } from '../matching/rule-book.ts';
 
 /** A stored record in memory. Its content stays in the file. */
 export interface Member {
@@ -13,10 +13,9 @@ export interface Member {
   links: Member[];
 }
 
-/** To another record, by the rules that hold between the two. */
 export interface Link {
   partner: Member;
-  ruleIDs: readonly string[];
+  evidence: Evidence;
 }
 
 export interface Entity {
@@ -60,7 +59,11 @@ export class EntityGraph {
   #change: GraphChange = emptyChange();
 
   constructor(rules: RuleBook) {
-    this.index = rules.createIndex((handle) => this.#byHandle[handle]?.entity?.number ?? -1);
+    const entityOf = (handle: Handle) => this.#byHandle[handle]?.entity;
+    this.index = rules.createIndex({
+      entityOf: (handle) => entityOf(handle)?.number ?? -1,
+      sizeOf: (handle) => entityOf(handle)?.members.length ?? 1,
+    });
   }
 
   get recordCount(): number {
@@ -113,7 +116,7 @@ export class EntityGraph {
     this.#addToIndex(member, values);
     const entity = this.#newEntity([]);
     this.#move(member, entity);
-    entity.marks = this.index.consistency.marksOf(values);
+    entity.marks = [values];
   }
 
   /** Takes a record out of its entity, which may fall apart: see `separate`. Gives the records it was linked with. */
@@ -155,7 +158,7 @@ export class EntityGraph {
   join(a: Entity, b: Entity): void {
     const isSurvivor = a.members.length > b.members.length || (a.members.length === b.members.length && isOlder(a, b));
     const [to, from] = isSurvivor ? [a, b] : [b, a];
-    const marks = this.index.consistency.merge(this.marksOf(to), this.marksOf(from));
+    const marks = this.index.merge(this.marksOf(to), this.marksOf(from));
     const members = from.members;
     from.members = [];
     from.marks = null;
@@ -165,9 +168,8 @@ export class EntityGraph {
 
   marksOf(entity: Entity): Marks {
     if (entity.marks) return entity.marks;
-    const { marksOf, merge } = this.index.consistency;
-    let marks = marksOf(this.valuesOf(entity.members[0]!));
-    for (const member of entity.members) marks = merge(marks, marksOf(this.valuesOf(member)));
+    let marks: Marks = [];
+    for (const member of entity.members) marks = this.index.merge(marks, [this.valuesOf(member)]);
     entity.marks = marks;
     return marks;
   }

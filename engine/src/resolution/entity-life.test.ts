@@ -21,7 +21,14 @@ describe('a record that connects two entities', () => {
   it('joins them, and tells so', () => {
     // On a busy machine they may be linked in more than one step.
     expect(test.takeEvents().at(-1)).toMatch(/^(CREATE|UPDATE): a b c$/);
-    expect(test.entityOf('a').edges).toEqual(['a:c:NAME_EMAIL', 'a:c:FIRST_EMAIL', 'b:c:NAME_PHONE']);
+    expect(test.entityOf('a').edges).toEqual([
+      'a:c:FIRST_NAME',
+      'a:c:LAST_NAME',
+      'a:c:EMAIL',
+      'b:c:FIRST_NAME',
+      'b:c:LAST_NAME',
+      'b:c:PHONE',
+    ]);
   });
 
   it('lets them fall apart when it goes', async () => {
@@ -83,7 +90,7 @@ it('finds the joins that a removed record stood in the way of', async () => {
   await test.send(
     person('a', { email, dateOfBirth: '1980-05-04' }),
     person('b', { email }),
-    person('c', { email, phone, dateOfBirth: '1991-02-03' }),
+    person('c', { email, phone, dateOfBirth: '2005-02-03' }),
     person('d', { phone }),
   );
   expect(test.groups('a', 'b', 'c', 'd')).toEqual([
@@ -188,14 +195,14 @@ describe('namesakes in one house', () => {
   const joinedWith = (id: string) => test.entityOf(id).records.length - 1;
 
   it('are not strung together by dates that are each nearly like the next', async () => {
-    await test.send(...born('1950-03-14', '1950-03-17', '1950-08-17', '1980-08-17'));
-    expect(joinedWith('1950-03-14')).toBe(2);
-    expect(joinedWith('1980-08-17')).toBe(0);
+    await test.send(...born('1950-03-14', '1950-03-17', '1950-08-17', '1980-08-17', '1980-11-17'));
+    expect(joinedWith('1950-03-14')).toBe(3);
+    expect(joinedWith('1980-11-17')).toBe(0);
   });
 
-  it('are told apart by each digit of their dates where they are many', async () => {
+  it('stay many: one of two dates may be an error, but not one of three', async () => {
     const years = Array.from({ length: 12 }, (_, at) => `${1930 + 5 * at}-${10 + (at % 3)}-${11 + at}`);
-    await test.send(...born(...years, '1999-03-14', '1999-03-15'));
-    expect(joinedWith('1999-03-15')).toBe(0);
+    await test.send(...born(...years));
+    expect(Math.max(...years.map(joinedWith))).toBe(1);
   });
 });

@@ -20,7 +20,11 @@ it('finds entities by what their records agree on, the best first', () => {
   const annaInBerlin = { firstName: 'Anna', lastName: 'Berger', address: { city: 'Berlin' } };
   const { totalCount, entities } = search(annaInBerlin);
   expect(totalCount).toBe(entities.length);
-  expect(entities[0]).toMatchObject({ hitScore: 1, records: [{ id: 'a' }, { id: 'b' }], edges: ['a:b:NAME_BIRTH'] });
+  expect(entities[0]).toMatchObject({
+    hitScore: 1,
+    records: [{ id: 'a' }, { id: 'b' }],
+    edges: ['a:b:FIRST_NAME', 'a:b:LAST_NAME', 'a:b:BIRTH'],
+  });
   expect(Object.keys(entities[0]!.hits!)).toContain('a');
   expect(search({}).totalCount).toBe(0);
 

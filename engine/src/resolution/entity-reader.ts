@@ -39,16 +39,15 @@ export class EntityReader {
   search(parameters: SearchParameters, { page, pageSize, searchRules, parts }: SearchOptions): SearchResult {
     const { graph } = this.#parts;
     const { index } = graph;
-    const hits = index.search(parameters, searchRules);
-    if (!hits) {
+    const found = index.search(parameters, searchRules);
+    if (!found) {
       const names = index.searchRuleSetNames.map((name) => `"${name}"`).join(', ');
       throw new EngineError(`input.searchRules: there is no "${searchRules}", only ${names}`);
     }
-    const isHit = (handle: Handle) => hits.rulesByRecord.has(handle);
     const best = new FirstOfMany<Ranked, Rank>(page * pageSize, byRank);
     const search = ++this.#searches;
     let totalCount = 0;
-    for (const handle of hits.rulesByRecord.keys()) {
+    for (const handle of found.hits) {
       const entity = graph.recordAt(handle).entity!;
       if (entity.lastSearch === search) continue;
       entity.lastSearch = search;
@@ -56,10 +55,9 @@ export class EntityReader {
       if (pageSize === 0) continue;
       // A common value finds tens of thousands, and nearly all of them could not be on the page with the best of scores.
       const first = firstArrival(entity);
-      if (best.isBehind({ hitScore: 1, score: hits.bestScore, hitCount: entity.members.length, first })) continue;
-      const all = entity.members.map((member) => member.handle);
-      const handles = all.filter(isHit);
-      best.offer({ ...hits.scoreOf(handles, all), hitCount: handles.length, first, entity, handles });
+      if (best.isBehind({ hitScore: 1, score: found.mostPoints, hitCount: entity.members.length, first })) continue;
+      const handles = entity.members.flatMap((member) => (found.hits.has(member.handle) ? member.handle : []));
+      best.offer({ ...found.scoreOf(handles), hitCount: handles.length, first, entity, handles });
     }
     return {
       totalCount,
@@ -68,9 +66,7 @@ export class EntityReader {
         score,
         hitScore,
         ...(parts.includes('hits') && {
-          hits: Object.fromEntries(
-            handles.map((handle) => [graph.recordAt(handle).id, hits.rulesByRecord.get(handle)]),
-          ),
+          hits: Object.fromEntries(handles.map((handle) => [graph.recordAt(handle).id, found.rulesOf(handle)])),
         }),
       })),
     };

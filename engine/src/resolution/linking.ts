@@ -1,3 +1,4 @@
+import { rulesIn } from '../matching/evidence.ts';
 import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
@@ -19,21 +20,23 @@ export function isLinkRejected(verdict: Verdict | undefined): boolean {
 
 /** Complete in small entities, bearable in one of thousands of records. */
 const EDGES_PER_ENTITY = 8;
+/** So many times as many records tell anew how rare a value is. */
+const MANY_MORE = 1.1;
 /** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
 const RELINKED_AT_ONCE = 32;
-/** A rule that links a record with more parties that it can't be says nothing about the others either. */
-const MANY_STRANGERS = 8;
 
 /** All links between a record and one entity, strongest first. */
 interface LinkedEntity {
   entity: Entity;
   links: Link[];
-  ruleIDs: Set<string>;
 }
 
 /** Decides which entities a record belongs to. */
 export class Linker {
   readonly #parts;
+  #arrivals = 0;
+  /** With the arrivals that there had been. */
+  readonly #undecided = new Map<Member, number>();
 
   constructor(parts: {
     rules: RuleBook;
@@ -49,6 +52,7 @@ export class Linker {
   /** A new record becomes an entity of its own, then joins those that it is linked with. */
   arrive(member: Member, values: Values): void {
     this.#parts.graph.enter(member, values);
+    this.#arrivals++;
     const excluded = this.link(member);
     if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded));
   }
@@ -87,7 +91,6 @@ export class Linker {
    */
   #claimedBy(member: Member, excluded: readonly LinkedEntity[]): Member[] {
     const { graph, edges, verdicts } = this.#parts;
-    const { fits, marksOf } = graph.index.consistency;
     const own = graph.marksOf(member.entity!);
     // Each costs as much as a new record, and where many are claimed nobody can tell whose they are.
     return excluded.slice(0, EDGES_PER_ENTITY).flatMap(({ links }) => {
@@ -97,7 +100,7 @@ export class Linker {
           partner.entity!.lockedBy === null &&
           verdicts.of(partner.id).size === 0 &&
           edges.bonds.of(partner.id).size === 0 &&
-          fits(own, marksOf(graph.valuesOf(partner))),
+          graph.index.fits(own, [graph.valuesOf(partner)]),
       );
       return claimed.length > EDGES_PER_ENTITY ? [] : claimed.map(({ partner }) => partner);
     });
@@ -116,17 +119,25 @@ export class Linker {
     }
   }
 
+  /** Records that were nearly linked, once there are enough others to judge them anew. */
+  takeUndecided(): Member[] {
+    const due = [...this.#undecided].flatMap(([member, count]) => (this.#arrivals > MANY_MORE * count ? member : []));
+    for (const member of due) this.#undecided.delete(member);
+    return due.filter((member) => member.entity?.members.length === 1);
+  }
+
   /** Gives those that the record is linked with and yet can't join. */
   link(member: Member): readonly LinkedEntity[] {
     const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
-    const byStrength = this.#telling(member, this.#linkedEntities(member));
+    const byStrength = this.#linkedEntities(member);
     const rivals = this.#rivals(member, byStrength);
     const linkedEntities = rivals.length > 0 ? [...new Set([...rivals, ...byStrength])] : byStrength;
     const excluded: LinkedEntity[] = [];
     for (const linked of linkedEntities) {
-      const { links, ruleIDs } = linked;
+      const { links } = linked;
+      const { evidence } = links[0]!;
       const strongest = links.slice(0, EDGES_PER_ENTITY);
       const own = member.entity!;
       const entity = links[0]!.partner.entity!; // the joins before this one may have ended the one it was in
@@ -136,30 +147,29 @@ export class Linker {
           continue;
         }
         const isRival = rivals.includes(linked);
-        if (!this.fitTogether(own, entity)) {
+        if (!this.#fitTogether(own, entity, links[0]!)) {
           excluded.push(linked);
           if (isRival) weakJoins.push({ links: strongest, isDeferred: true });
           continue;
         }
         // A guess may add a record to others, but not bring groups together that are each sure of themselves.
-        const isGuess = this.#isGuess(ruleIDs);
-        if (isGuess && own.members.length > 1 && entity.members.length > 1) continue;
-        const isWeak = isRival || this.#isWeak(member, links, ruleIDs);
-        const isDeferred = isWeak && rules.review?.joinStrategy === 'defer';
+        if (evidence.isGuess && own.members.length > 1 && entity.members.length > links.length) continue;
+        const isWeak = isRival || (evidence.isDoubtful && !this.#isKept(member, links));
+        const isDeferred = isWeak && rules.isDeferring;
         if (isWeak) weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
         graph.join(own, entity);
       }
-      for (const { partner, ruleIDs } of strongest) edges.make(member, partner, ruleIDs);
+      for (const { partner, evidence } of strongest) edges.make(member, partner, rulesIn(evidence.findings));
     }
     if (weakJoins.length) review.raise(member, weakJoins);
     return excluded;
   }
 
-  /** Neither `consistency` nor a reviewer keeps the two apart. */
-  fitTogether(a: Entity, b: Entity): boolean {
+  /** Neither what their records say nor a reviewer keeps the two apart. */
+  #fitTogether(a: Entity, b: Entity, { evidence }: Link): boolean {
     const { graph } = this.#parts;
-    return graph.index.consistency.fits(graph.marksOf(a), graph.marksOf(b)) && !rejectedPair(this.#parts, a, b);
+    return graph.index.fits(graph.marksOf(a), graph.marksOf(b), evidence) && !rejectedPair(this.#parts, a, b);
   }
 
   #followBonds(member: Member): void {
@@ -182,49 +192,24 @@ export class Linker {
   #linkedEntities(member: Member): LinkedEntity[] {
     const { graph, verdicts } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
-    for (const [handle, ruleIDs] of graph.index.partnersOf(member.handle)) {
+    for (const [handle, evidence] of graph.index.partnersOf(member.handle)) {
       const partner = graph.recordAt(handle);
       if (isLinkRejected(verdicts.get(member.id, partner.id))) continue;
+      if (!evidence.isEnough) {
+        this.#undecided.set(member, this.#arrivals);
+        continue;
+      }
       const entity = partner.entity!;
-      const linked = getOrMake(found, entity, () => ({ entity, links: [], ruleIDs: new Set<string>() }));
-      linked.links.push({ partner, ruleIDs });
-      for (const rule of ruleIDs) linked.ruleIDs.add(rule);
+      const linked = getOrMake(found, entity, () => ({ entity, links: [] }));
+      linked.links.push({ partner, evidence });
     }
     const entities = [...found.values()];
     for (const { links } of entities) {
-      links.sort((a, b) => this.#strengthOf(b) - this.#strengthOf(a) || a.partner.arrival - b.partner.arrival);
+      links.sort((a, b) => strengthOf(b) - strengthOf(a) || a.partner.arrival - b.partner.arrival);
     }
     return entities.sort(
-      (a, b) =>
-        this.#strengthOf(b.links[0]!) - this.#strengthOf(a.links[0]!) ||
-        b.ruleIDs.size - a.ruleIDs.size ||
-        firstArrival(a.entity) - firstArrival(b.entity),
+      (a, b) => strengthOf(b.links[0]!) - strengthOf(a.links[0]!) || firstArrival(a.entity) - firstArrival(b.entity),
     );
-  }
-
-  /**
-   * Without those that are linked by nothing but rules which also link the record with many whom it can't be: where
-   * hundreds of namesakes have one address, a date of birth nearly like another's is no error.
-   */
-  #telling(member: Member, linked: LinkedEntity[]): LinkedEntity[] {
-    if (linked.length <= MANY_STRANGERS) return linked;
-    const { graph } = this.#parts;
-    const { fits } = graph.index.consistency;
-    const own = graph.marksOf(member.entity!);
-    const strangers = new Map<string, number>();
-    for (const { entity, ruleIDs } of linked) {
-      if (entity === member.entity || fits(own, graph.marksOf(entity))) continue;
-      for (const rule of ruleIDs) strangers.set(rule, (strangers.get(rule) ?? 0) + 1);
-    }
-    return linked.filter(
-      ({ entity, ruleIDs }) =>
-        entity === member.entity || [...ruleIDs].some((rule) => (strangers.get(rule) ?? 0) <= MANY_STRANGERS),
-    );
-  }
-
-  /** Rules count, but a last resort less than any other. */
-  #strengthOf({ ruleIDs }: Link): number {
-    return this.#parts.rules.isLastResort(ruleIDs[0]!) ? 0 : ruleIDs.length;
   }
 
   /**
@@ -232,15 +217,14 @@ export class Linker {
    * in front has nothing to do with the order in which they came, nor with how many records of each have come so far.
    */
   #rivals(member: Member, [strongest, ...others]: readonly LinkedEntity[]): readonly LinkedEntity[] {
-    if (!strongest || others.length === 0 || member.entity!.members.length > 1 || !this.#parts.rules.review) return [];
+    if (!strongest || others.length === 0 || member.entity!.members.length > 1) return [];
     const { graph, verdicts } = this.#parts;
-    const { fits, leastOf } = graph.index.consistency;
+    const { fits, leastOf } = graph.index;
     const own = graph.marksOf(member.entity!);
     const isSettled = ({ links }: LinkedEntity) => links.some(({ partner }) => verdicts.get(member.id, partner.id));
     const rivals = others.filter(
       (other) =>
-        this.#strengthOf(other.links[0]!) === this.#strengthOf(strongest.links[0]!) &&
-        other.ruleIDs.size === strongest.ruleIDs.size &&
+        strengthOf(other.links[0]!) === strengthOf(strongest.links[0]!) &&
         !fits(graph.marksOf(strongest.entity), graph.marksOf(other.entity)) &&
         fits(own, graph.marksOf(strongest.entity)) &&
         fits(own, graph.marksOf(other.entity)),
@@ -250,22 +234,11 @@ export class Linker {
     return [...least.keys()].sort((a, b) => (least.get(a)! < least.get(b)! ? -1 : 1));
   }
 
-  #isGuess(ruleIDs: ReadonlySet<string>): boolean {
-    const doubtful = this.#parts.rules.review?.doubtfulRuleIDs;
-    return doubtful !== undefined && [...ruleIDs].every((id) => doubtful.has(id));
-  }
-
-  /** Little speaks for the join, something speaks against it, and no reviewer has kept one of its links. */
-  #isWeak(member: Member, links: readonly Link[], ruleIDs: ReadonlySet<string>): boolean {
-    const { rules, graph, verdicts } = this.#parts;
-    const { review } = rules;
-    if (!review) return false;
-    if (!this.#isGuess(ruleIDs)) {
-      if (ruleIDs.size >= review.minRules) return false;
-      for (const rule of ruleIDs) if (review.sufficientRuleIDs.has(rule)) return false;
-      const strongest = links[0]!.partner;
-      if (!rules.isDoubtful(graph.valuesOf(member), graph.valuesOf(strongest))) return false;
-    }
-    return !links.some(({ partner }) => verdicts.get(member.id, partner.id) === 'keep');
+  /** A reviewer has said so. */
+  #isKept(member: Member, links: readonly Link[]): boolean {
+    return links.some(({ partner }) => this.#parts.verdicts.get(member.id, partner.id) === 'keep');
   }
 }
+
+/** Half a point more decides nothing: it would come and go with the records that arrive meanwhile. */
+const strengthOf = ({ evidence }: Link) => Math.round(2 * evidence.points);

@@ -23,9 +23,9 @@ export function obstacleBetween(
 
 /** Names two records that can't be one party. */
 export function contradictionBetween(graph: EntityGraph, a: Entity, b: Entity): Pair | null {
-  const { fitsByHand, marksOf } = graph.index.consistency;
+  const { fitsByHand } = graph.index;
   if (fitsByHand(graph.marksOf(a), graph.marksOf(b))) return null;
-  const marksOfMember = (member: Member) => marksOf(graph.valuesOf(member));
+  const marksOfMember = (member: Member) => [graph.valuesOf(member)];
   // What two entities hold together may contradict itself where no two of their records do: dates with many errors.
   const ofA = a.members.find((member) => !fitsByHand(marksOfMember(member), graph.marksOf(b))) ?? a.members[0]!;
   const ofB = b.members.find((member) => !fitsByHand(marksOfMember(ofA), marksOfMember(member))) ?? b.members[0]!;

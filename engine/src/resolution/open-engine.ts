@@ -266,7 +266,7 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
   const records = new RecordStore(store);
   const waiting = new WaitingRecords(store, graph);
   const edges = new Edges(store, graph, bonds);
-  const queue = new ReviewQueue(store, graph, rules);
+  const queue = new ReviewQueue(store, graph);
   const linker = new Linker({ rules, graph, edges, verdicts, review: queue, waiting });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });

@@ -6,7 +6,7 @@ import {
   type ReviewCase,
   type ReviewCasePage,
 } from '../engine.ts';
-import type { RuleBook } from '../matching/rule-book.ts';
+import { rulesIn } from '../matching/evidence.ts';
 import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
@@ -27,6 +27,8 @@ export interface CaseRow {
   actor: string | null;
   claimed_at: string | null;
   lock: string | null;
+  /** Of the weakest link: those with the fewest are asked about first. */
+  points: number;
 }
 
 export interface CaseLink {
@@ -42,21 +44,24 @@ const CASE_RECORDS = 1000;
 /** The cases that wait for a reviewer. They name records, since entities come and go while a case waits. */
 export class ReviewQueue {
   readonly #graph: EntityGraph;
-  readonly #rules: RuleBook;
   readonly #statements;
 
-  constructor(store: Store, graph: EntityGraph, rules: RuleBook) {
+  constructor(store: Store, graph: EntityGraph) {
     this.#graph = graph;
-    this.#rules = rules;
     this.#statements = {
       byID: store.prepare<CaseRow>('SELECT * FROM cases WHERE id = ?'),
       byNumber: store.prepare<CaseRow>('SELECT * FROM cases WHERE number = ?'),
-      page: store.prepare<CaseRow>('SELECT * FROM cases WHERE status = ? AND number > ? ORDER BY number LIMIT ?'),
+      page: store.prepare<CaseRow>(`SELECT * FROM cases WHERE status = ? AND (points, number) >
+        (SELECT coalesce(max(points), -1e9), coalesce(max(number), 0) FROM cases WHERE number = ?)
+        ORDER BY points, number LIMIT ?`),
       openCount: store.prepare<{ count: number }>(`SELECT count(*) AS count FROM cases WHERE status = 'OPEN'`),
       raisedFor: store.prepare<{ number: number }>(
         `SELECT number FROM cases WHERE subject = ? AND kind = 'raised' AND status = 'OPEN'`,
       ),
-      insert: store.prepare(`INSERT INTO cases (id, kind, status, created_at, subject) VALUES (?, ?, 'OPEN', ?, ?)`),
+      insert: store.prepare(
+        `INSERT INTO cases (id, kind, status, created_at, subject, points) VALUES (?, ?, 'OPEN', ?, ?, ?)`,
+      ),
+      lower: store.prepare('UPDATE cases SET points = min(points, ?) WHERE number = ?'),
       byHand: store.prepare<CaseRow>(`SELECT DISTINCT cases.* FROM case_records JOIN cases USING (number)
         WHERE record = ? AND kind <> 'raised'`),
       close: store.prepare(
@@ -105,11 +110,13 @@ export class ReviewQueue {
     const weakJoins = joins.filter(({ links }) => !links.every(isAsked));
     if (!weakJoins.length) return;
     const waiting = this.#statements.raisedFor.get(member.id)?.number;
-    const number = waiting ?? this.#insert('raised', [member]);
+    const points = Math.min(...weakJoins.map(({ links }) => links[0]!.evidence.points));
+    const number = waiting ?? this.#insert({ kind: 'raised', points }, [member]);
+    if (waiting !== undefined) this.#statements.lower.run(points, waiting);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
     for (const [index, { links, isDeferred }] of weakJoins.entries()) {
-      for (const { partner, ruleIDs } of links) {
-        const rules = ruleIDs.join(BETWEEN_RULES);
+      for (const { partner, evidence } of links) {
+        const rules = rulesIn(evidence.findings).join(BETWEEN_RULES);
         this.#statements.insertLink.run(
           number,
           member.id,
@@ -124,7 +131,8 @@ export class ReviewQueue {
 
   create(entity: Entity, other: Entity | null): { created: boolean; case: ReviewCase } {
     const waiting = this.#waitingByHand(entity, other);
-    const row = waiting ?? this.at(this.#insert(other ? 'pair' : 'entity', entity.members, other?.members));
+    const row =
+      waiting ?? this.at(this.#insert({ kind: other ? 'pair' : 'entity', points: 0 }, entity.members, other?.members));
     return { created: !waiting, case: this.view(row) };
   }
 
@@ -219,9 +227,18 @@ export class ReviewQueue {
       const view = getOrMake(candidates, candidate, () => {
         return { entityID: this.#graph.record(b)!.entity!.id, deferred: deferred === 1, recordIDs: [], links: [] };
       });
-      view.links.push({ a, b, rules: ruleIDs.map((id) => ({ id, score: this.#rules.reviewScore(id) })) });
+      const score = this.#scoreOf(a, b);
+      view.links.push({ a, b, rules: ruleIDs.map((id) => ({ id, score })) });
     }
     return [...candidates.values()];
+  }
+
+  /** How likely it is, as far as the records tell now, that the two are one. */
+  #scoreOf(a: string, b: string): number {
+    const [handle = -1, other = -1] = [a, b].map((id) => this.#graph.record(id)?.handle);
+    if (handle < 0 || other < 0) return 0;
+    const { points } = this.#graph.index.evidenceBetween(handle, other);
+    return Math.max(0, 1 - 10 ** -points);
   }
 
   #otherSide(number: number, ownEntityID: string): ReviewCandidate {
@@ -230,10 +247,16 @@ export class ReviewQueue {
     return { entityID, deferred: false, recordIDs: records.map(({ id }) => id), links: [] };
   }
 
-  #insert(kind: CaseKind, records: readonly Member[], others: readonly Member[] = []): number {
+  #insert(
+    { kind, points }: Pick<CaseRow, 'kind' | 'points'>,
+    records: readonly Member[],
+    others: readonly Member[] = [],
+  ): number {
     const held = inOrder(records).slice(0, CASE_RECORDS);
     const { insert, insertRecord } = this.#statements;
-    const number = Number(insert.run(randomUUID(), kind, new Date().toISOString(), held[0]!.id).lastInsertRowid);
+    const number = Number(
+      insert.run(randomUUID(), kind, new Date().toISOString(), held[0]!.id, points).lastInsertRowid,
+    );
     for (const { id } of held) insertRecord.run(number, 0, id);
     for (const { id } of inOrder(others).slice(0, CASE_RECORDS)) insertRecord.run(number, 1, id);
     return number;

@@ -15,7 +15,7 @@ const claim = (reviewCase: ReviewCase, actor = rita) => test.engine.claimReviewC
 const resolve = (reviewCase: ReviewCase, { lock }: Claim, verdicts: LinkVerdict[]) =>
   test.engine.resolveReviewCase({ id: reviewCase.id, lock, verdicts, actor: rita, reason: 'same signature' });
 
-// One rule links them, and their e-mail addresses speak against it.
+// Their number links them, and their e-mail addresses speak against it.
 const home = { phone: '+49 30 1234567' };
 const a = person('a', { ...home, email: 'anna@example.com' });
 const b = person('b', { ...home, email: 'berger@example.org' });
@@ -117,7 +117,9 @@ describe('with the strategy "merge"', () => {
               entityID,
               deferred: false,
               recordIDs: [],
-              links: [{ a: 'b', b: 'a', rules: [{ id: 'NAME_PHONE', score: 1 }] }],
+              links: [
+                { a: 'b', b: 'a', rules: ['FIRST_NAME', 'LAST_NAME', 'PHONE'].map((id) => ({ id, score: 0.99 })) },
+              ],
             },
           ],
           claimedBy: null,
@@ -241,7 +243,7 @@ describe('with the strategy "defer"', () => {
     test.takeEvents();
     expect(await resolve(raised!, held, [{ a: 'b', b: 'a', keep: true }])).toEqual({ triggered: true });
     expect(test.takeEvents()).toEqual(['MERGE: a b < b']);
-    expect(test.entityOf('a').edges).toEqual(['a:b:NAME_PHONE']);
+    expect(test.entityOf('a').edges).toEqual(['a:b:FIRST_NAME', 'a:b:LAST_NAME', 'a:b:PHONE']);
     await test.send({ ...b, sourceID: '7' });
     expect(test.groups('a')).toEqual([['a', 'b']]);
   });

@@ -47,6 +47,9 @@ const UPGRADES = [
    CREATE TABLE decisions (number INTEGER PRIMARY KEY, id TEXT NOT NULL, decided_at TEXT NOT NULL, reason TEXT,
      actor TEXT NOT NULL, verdicts TEXT NOT NULL);
    CREATE TABLE decision_records (record TEXT, decision INTEGER, PRIMARY KEY (record, decision)) WITHOUT ROWID;`,
+  `ALTER TABLE cases ADD COLUMN points REAL NOT NULL DEFAULT 0;
+   DROP INDEX case_status;
+   CREATE INDEX case_status ON cases (status, points, number);`,
 ];
 
 const HELD_ELSEWHERE_MS = 3000;

@@ -13,7 +13,7 @@ const root = join(import.meta.dirname, '..', '..');
 /** The rules that we ship for people, with another strategy for weak joins if wanted. */
 export async function personRules(joinStrategy: 'merge' | 'defer' = 'merge'): Promise<RuleBook> {
   const rules = await readRuleBook(join(root, 'configs', 'person.json'), join(root, 'reflists'));
-  return { ...rules, review: { ...rules.review!, joinStrategy } };
+  return { ...rules, isDeferring: joinStrategy === 'defer' };
 }
 
 export const allParts: readonly EntityPart[] = ['recordIDs', 'records', 'edges', 'consistencyValues', 'hits'];

@@ -1,4 +1,5 @@
 import { fold, plainText } from '../folding.ts';
+import { areOneNumber, inDigits } from '../number-words.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 
 export interface CompanyName {
@@ -78,7 +79,8 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
       for (let at = words.length - length; at >= 0; at--) {
         const phrase = joined(words.slice(at, at + length));
         const form = forms.get(phrase);
-        if (form === undefined) continue;
+        // Folded, the Greek AE is an A like that of many names.
+        if (form === undefined || words[at]!.spelled.length === 1) continue;
         // Elsewhere two letters mean something else: AG Weser, Der PC Laden.
         const isAtEnd =
           at + length === words.length || /^(?:,| ?\(| [-–/] )/.test(text.slice(words[at + length - 1]!.end));
@@ -130,16 +132,12 @@ export function otherNamesFinder(lists: ReferenceLists): (text: string) => [stri
 
 const joined = (words: readonly Word[]) => words.map(({ word }) => word).join('');
 
-const joiners = new Set(['and', 'und', 'et', 'the', 'en', 'og', 'och']);
+/** Names have them or leave them out. */
+export const joiners = new Set(['and', 'und', 'et', 'the', 'en', 'og', 'och']);
 const isJoiner = (word: string, text: string, start: number) =>
   word.length === 1
     ? text[start - 1] === ' ' && /^(?:[eiuy]|u\.) /i.test(text.slice(start, start + 3))
     : joiners.has(word);
-
-/** As digits, since a digit is never a typing error: Fonds II, Fonds III. */
-const romanNumbers = new Map(
-  'ii iii iv - vi vii viii ix - xi xii xiii xiv xv'.split(' ').map((word, at) => [word, String(at + 2)]),
-);
 
 /** Single letters in a row are one word: G.m.b.H. is GmbH. */
 function foldedWords(text: string): Word[] {
@@ -147,7 +145,7 @@ function foldedWords(text: string): Word[] {
   let previousIsLetter = false;
   for (const match of text.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
     const folded = fold(match[0]);
-    const word = romanNumbers.get(folded) ?? folded;
+    const word = inDigits(folded);
     const end = match.index + match[0].length;
     if (word === '' || isJoiner(word, text, match.index)) continue;
     const isLetter = word.length === 1 && !/\d/.test(word);
@@ -156,6 +154,10 @@ function foldedWords(text: string): Word[] {
       last.word += word;
       last.spelled += word;
       last.end = end;
+    } else if (areOneNumber(last?.word, word)) {
+      last!.word = last!.word[0]! + word;
+      last!.spelled = last!.word;
+      last!.end = end;
     } else words.push({ word, spelled: word === folded ? plainText(match[0]) : word, start: match.index, end });
     previousIsLetter = isLetter;
   }

@@ -1,6 +1,7 @@
-import { asPinyin, isChinese } from '../chinese-letters.ts';
 import { plainText, spellings } from '../folding.ts';
-import { isInitial } from '../other-scripts.ts';
+import { asPinyin } from '../latin-letters.ts';
+import { createPersonWords } from '../latin-names.ts';
+import { isChinese } from '../other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { nameParser, onlyLetters } from './name-parser.ts';
 import {
@@ -17,22 +18,10 @@ import { asVietnameseName } from './vietnamese-name.ts';
 
 export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
-  outputs: [
-    'firstName',
-    'lastName',
-    'own',
-    'given',
-    'listed',
-    'called',
-    'further',
-    'family',
-    'surnames',
-    'full',
-    'whole',
-    'generation',
-  ],
+  outputs: ['own', 'given', 'further', 'family', 'surnames', 'full', 'generation', 'latin'],
   create(lists) {
     const parse = rememberLatest(nameParser(lists));
+    const { wordsOf: latinWordsOf } = createPersonWords(lists);
     const formalNames = formalNamesOf(lists);
     const particles = new Set(lists.entries('name-particles').map(plainText));
     const givenNames = new Set(lists.entries('given-names').map(plainText));
@@ -46,8 +35,7 @@ export const normalizeName: TransformerType = {
       const own = distinct([...spelledWord(name), ...joined]);
       const formal = distinct(own.flatMap(formalNames));
       const withFormal = own.length === 0 ? NONE : distinct([...own, ...formal]);
-      const isVague = own[0] === undefined || isInitial(own[0]) || formal.length > 1;
-      return { own, withFormal, listed: withFormal.filter(isListed), isVague };
+      return { own, withFormal };
     };
     const singleGivenName = rememberTexts((name) => readGivenName(name, NONE));
 
@@ -68,7 +56,7 @@ export const normalizeName: TransformerType = {
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
       const first = firstNames[0] ?? '';
-      const { own, withFormal, listed, isVague } = isJoinedName(firstNames)
+      const { own, withFormal } = isJoinedName(firstNames)
         ? readGivenName(first, spelledWord(firstNames.slice(0, 2).join('')))
         : singleGivenName(first);
       const telling = lastNames.filter(isTelling);
@@ -78,14 +66,10 @@ export const normalizeName: TransformerType = {
       return {
         own,
         given: withFormal,
-        listed: lastNames.some(isNoSurname) ? NONE : listed,
-        called: isVague ? NONE : withFormal,
         further: distinct((vietnamese && others.length === 0 ? [vietnamese.middle] : others).flatMap(spelledWord)),
         family: variants,
         surnames: isDouble ? distinct(telling.map(plainText)) : NONE,
         full: whole.length > 0 ? pairsOfParts(whole.slice(0, MAX_WORDS).map(oneWord)) : pairs(withFormal, variants),
-        // Two words are a pair, whichever is which.
-        whole: whole.length > 2 ? whole.flatMap(wordsOf).filter(isNoParticle).map(plainText) : NONE,
         generation: parsed.generation === undefined ? NONE : [parsed.generation],
       };
     };
@@ -103,24 +87,25 @@ export const normalizeName: TransformerType = {
         const firstNames = valuesOfCell(firstName);
         const lastNames = valuesOfCell(lastName);
         const names: MatchedName[] = [];
+        const latinNames: string[] = [];
         for (let at = 0; at < Math.max(firstNames.length, lastNames.length); at++) {
-          names.push(matched(firstNames[at] ?? firstNames[0], lastNames[at] ?? lastNames[0]));
+          const [first, last] = [firstNames[at] ?? firstNames[0], lastNames[at] ?? lastNames[0]];
+          names.push(matched(first, last));
+          const words = latinWordsOf(first === undefined || last === undefined ? (first ?? last)! : `${first} ${last}`);
+          if (words.length > 0) latinNames.push(words.slice(0, MAX_WORDS).join(' '));
         }
         const all = (pin: keyof MatchedName) =>
           names.length === 1 ? names[0]![pin] : distinct(names.flatMap((name) => name[pin]));
         return [
-          () => copyOf('given', firstName, lastName),
-          () => copyOf('family', firstName, lastName),
           all('own'),
           all('given'),
-          all('listed'),
-          all('called'),
           all('further'),
           all('family'),
           all('surnames'),
           all('full'),
-          all('whole'),
           all('generation'),
+          // Not the list itself, which has room for more.
+          latinNames.length === 0 ? NONE : [...new Set(latinNames)],
         ];
       },
     };
@@ -134,21 +119,12 @@ interface MatchedName {
   own: Texts;
   /** Also the names that it stands for, when it is a nickname or another spelling. */
   given: Texts;
-  /**
-   * Common first names beside a surname: sure to be first names. Some files have both in each other's columns,
-   * and then a whole household seems to share its first name.
-   */
-  listed: Texts;
-  /** The given names, unless it is an initial or the nickname of several names: Chris tells neither Christian nor Christina. */
-  called: Texts;
   /** The other given names, and the parts of a double one: they tell María José from María Carmen. */
   further: Texts;
   family: Texts;
   /** The parts of a double surname: García López may be García, but not Pérez López. */
   surnames: Texts;
   full: Texts;
-  /** All words of a name in one field that can be read in several ways. */
-  whole: Texts;
   generation: Texts;
 }
 

@@ -1,0 +1,74 @@
+import { type Finding, type Level, plain } from './evidence.ts';
+import { isMisspelt } from './misspelt-names.ts';
+import type { Rarity } from './rarity.ts';
+import { someFit, type Texts } from './texts.ts';
+import { isMostlyContained, isOneTypingError } from './typing-errors.ts';
+
+export const addressResolvers = [
+  'street',
+  'houseNumber',
+  'postalCode',
+  'city',
+  'door', // the house number with its place: what is left of an address whose street is misspelt
+] as const;
+type AddressValues = Readonly<Record<(typeof addressResolvers)[number], Texts>>;
+
+export const addressLevels = [
+  'same',
+  'like', // no house number is known, or the street is hardly to be known again
+  'otherHouse',
+  'elsewhere', // the same house, as far as its city isn't misnamed
+  'place', // no street is known
+  'nearPlace',
+  'other',
+] as const;
+
+/** A misspelt street is as rare as most are. */
+const RARITY_OF_STREET = 2;
+
+/** A street tells its city, and a postal code its place: what depends on each other counts little more than the rarer one. */
+const together = (a: number, b: number | undefined) =>
+  b === undefined ? a : Math.max(a, b) + 0.4 * Math.max(0, Math.min(a, b));
+
+const isLikeStreet = (a: string, b: string) =>
+  isMostlyContained(a, b) ||
+  isOneTypingError(a, b) ||
+  (Math.min(a.length, b.length) > 2 && (a.includes(b) || b.includes(a)));
+
+export const areStreetsLike = (a: AddressValues, b: AddressValues) => someFit(a.street, b.street, isLikeStreet);
+
+export function addressComparison<Values extends AddressValues>(
+  levels: Readonly<Record<(typeof addressLevels)[number], Level>>,
+  { rarestShared }: Rarity<Values>,
+): (a: Values, b: Values) => Finding | undefined {
+  return (a, b) => {
+    const areKnown = (part: keyof AddressValues) => a[part].length > 0 && b[part].length > 0;
+    const shared = (part: keyof AddressValues) => rarestShared(part, a[part], b[part]);
+    const areCodesKnown = areKnown('postalCode');
+    const isPlaceKnown = areCodesKnown || areKnown('city');
+    const isStreetKnown = areKnown('street');
+    if (!isPlaceKnown && !isStreetKnown) return undefined;
+    const [code, city] = [shared('postalCode'), shared('city')];
+    const place = code === undefined ? city : together(code, city);
+    const isCodeNear = code === undefined && someFit(a.postalCode, b.postalCode, isOneTypingError);
+    const isNear = place !== undefined || isCodeNear || someFit(a.city, b.city, isMisspelt);
+    if (!isStreetKnown) {
+      if (place !== undefined) return { level: levels.place, rarity: place };
+      return plain(isNear ? levels.nearPlace : levels.other);
+    }
+    const [street, house] = [shared('street'), shared('houseNumber')];
+    const rarityOfStreet = street ?? RARITY_OF_STREET;
+    if (street === undefined && !areStreetsLike(a, b)) {
+      // A street may have two names.
+      const isHouse = code !== undefined && house !== undefined;
+      return isHouse ? { level: levels.like, rarity: code + house - 0.5 } : plain(levels.other);
+    }
+    // A city may have two streets of one name.
+    if (areCodesKnown && code === undefined && !isCodeNear) return plain(levels.other);
+    if (isPlaceKnown && !isNear)
+      return house === undefined ? plain(levels.other) : { level: levels.elsewhere, rarity: rarityOfStreet + house };
+    const rarity = together(rarityOfStreet, place);
+    if (!areKnown('houseNumber')) return { level: levels.like, rarity };
+    return house === undefined ? { level: levels.otherHouse, rarity } : { level: levels.same, rarity: rarity + house };
+  };
+}

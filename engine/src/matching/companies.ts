@@ -1,0 +1,136 @@
+import { addressComparison, addressLevels, addressResolvers, areStreetsLike } from './addresses.ts';
+import { companyNameComparison } from './company-names.ts';
+import { type Comparison, type Finding, type Levels, plain } from './evidence.ts';
+import type { Rarity } from './rarity.ts';
+import type { ReferenceLists } from './reference-lists.ts';
+import { shareText, someFit, type Texts } from './texts.ts';
+
+/** What is compared of companies: the configuration has a resolver for each. */
+export const companyResolvers = [
+  'companyName', // without blanks and its legal form
+  'spacedName',
+  'latinName', // each of several names in Latin letters
+  'nameWords', // without those that many companies have
+  'legalForm',
+  'registerNumber', // also without what names its register
+  'registerEntry',
+  'countryCode',
+  ...addressResolvers,
+] as const;
+export type CompanyValues = Readonly<Record<(typeof companyResolvers)[number], Texts>>;
+
+export const companyFields = {
+  name: [
+    'same',
+    'misspelt',
+    'part', // Lund's Deli, Lund's Delicatessen on Main
+    'sister', // Berg Bau, Berg Holding
+    'another', // what each has alone tells more than what they share
+    'other',
+  ],
+  legalForm: ['same', 'other'],
+  register: ['same', 'other'],
+  address: addressLevels,
+} as const;
+export type CompanyFields = typeof companyFields;
+
+const areOther = (a: Texts, b: Texts) => a.length > 0 && b.length > 0 && !shareText(a, b);
+/**
+ * The letters in front belong to the register: HRB123 and DE999 are numbers of two. Two letters name it; a third one is
+ * its section, and no company is in two of them. Without letters, the length tells registers apart.
+ */
+const registerOf = (number: string) => /^[A-Z]{1,2}/.exec(number)?.[0] ?? String(number.length);
+const areOtherEntries = (a: Texts, b: Texts) =>
+  areOther(a, b) && someFit(a, b, (number, other) => registerOf(number) === registerOf(other));
+
+/** A company may go by another legal form in another language, but not by one that its country has besides. */
+function legalFormTest(lists: ReferenceLists): (a: Texts, b: Texts) => boolean {
+  const names = new Map<string, string[]>();
+  for (const [name, forms] of lists.pairs('translated-forms')) {
+    for (const form of [name, ...forms]) names.set(form, [...(names.get(form) ?? [form]), name]);
+  }
+  const namesOf = (form: string) => names.get(form) ?? [form];
+  return (a, b) => areOther(a, b) && !someFit(a, b, (form, other) => shareText(namesOf(form), namesOf(other)));
+}
+
+export function companyComparison(
+  levels: Levels<CompanyFields>,
+  lists: ReferenceLists,
+  rarity: Rarity<CompanyValues>,
+): Comparison<CompanyValues> {
+  const { name, legalForm, register, address } = levels;
+  const areOtherForms = legalFormTest(lists);
+  const compareNames = companyNameComparison(levels, lists, rarity);
+  const compareAddresses = addressComparison(address, rarity);
+  const places = Object.values(address).filter((level) => level !== address.other);
+
+  function compareRegisters(a: CompanyValues, b: CompanyValues): Finding | undefined {
+    const number = rarity.rarestShared('registerNumber', a.registerNumber, b.registerNumber);
+    if (number !== undefined) return { level: register.same, rarity: number };
+    return areOtherEntries(a.registerEntry, b.registerEntry) ? plain(register.other) : undefined;
+  }
+  function compareForms(a: CompanyValues, b: CompanyValues): Finding | undefined {
+    if (a.legalForm.length === 0 || b.legalForm.length === 0) return undefined;
+    return plain(areOtherForms(a.legalForm, b.legalForm) ? legalForm.other : legalForm.same);
+  }
+  const compareDetails = (a: CompanyValues, b: CompanyValues): Finding[] =>
+    [compareRegisters(a, b), compareForms(a, b), compareAddresses(a, b)].filter((finding) => finding !== undefined);
+
+  function compare(a: CompanyValues, b: CompanyValues): Finding[] {
+    const details = compareDetails(a, b);
+    // Whatever their names are, it may be a branch. Most comparisons end here.
+    const isSomewhere = details.some(({ level }) => level === register.same || places.includes(level));
+    const names = isSomewhere ? compareNames(a, b) : undefined;
+    return isSomewhere ? [...(names ? [names] : []), ...details] : [];
+  }
+
+  const anyPair = (
+    a: readonly CompanyValues[],
+    b: readonly CompanyValues[],
+    areFitting: (one: CompanyValues, other: CompanyValues) => boolean,
+  ) => a.some((one) => b.some((other) => areFitting(one, other)));
+
+  /** Sisters' names keep apart, and so do names of which most are others, unless two are the same. */
+  function haveOtherNames(a: readonly CompanyValues[], b: readonly CompanyValues[]): boolean {
+    let areSisters = false;
+    let others = 0;
+    for (const one of a) {
+      for (const other of b) {
+        const level = compareNames(one, other)?.level;
+        if (level === name.same || level === name.misspelt) return false;
+        if (level === name.sister) areSisters = true;
+        else if (level !== undefined) others += level === name.part ? -1 : 1;
+      }
+    }
+    return areSisters || others > 0;
+  }
+  const haveOtherStreets = (a: readonly CompanyValues[], b: readonly CompanyValues[]) =>
+    anyPair(a, b, ({ street }, other) => street.length > 0 && other.street.length > 0) &&
+    !anyPair(a, b, (one, other) => areStreetsLike(one, other) || compareAddresses(one, other)?.level === address.like);
+
+  return {
+    compare,
+    compareDetails,
+    surelyOwn: () => [],
+    keyResolvers: ['registerNumber', 'companyName', 'door'],
+    keysOf({ postalCode, houseNumber, city, nameWords }) {
+      const places = postalCode.length > 0 ? postalCode : [...houseNumber, ...city];
+      return { strong: [], weak: places.flatMap((place) => nameWords.map((word) => `${place} ${word}`)) };
+    },
+    markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
+    exclude: (a, b) =>
+      anyPair(
+        a,
+        b,
+        (one, other) =>
+          areOther(one.countryCode, other.countryCode) ||
+          areOtherForms(one.legalForm, other.legalForm) ||
+          areOtherEntries(one.registerEntry, other.registerEntry),
+      ),
+    against(a, b) {
+      // Companies move and take new names; their number stays.
+      if (anyPair(a, b, (one, other) => shareText(one.registerNumber, other.registerNumber))) return 0;
+      return haveOtherStreets(a, b) || haveOtherNames(a, b) ? Number.POSITIVE_INFINITY : 0;
+    },
+  };
+}

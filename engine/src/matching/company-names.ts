@@ -1,0 +1,96 @@
+import type { CompanyFields, CompanyValues } from './companies.ts';
+import { type Finding, type Levels, plain } from './evidence.ts';
+import { fold } from './folding.ts';
+import { isMisspelt } from './misspelt-names.ts';
+import type { Rarity } from './rarity.ts';
+import type { ReferenceLists } from './reference-lists.ts';
+import { someFit, type Texts } from './texts.ts';
+import { areTextsSimilar } from './typing-errors.ts';
+
+/** One name in 25 has it: Hotel, Café. */
+const KIND_OF_BUSINESS = 1 / 25;
+/** Fewer may have it by chance: it can be a company's own. */
+const OWN_WORD = 1 / 80;
+
+/** They tell nothing: Museum of Art, Museum for Art. */
+export const joiners = new Set(['for', 'fur', 'of', 'de', 'des', 'der', 'del', 'di', 'du', 'the', 'and']);
+const isNumber = (word: string) => /^\d+$/.test(word);
+/** Deli and Delicatessen. */
+const isShort = (a: string, b: string) => Math.min(a.length, b.length) > 3 && (a.startsWith(b) || b.startsWith(a));
+/** One letter may be wrong, in long words two: with more, north is south and men are women. */
+const isSameWord = (a: string, b: string) =>
+  a === b ||
+  isShort(a, b) ||
+  (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, Math.min(a.length, b.length) < 9 ? 1 : 2));
+
+/** Who trade under one name may have another one each. */
+function onlyTradeAlike(a: Texts, b: Texts): boolean {
+  const [fewer, more] = a.length < b.length ? [a, b] : [b, a];
+  return fewer.length > 1 && !fewer.every((name) => more.some((other) => areTextsSimilar(name, other, {})));
+}
+
+const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0);
+const most = (numbers: readonly number[]) => Math.max(0, ...numbers);
+
+export function companyNameComparison(
+  { name }: Pick<Levels<CompanyFields>, 'name'>,
+  lists: ReferenceLists,
+  { rarityOf, rarestShared, shareOf }: Rarity<CompanyValues>,
+): (a: CompanyValues, b: CompanyValues) => Finding | undefined {
+  const sisterWords = new Set(lists.entries('sister-words').map(fold));
+  const wordsOf = ({ spacedName, houseNumber }: CompanyValues) =>
+    [...new Set(fold(spacedName[0]!).split(' '))].filter((word) => !joiners.has(word) && !houseNumber.includes(word));
+
+  /** Sisters at one address have names that differ in a number, in "holding", or in one word each. */
+  function areSisters(a: CompanyValues, b: CompanyValues, onlyA: readonly string[], onlyB: readonly string[]): boolean {
+    const others = [...onlyA, ...onlyB];
+    const forms = [a, b].filter(({ legalForm }) => legalForm.length > 0).length;
+    const haveOwnWords = onlyA.length > 0 && onlyB.length > 0;
+    return (
+      forms === 2 ||
+      (forms === 1 && haveOwnWords) ||
+      // Men's and Women's Shelter; but a Hotel may be an Inn.
+      (onlyA.length === 1 && onlyB.length === 1 && others.every((word) => shareOf('nameWords', word) < OWN_WORD)) ||
+      others.some((word) => sisterWords.has(word)) ||
+      (others.length > 0 && others.every(isNumber)) ||
+      (onlyA.some(isNumber) && onlyB.some(isNumber))
+    );
+  }
+
+  function compareWords(a: CompanyValues, b: CompanyValues): Finding {
+    const [wordsA, wordsB] = [wordsOf(a), wordsOf(b)];
+    const partnerOf = (word: string, others: readonly string[]) => others.find((other) => isSameWord(word, other));
+    const common = wordsA.filter((word) => partnerOf(word, wordsB) !== undefined);
+    if (common.length === 0) return plain(name.other);
+    const onlyA = wordsA.filter((word) => partnerOf(word, wordsB) === undefined);
+    const onlyB = wordsB.filter((word) => partnerOf(word, wordsA) === undefined);
+
+    const cities = [...a.city, ...b.city].flatMap((city) => city.split(' '));
+    const isPlace = (word: string) =>
+      cities.includes(word) || [...a.street, ...b.street].some((it) => it.includes(word));
+    const tells = (word: string) => {
+      const isTelling = (a.nameWords.includes(word) || b.nameWords.includes(word)) && !isPlace(word);
+      if (!isTelling) return 0.5;
+      return shareOf('nameWords', word) > KIND_OF_BUSINESS ? 1 : rarityOf('nameWords', word);
+    };
+    // An error makes a rare word.
+    const told = common.map((word) => Math.min(tells(word), tells(partnerOf(word, wordsB)!)));
+    const rarity = Math.min(5, sum(told));
+    if (areSisters(a, b, onlyA, onlyB)) return { level: name.sister, rarity };
+    // In one house the name has to tell alone: the rarest word of both, less the rarest that each has for itself.
+    const own = Math.min(most(onlyA.map(tells)), most(onlyB.map(tells)));
+    const rarityNearby = most(told) + 0.3 * (sum(told) - most(told)) - 0.7 * own;
+    return rarityNearby < 0 ? { level: name.another, rarity } : { level: name.part, rarity, rarityNearby };
+  }
+
+  return (a, b) => {
+    if (a.companyName.length === 0 || b.companyName.length === 0) return undefined;
+    if (onlyTradeAlike(a.latinName, b.latinName)) return plain(name.sister);
+    const rarity = rarestShared('companyName', a.companyName, b.companyName);
+    if (rarity !== undefined) return { level: name.same, rarity };
+    const isMisspeltName = someFit(a.spacedName, b.spacedName, (text, other) =>
+      areTextsSimilar(text, other, { initials: true }),
+    );
+    return isMisspeltName ? plain(name.misspelt) : compareWords(a, b);
+  };
+}

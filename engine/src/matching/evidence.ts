@@ -1,0 +1,79 @@
+import type { Values } from './rule-book.ts';
+import type { Texts } from './texts.ts';
+
+/** What a comparison finds of one field. */
+export interface Level {
+  readonly field: string;
+  readonly name: string;
+  /** The rule that users know it by; none where it speaks against a link, or where the rule is switched off. */
+  readonly ruleID: string | undefined;
+  /** Powers of ten against each of the others whom two records may be of. */
+  readonly weights: Weights;
+  /** False for a rule that is switched off: however rare a value is, sharing it joins nothing. */
+  readonly counts: boolean;
+}
+
+/**
+ * Two records that agree may still be of two parties: of strangers, by chance; of two who are close, such as relatives in
+ * one house; or of two with one name, such as father and son.
+ */
+export type Weights = readonly [stranger: number, close: number, namesake: number];
+
+export interface Finding {
+  readonly level: Level;
+  /** How few strangers have what both share, in powers of ten. */
+  readonly rarity: number;
+  /** The same among those who are close. */
+  readonly rarityNearby?: number;
+}
+
+/** Nothing rare is shared. */
+export const plain = (level: Level): Finding => ({ level, rarity: 0 });
+
+/** What can be found of each field: the configuration has a weight for each of these levels. */
+export type Fields = Readonly<Record<string, readonly string[]>>;
+export type Levels<F extends Fields> = {
+  readonly [Name in keyof F]: { readonly [Found in F[Name][number]]: Level };
+};
+
+/** The rules that say why two records are linked. */
+export const rulesIn = (findings: readonly Finding[]): string[] => [
+  ...new Set(findings.flatMap(({ level }) => level.ruleID ?? [])),
+];
+
+/** Strangers who agree by chance are the likelier the more records there are. */
+const IMAGINED_RECORDS = 5000;
+
+/** What speaks against the likeliest of the others: it decides whether two records are linked. */
+export function pointsOf(findings: readonly Finding[], [...start]: Weights, recordCount: number): number {
+  if (findings.length === 0) return Number.NEGATIVE_INFINITY;
+  let [stranger, close, namesake] = start;
+  stranger -= Math.log10(recordCount + IMAGINED_RECORDS);
+  for (const { level, rarity, rarityNearby = 0 } of findings) {
+    if (!level.counts) continue;
+    stranger += level.weights[0] + rarity;
+    close += level.weights[1] + rarityNearby;
+    namesake += level.weights[2];
+  }
+  return Math.min(stranger, close, namesake);
+}
+
+/** How people or companies are compared. */
+export interface Comparison<V = Values> {
+  /** Each field once; nothing where a glance tells that the two are others. */
+  compare(a: V, b: V): Finding[];
+  /** All fields but the names, whatever these are. */
+  compareDetails(a: V, b: V): Finding[];
+  /** A text that two records of one party share if both have one. */
+  surelyOwn(values: V): Texts;
+  /** Two records are compared when they share a value of these resolvers, */
+  readonly keyResolvers: readonly (keyof V)[];
+  /** or one of these texts: of the weak ones only such as few entities hold. */
+  keysOf(values: V): { strong: string[]; weak: string[] };
+  /** What `exclude` and `against` read: records that are equal in it say the same. */
+  readonly markResolvers: readonly (keyof V)[];
+  /** Whether two entities are two parties, whatever speaks for a link, and a reviewer for it. */
+  exclude(a: readonly V[], b: readonly V[]): boolean;
+  /** Points that all records of two entities take from a link between them; infinitely many keep the two apart. */
+  against(a: readonly V[], b: readonly V[], findings: readonly Finding[]): number;
+}

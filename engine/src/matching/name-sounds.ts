@@ -1,0 +1,62 @@
+/** Names are written in many ways, and come again and again. */
+function remembering(read: (word: string) => string): (word: string) => string {
+  const known = new Map<string, string>();
+  return (word) => {
+    let result = known.get(word);
+    if (result === undefined) {
+      if (known.size === MAX_REMEMBERED) known.clear();
+      result = read(word);
+      known.set(word, result);
+    }
+    return result;
+  };
+}
+const MAX_REMEMBERED = 20_000;
+
+/** Without what people write in their own ways: Nuristani and Nooristani, Sergej and Sergey, Maier and Meyer. */
+export const soundOf = remembering((word) =>
+  word
+    .toLowerCase()
+    // Schroeder, as in fold()
+    .replace(/(?<![aeiouq])([aou])e/g, '$1')
+    .replaceAll('ph', 'f')
+    .replace(/tsch|sch|sh|ch|sz|cz|zh|dzh|z|x/g, 's')
+    .replace(/kh|ck|q|c/g, 'k')
+    .replace(/ow(?=[^aeiouy])/g, 'u')
+    .replaceAll('w', 'v')
+    .replace(/(?<=.)h/g, '')
+    .replace(/oo|ou/g, 'u')
+    .replace(/a?[eijy]+/g, 'i')
+    .replaceAll('dt', 't')
+    .replace(/(.)\1+/g, '$1'),
+);
+
+/** What stays of a name on its way through any script: Barack, バラク and باراك are one. */
+export const consonantsOf = remembering((word) =>
+  word
+    .toLowerCase()
+    .replace(/ng|m(?=[pb]|dh)/g, 'n')
+    .replace(/[csz]h?(?=[eiy])|[tds]?[csz]h|ts|[jszx]/g, 's')
+    .replace(/ph|[bfv]/g, 'p')
+    .replace(/[kg]h|ck|[cgq]/g, 'k')
+    .replace(/th|d/g, 't')
+    .replaceAll('r', 'l')
+    .replace(/[aeiouywh]+/g, '')
+    .replace(/(.)\1+/g, '$1'),
+);
+
+/** Some scripts leave them out. */
+const vowelsOf = remembering((word) =>
+  (word.toLowerCase().match(/[aeiou]+/g) ?? []).join(' ').replaceAll('ee', 'i').replaceAll('u', 'o'),
+);
+
+/** Of two words of which one came in another script. */
+export function soundAlike(a: string, b: string): boolean {
+  const consonants = consonantsOf(a);
+  if (consonants !== consonantsOf(b)) return false;
+  const [vowels, others] = [vowelsOf(a), vowelsOf(b)];
+  if (vowels === '' || others === '') return true;
+  // A syllable has its consonants in common with many others.
+  if (vowels.includes(' ') || others.includes(' ')) return consonants.length > 1;
+  return Array.from(vowels).some((vowel) => others.includes(vowel));
+}

@@ -1,0 +1,249 @@
+import { addressComparison, addressLevels, addressResolvers } from './addresses.ts';
+import { compareDates, dateLevels } from './dates.ts';
+import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
+import { plainText } from './folding.ts';
+import { nameComparison } from './person-names.ts';
+import type { Rarity } from './rarity.ts';
+import type { ReferenceLists } from './reference-lists.ts';
+import { shareText, someFit, type Texts } from './texts.ts';
+import { isWithinErrors } from './typing-errors.ts';
+
+/** What is compared of people: the configuration has a resolver for each. */
+export const personResolvers = [
+  'ownName', // the first name as delivered
+  'firstName', // also the names that it is short for
+  'furtherName',
+  'surname', // also each part of a double one
+  'surnames', // the parts of a double one
+  'fullName',
+  'generation',
+  'birthday',
+  'strangeBirthday', // a day that there never was still tells something
+  'mailbox',
+  'mailboxLetters',
+  'phoneNumber',
+  ...addressResolvers,
+] as const;
+export type PersonValues = Readonly<Record<(typeof personResolvers)[number], Texts>>;
+
+export const personFields = {
+  firstName: [
+    'same', // Anna, Anna
+    'half', // María, María Pilar
+    'short', // Bob, Robert
+    'initial', // R., Robert
+    'misspelt', // Elanor, Eleanor
+    'part', // Pilar, María Pilar
+    'unlike', // one of them may be an error
+    'other', // two known names are never one person's
+  ],
+  lastName: ['same', 'misspelt', 'inEmail', 'other'],
+  birth: dateLevels,
+  email: ['same', 'near', 'other'],
+  phone: ['same', 'other'],
+  address: addressLevels,
+  // What is to be said of several fields together.
+  together: [
+    'contactDiffers',
+    'contactsDiffer',
+    'onlyHome',
+    'onlyPhone',
+    'noName',
+    'onlyNameAndBirth',
+    'nearBirthElsewhere',
+  ],
+} as const;
+export type PersonFields = typeof personFields;
+
+const userOf = (address: string) => address.slice(0, address.lastIndexOf('@'));
+const digitsOf = (text: string) => text.replace(/\D+/g, '');
+/** Misspelt, or of the same user at another provider; with other digits it is another's. */
+function isNearMailbox(a: string, b: string): boolean {
+  const [user, other] = [userOf(a), userOf(b)];
+  if (digitsOf(user) !== digitsOf(other)) return false;
+  // Of a short name, each letter tells.
+  const letters = user.length - digitsOf(user).length;
+  const isMisspelt = isWithinErrors(a, b, 3) && isWithinErrors(user, other, Math.floor(letters / 3));
+  return (user === other && digitsOf(user) !== '') || isMisspelt;
+}
+
+export function peopleComparison(
+  levels: Levels<PersonFields>,
+  lists: ReferenceLists,
+  rarity: Rarity<PersonValues>,
+): Comparison<PersonValues> {
+  const { firstName, lastName, birth, email, phone, address, together } = levels;
+  const givenNames = new Set(lists.entries('given-names').map(plainText));
+  const isCommon = (name: string) => givenNames.has(name);
+  const compareNames = nameComparison(levels, givenNames, rarity);
+  const compareAddresses = addressComparison(address, rarity);
+  const { rarestShared, isCommon: isCommonValue } = rarity;
+
+  const births = Object.values(birth);
+  const telling = (resolver: 'birthday' | 'mailbox' | 'phoneNumber', texts: Texts): Texts => {
+    // Nearly all are: each comparison asks.
+    for (const text of texts) {
+      if (isCommonValue(resolver, text)) return texts.filter((other) => !isCommonValue(resolver, other));
+    }
+    return texts;
+  };
+  const birthdaysOf = (values: PersonValues) =>
+    values.birthday.length > 0 ? telling('birthday', values.birthday) : values.strangeBirthday;
+
+  function compareBirths(a: PersonValues, b: PersonValues): Finding | undefined {
+    if (a.birthday.length === 0 && b.birthday.length === 0) return undefined;
+    const [dates, others] = [birthdaysOf(a), birthdaysOf(b)];
+    const level = compareDates(dates, others);
+    return level && { level: birth[level], rarity: rarestShared('birthday', dates, others) ?? 0 };
+  }
+
+  function compareMailboxes(a: PersonValues, b: PersonValues): Finding | undefined {
+    const [own, other] = [telling('mailbox', a.mailbox), telling('mailbox', b.mailbox)];
+    if (own.length === 0 || other.length === 0) return undefined;
+    const shared = rarestShared('mailbox', own, other);
+    if (shared !== undefined) return { level: email.same, rarity: shared };
+    return plain(someFit(own, other, isNearMailbox) ? email.near : email.other);
+  }
+  function comparePhones(a: PersonValues, b: PersonValues): Finding | undefined {
+    const [own, other] = [telling('phoneNumber', a.phoneNumber), telling('phoneNumber', b.phoneNumber)];
+    if (own.length === 0 || other.length === 0) return undefined;
+    const shared = rarestShared('phoneNumber', own, other);
+    return shared === undefined ? plain(phone.other) : { level: phone.same, rarity: shared };
+  }
+
+  /** A house of that number stands in many cities. */
+  const compareHomes = (a: PersonValues, b: PersonValues) => {
+    const home = compareAddresses(a, b);
+    return home?.level === address.elsewhere ? plain(address.other) : home;
+  };
+  const compareDetails = (a: PersonValues, b: PersonValues): Finding[] =>
+    [compareBirths(a, b), compareMailboxes(a, b), comparePhones(a, b), compareHomes(a, b)].filter(
+      (finding) => finding !== undefined,
+    );
+
+  const others = [email.other, phone.other, address.other];
+  const contacts = [email, phone, address].flatMap((levels) => Object.values(levels));
+  /** People move and have several addresses: what differs counts once, and only where nothing else is shared. */
+  function compareContacts(details: readonly Level[]): Level | undefined {
+    const known = details.filter((level) => contacts.includes(level));
+    const differing = known.filter((level) => others.includes(level));
+    if (differing.length === 0) return undefined;
+    const agreeing = known.filter((level) => !others.includes(level));
+    if (agreeing.every((level) => level === address.place || level === address.nearPlace))
+      return differing.length > 1 ? together.contactsDiffer : together.contactDiffers;
+    // Relatives share a home or a landline, too, and mother and daughter a name: there, the others tell.
+    if (agreeing.every((level) => Object.values(address).includes(level))) return together.onlyHome;
+    return agreeing.includes(phone.same) && agreeing.length === 1 ? together.onlyPhone : undefined;
+  }
+
+  const isBare = (values: PersonValues) =>
+    [values.mailbox, values.phoneNumber, values.street, values.postalCode, values.city].every(
+      (texts) => texts.length === 0,
+    );
+
+  function compare(a: PersonValues, b: PersonValues): Finding[] {
+    const names = compareNames(a, b);
+    const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
+    if (names[0]?.level === firstName.other || areOthers) return [];
+    const details = compareDetails(a, b);
+    const levels = [...names, ...details].map(({ level }) => level);
+    const has = (...some: readonly Level[]) => some.some((level) => levels.includes(level));
+    const contact = compareContacts(levels);
+    return [
+      ...names,
+      ...details,
+      ...(contact ? [plain(contact)] : []),
+      // Among many people, strangers share date and place.
+      ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
+      // Two errors at once: the date is only nearly the same.
+      ...(has(birth.near, birth.close) && (contact === together.contactDiffers || contact === together.contactsDiffer)
+        ? [plain(together.nearBirthElsewhere)]
+        : []),
+      // Registers hold names and dates, and nothing else could speak against an error in them.
+      ...(has(birth.same, birth.near) &&
+      isBare(a) &&
+      isBare(b) &&
+      !has(firstName.misspelt, lastName.misspelt, lastName.other)
+        ? [plain(together.onlyNameAndBirth)]
+        : []),
+    ];
+  }
+
+  const birthdaysOfAll = (records: readonly PersonValues[]) =>
+    records.flatMap(({ birthday }) => telling('birthday', birthday));
+  const closestBirths = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
+    compareDates(birthdaysOfAll(a), birthdaysOfAll(b));
+  function areOfOtherDays(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
+    const [dates, others] = [birthdaysOfAll(a), birthdaysOfAll(b)];
+    const level = compareDates(dates, others);
+    if (level === 'near' || level === 'close') return !areOfOneDay([...dates, ...others]);
+    if (level !== 'other') return level === 'apart';
+    // One of two dates may be an error, whatever it is; of three, two have something in common.
+    return dates.length + others.length > 2 || haveOtherNames(a, b);
+  }
+
+  const firstNames = Object.values(firstName);
+  /** Several records may tell together what no two of them tell. */
+  function haveOtherNames(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
+    let fitting = 0;
+    let others = 0;
+    let isUnlike = false;
+    for (const one of a) {
+      for (const other of b) {
+        const level = compareNames(one, other).find((finding) => firstNames.includes(finding.level))?.level;
+        const differs = level === firstName.other || level === firstName.unlike;
+        // Somebody who is called by his second name: one of the records has both.
+        const hasBoth = (values: PersonValues) =>
+          [one, other].every(({ ownName }) => shareText(ownName, [...values.ownName, ...values.furtherName]));
+        if (differs && one.ownName[0] !== other.ownName[0] && (a.some(hasBoth) || b.some(hasBoth))) fitting++;
+        else if (level === firstName.other) others++;
+        else if (level === firstName.unlike) isUnlike = true;
+        else if (level !== undefined && level !== firstName.initial && level !== firstName.half) fitting++;
+      }
+    }
+    return others > fitting / 3 || (isUnlike && fitting === 0);
+  }
+
+  return {
+    compare,
+    compareDetails,
+    surelyOwn: ({ firstName, furtherName, surname }) =>
+      firstName.length === 1 && furtherName.length === 0 && isCommon(firstName[0]!) && !surname.some(isCommon)
+        ? firstName
+        : [],
+    keyResolvers: ['phoneNumber', 'fullName', 'birthday', 'door'],
+    keysOf(values) {
+      // With a street, the house and its postal code are a key already.
+      const places = values.street.length > 0 ? values.city : [...values.city, ...values.postalCode];
+      const years = [...values.birthday, ...values.strangeBirthday].map((date) => date.slice(0, 4));
+      const names = [...values.surname, ...values.ownName];
+      return {
+        strong: values.mailbox.map(userOf),
+        weak: names.flatMap((name) => [
+          ...years.map((year) => `${year} ${name}`),
+          ...places.map((place) => `${place} ${name.slice(0, 3)}`),
+        ]),
+      };
+    },
+    markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'generation'],
+    exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
+    against(a, b, findings) {
+      if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;
+      // The two records themselves may lack the dates that their entities know.
+      const level = findings.some((finding) => births.includes(finding.level)) ? undefined : closestBirths(a, b);
+      return level === undefined ? 0 : Math.max(0, -birth[level].weights[0]);
+    },
+  };
+}
+
+/**
+ * One of the dates is right, and the others are errors of it. Errors of errors would lead from each namesake in a house
+ * to the next.
+ */
+const areOfOneDay = (dates: Texts) =>
+  dates.some((right) => dates.every((date) => !['other', 'apart'].includes(compareDates([right], [date])!)));
+
+function areOfOtherGenerations(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
+  const [own, others] = [a.flatMap(({ generation }) => generation), b.flatMap(({ generation }) => generation)];
+  return own.length > 0 && others.length > 0 && !shareText(own, others);
+}

@@ -1,0 +1,166 @@
+import { arePinyin } from './chinese-letters.ts';
+import { type Finding, type Level, type Levels, plain } from './evidence.ts';
+import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
+import { isInitial } from './other-scripts.ts';
+import type { PersonFields, PersonValues } from './people.ts';
+import type { Rarity } from './rarity.ts';
+import { shareText, someFit, type Texts } from './texts.ts';
+import { areTextsSimilar } from './typing-errors.ts';
+
+const isSameInitial = (a: string, b: string) => a[0] === b[0];
+
+/** First and last names of two people, also where a file has them in each other's columns or both in one. */
+export function nameComparison(
+  { firstName, lastName }: Pick<Levels<PersonFields>, 'firstName' | 'lastName'>,
+  givenNames: ReadonlySet<string>,
+  { rarityOf, rarestShared, countOf }: Rarity<PersonValues>,
+): (a: PersonValues, b: PersonValues) => Finding[] {
+  const isCommon = (name: string) => givenNames.has(name);
+  const against = [firstName.unlike, firstName.other, lastName.other];
+
+  /** María José and María Carmen, Marie-Claire and Marie-Claude. */
+  function areFurtherOthers(a: Texts, b: Texts): boolean {
+    const [onlyA, onlyB] = [a.filter((name) => !b.includes(name)), b.filter((name) => !a.includes(name))];
+    if (onlyA.length === 0 || onlyB.length === 0) return false;
+    if ((isInitial(onlyA[0]!) || isInitial(onlyB[0]!)) && someFit(onlyA, onlyB, isSameInitial)) return false;
+    // Sisters share the first half, and Jan-Luc is Jean-Luc.
+    const isFirstHalf = onlyA.length < a.length && onlyA[0] === a[0];
+    if (!isFirstHalf && onlyA.some(isCommon) && onlyB.some(isCommon)) return true;
+    return !someFit(onlyA, onlyB, (name, other) => isMisspelt(name, other, isFirstHalf ? 1 : undefined));
+  }
+
+  /** A common name is no error of another one, but what no list knows may be an error of it. */
+  const isErrorOf = (own: Texts, forms: Texts) =>
+    own.some(
+      (name, at) =>
+        !isCommon(name) &&
+        forms.some(
+          (form, place) =>
+            // Behind the first ones, two names are joined: what they share must not hide how Anil Kumar and Ajay Kumar differ.
+            isMisspeltFirstName(name, form, isCommon, at > 0 && place > 0 ? 1 : undefined) ||
+            haveSameLetters(name, form),
+        ),
+    );
+  /** Pilar, whom another file knows as María Pilar. */
+  const isPart = (a: PersonValues, b: PersonValues) =>
+    b.furtherName.length > 0 &&
+    [...a.ownName, ...a.furtherName].every((name) => b.firstName.includes(name) || b.furtherName.includes(name));
+
+  function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
+    const [ownA, ownB] = [a.ownName, b.ownName];
+    if (ownA.length === 0 || ownB.length === 0) return undefined;
+    if (isInitial(ownA[0]!) || isInitial(ownB[0]!))
+      return plain(someFit(a.firstName, b.firstName, isSameInitial) ? firstName.initial : firstName.unlike);
+    const rarity = rarestShared('firstName', ownA, ownB);
+    if (rarity !== undefined) {
+      if (areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
+      // María may be María Pilar or her sister María Luisa.
+      const isHalf = (a.furtherName.length === 0) !== (b.furtherName.length === 0);
+      if (!isHalf) return { level: firstName.same, rarity };
+      return { level: firstName.half, rarity, rarityNearby: Math.min(0, rarity - 2) };
+    }
+    const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
+    const isLike = rarityOfFull !== undefined || isErrorOf(ownA, b.firstName) || isErrorOf(ownB, a.firstName);
+    if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
+    if (rarityOfFull !== undefined) return { level: firstName.short, rarity: rarityOfFull };
+    // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
+    const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
+    if (isLike) return plain(arePinyinNames ? firstName.other : firstName.misspelt);
+    if (isPart(a, b) || isPart(b, a)) return plain(firstName.part);
+    return plain(ownA.some(isCommon) && ownB.some(isCommon) ? firstName.other : firstName.unlike);
+  }
+
+  /** García López may be García, but not Pérez López. */
+  const lacksOneOf = (names: Texts, others: Texts) =>
+    names.some((name) => !others.some((other) => isMisspelt(name, other)));
+  const standsIn = (names: Texts, letters: Texts) =>
+    someFit(names, letters, (name, text) => name.length > 3 && text.includes(name));
+  /** An error makes a rare name: Hansen is none of Jensen. */
+  const isMisspeltSurname = (a: string, b: string) =>
+    isMisspelt(a, b) && Math.min(countOf('surname', a), countOf('surname', b)) <= FEW;
+
+  function compareLast(a: PersonValues, b: PersonValues): Finding | undefined {
+    if (a.surname.length === 0 || b.surname.length === 0) return undefined;
+    const areDouble = a.surnames.length > 1 && b.surnames.length > 1;
+    if (areDouble && lacksOneOf(a.surnames, b.surnames) && lacksOneOf(b.surnames, a.surnames))
+      return plain(lastName.other);
+    const rarity = rarestShared('surname', a.surname, b.surname);
+    if (rarity !== undefined) return { level: lastName.same, rarity };
+    if (someFit(a.surname, b.surname, isMisspeltSurname)) return plain(lastName.misspelt);
+    const isInEmail = standsIn(a.surname, b.mailboxLetters) || standsIn(b.surname, a.mailboxLetters);
+    return plain(isInEmail ? lastName.inEmail : lastName.other);
+  }
+
+  /** A first name of one record and a surname of the other that may be one name in the wrong column. */
+  function compareAcross(first: Texts, last: Texts, levels: { same: Level; misspelt: Level }) {
+    const shared = first.filter((name) => last.includes(name));
+    if (shared.length > 0) {
+      const rarities = shared.map((name) => Math.min(rarityOf('firstName', name), rarityOf('surname', name)));
+      return { level: levels.same, rarity: Math.max(...rarities) };
+    }
+    if (isInitial(first[0]!) !== isInitial(last[0]!))
+      return someFit(first, last, isSameInitial) ? plain(firstName.initial) : undefined;
+    const areCommon = first.some(isCommon) && last.some(isCommon);
+    return !areCommon && someFit(first, last, isMisspelt) ? plain(levels.misspelt) : undefined;
+  }
+
+  function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
+    if (!shareText(a.ownName, b.surname) && !shareText(b.ownName, a.surname)) return undefined;
+    const findings: Finding[] = [];
+    for (const [first, last, levels] of [
+      [a.ownName, b.surname, firstName],
+      [b.ownName, a.surname, lastName],
+    ] as const) {
+      if (first.length === 0 || last.length === 0) continue;
+      const finding = compareAcross(first, last, levels);
+      if (finding === undefined) return undefined;
+      findings.push(finding);
+    }
+    return findings;
+  }
+
+  /** Both names came in one field, and nobody can tell which is which. */
+  function compareWhole(a: PersonValues, b: PersonValues): Finding[] | undefined {
+    const rarity = rarestShared('fullName', a.fullName, b.fullName);
+    if (rarity !== undefined)
+      return [
+        { level: firstName.same, rarity: rarity / 2 },
+        { level: lastName.same, rarity: rarity / 2 },
+      ];
+    const rules = { distinctWords: givenNames };
+    return someFit(a.fullName, b.fullName, (name, other) => areTextsSimilar(name, other, rules))
+      ? [{ level: firstName.same, rarity: 2 }, plain(lastName.misspelt)]
+      : undefined;
+  }
+
+  return (a, b) => {
+    const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
+    const whole = isWhole ? compareWhole(a, b) : undefined;
+    if (whole) return whole;
+    let first = compareFirst(a, b);
+    // Nearly all others are told apart by their first names.
+    const isInOtherColumn = () => shareText(a.ownName, b.surname) || shareText(b.ownName, a.surname);
+    if (first?.level === firstName.other && !isInOtherColumn()) return [first];
+    const last = compareLast(a, b);
+    // Where a file has swapped columns, a whole household seems to share its first name.
+    const isSurname = (name: string) =>
+      b.ownName.includes(name) && !isCommon(name) && countOf('surname', name) >= countOf('firstName', name);
+    const isSameFirst = first?.level === firstName.same || first?.level === firstName.half;
+    if (isSameFirst && last?.level === lastName.other && a.ownName.some(isSurname)) first = plain(firstName.unlike);
+    const straight = [first, last].filter((finding) => finding !== undefined);
+    const differs = straight.some(({ level }) => against.includes(level));
+    return straight.length > 0 && !differs ? straight : (compareSwapped(a, b) ?? straight);
+  };
+}
+
+/** So many bear a name that is a typing error of another one. */
+const FEW = 8;
+
+/** nleaEor: all letters of Eleanor, but for one at most. Adrian and Adriana are two names. */
+function haveSameLetters(a: string, b: string): boolean {
+  const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
+  if (shorter.length < 5 || longer.length > shorter.length + 1 || longer.startsWith(shorter)) return false;
+  let rest = longer;
+  for (const letter of shorter) rest = rest.replace(letter, '');
+  return rest.length === longer.length - shorter.length;
+}

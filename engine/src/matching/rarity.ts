@@ -1,0 +1,95 @@
+import type { EntityNumbers, Handle, Values } from './rule-book.ts';
+import type { Texts } from './texts.ts';
+import { ValueIndex } from './value-index.ts';
+
+/** How few records hold a value, in powers of ten: sharing a rare one says much, sharing a common one nothing. */
+export interface Rarity<V = Values> {
+  rarityOf(resolver: keyof V, text: string): number;
+  /** Of the rarest text that both have; undefined when they share none. */
+  rarestShared(resolver: keyof V, a: Texts, b: Texts): number | undefined;
+  /** What one party in a hundred has says nothing: a default birthday, the mailbox of an office. */
+  isCommon(resolver: keyof V, text: string): boolean;
+  /** Of all records, the share that holds the text. */
+  shareOf(resolver: keyof V, text: string): number;
+  countOf(resolver: keyof V, text: string): number;
+}
+
+/** Before there are many records, nobody can tell how rare a value is: so many more are imagined. */
+const IMAGINED_RECORDS = 3000;
+/** What is common shows sooner. */
+const FIRST_RECORDS = 100;
+const COMMON_SHARE = 0.01;
+/** So many of those who hold a value tell whether they are one party or many. */
+const ASKED = 100;
+const MORE = 1.1;
+
+interface CountedValues {
+  readonly id: string;
+  readonly index: ValueIndex;
+  /** Of the imagined records, so many hold the same value. */
+  readonly imaginedHolders: number;
+}
+
+/** The values of all records, by resolver. */
+export interface CountedRarity extends Rarity {
+  readonly resolvers: readonly CountedValues[];
+  find(resolver: string, text: string): readonly Handle[];
+  recordCount: number;
+  /** Whoever has many records makes his own values no commoner: those of this one's entity don't count. */
+  comparedWith: Handle | undefined;
+}
+
+export function countedRarity(
+  allResolvers: readonly { id: string; usualShare?: number | undefined }[],
+  { entityOf, sizeOf }: EntityNumbers,
+): CountedRarity {
+  const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
+    usualShare === undefined ? [] : { id, index: new ValueIndex(), imaginedHolders: IMAGINED_RECORDS * usualShare },
+  );
+  const byID = new Map(resolvers.map((resolver) => [resolver.id, resolver]));
+  const common = new Map<string, { count: number; isCommon: boolean }>();
+  const find = (resolver: string, text: string) => byID.get(resolver)!.index.find(text);
+  const countOf = (resolver: string, text: string) => byID.get(resolver)!.index.countOf(text);
+
+  const rarityOf = (resolver: string, text: string): number => {
+    const { index, imaginedHolders } = byID.get(resolver)!;
+    const count = index.countOf(text);
+    const isFamiliar = count > 2 && rarity.comparedWith !== undefined;
+    const holders = isFamiliar ? Math.max(2, count + 1 - sizeOf(rarity.comparedWith!)) : count;
+    return Math.log10((rarity.recordCount + IMAGINED_RECORDS) / (holders + imaginedHolders));
+  };
+
+  const rarity: CountedRarity = {
+    resolvers,
+    find,
+    countOf,
+    rarityOf,
+    recordCount: 0,
+    comparedWith: undefined,
+    shareOf: (resolver, text) => countOf(resolver, text) / (rarity.recordCount + FIRST_RECORDS),
+    rarestShared(resolver, a, b) {
+      let rarest: number | undefined;
+      for (const text of a) {
+        if (!b.includes(text)) continue;
+        const found = rarityOf(resolver, text);
+        if (rarest === undefined || found > rarest) rarest = found;
+      }
+      return rarest;
+    },
+    isCommon(resolver, text) {
+      const { index } = byID.get(resolver)!;
+      const least = COMMON_SHARE * (rarity.recordCount + IMAGINED_RECORDS);
+      // Each comparison asks, and mostly nothing is common.
+      if (index.mostRecords < least) return false;
+      const count = index.countOf(text);
+      if (count < least) return false;
+      const known = common.get(text);
+      if (known && count < MORE * known.count) return known.isCommon;
+      const newest = index.find(text).slice(-ASKED);
+      const isCommon = new Set(newest.map(entityOf)).size > newest.length / 10;
+      common.set(text, { count, isCommon });
+      return isCommon;
+    },
+  };
+  return rarity;
+}

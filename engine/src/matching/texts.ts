@@ -1,0 +1,15 @@
+export type Texts = readonly string[];
+
+export function shareText(a: Texts, b: Texts): boolean {
+  for (let i = 0; i < a.length; i++) {
+    for (let j = 0; j < b.length; j++) if (a[i] === b[j]) return true;
+  }
+  return false;
+}
+
+export function someFit(a: Texts, b: Texts, areFitting: (text: string, other: string) => boolean): boolean {
+  for (let i = 0; i < a.length; i++) {
+    for (let j = 0; j < b.length; j++) if (areFitting(a[i]!, b[j]!)) return true;
+  }
+  return false;
+}

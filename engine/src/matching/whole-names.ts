@@ -1,0 +1,147 @@
+import { soundAlike, soundOf } from './name-sounds.ts';
+import { isWithinErrors } from './typing-errors.ts';
+
+type Words = readonly string[];
+
+/** What is known of the words of names. */
+export interface WordKnowledge {
+  /** The names that a word may stand for, itself among them. */
+  formsOf(word: string): readonly string[];
+  /** How much a word tells, from 0 to 1: "bin" and "company" tell little. */
+  weightOf(word: string): number;
+  isPlace(word: string): boolean;
+  /** Two words that many have are never errors of each other. */
+  isCommon(word: string): boolean;
+  /** How much it speaks against a name that it lacks a word that is searched for, */
+  costOfMissing: number;
+  /** or that it has further ones than these. */
+  costOfFurther(words: Words): number;
+}
+
+/** Words that nobody wrote apart, or that a blank fell into: Ramimakhlouf, Patr ushev. */
+const MOST_JOINED = 3;
+/** When each of two names has a word of its own, they are mostly those of two. */
+const COST_OF_OTHERS = 1.6;
+const WEIGHT_OF_PLACE = 0.2;
+
+/** How likely it is that other names are of the party that is searched for by this one: 0 to 1. All are words in Latin letters. */
+export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words) => number {
+  // Thousands are compared with one name, and they have most of their words in common.
+  const weights = new Map<string, number>();
+  const weightOf = (word: string) => getOrAdd(weights, word, () => knowledge.weightOf(word));
+  const { isPlace, costOfMissing, costOfFurther } = knowledge;
+  const sumOf = (words: Words) => words.reduce((sum, word) => sum + weightOf(word), 0);
+  const known = new Map(name.map((word) => [word, new Map<string, number>()]));
+  const likenessOf = (word: string, other: string) =>
+    getOrAdd(known.get(word)!, other, () => likenessOfWords(word, other, knowledge));
+
+  return (other) => {
+    let [matched, lost] = [0, 0];
+    const rest = name.filter((word) => !other.includes(word));
+    const others = other.filter((word) => !name.includes(word));
+    for (const word of name) if (other.includes(word)) matched += weightOf(word);
+    while (rest.length > 0 && others.length > 0) {
+      const pair = likestPair(rest, others, likenessOf) ?? likestJoined(rest, others);
+      if (pair === undefined) break;
+      const weight = Math.min(sumOf(pair.words), sumOf(pair.others));
+      matched += pair.likeness * weight;
+      lost += (1 - pair.likeness) * weight;
+      for (const word of pair.words) rest.splice(rest.indexOf(word), 1);
+      for (const word of pair.others) others.splice(others.indexOf(word), 1);
+    }
+    if (matched === 0) return 0;
+    // Nordwerk Schweiz is a part of Nordwerk, but not of Nordwerk Austria.
+    const isPart = rest.length === 0 || others.length === 0;
+    const left = (words: Words) =>
+      words.reduce((sum, word) => sum + (isPart && isPlace(word) ? WEIGHT_OF_PLACE : 1) * weightOf(word), 0);
+    const [missing, further] = [left(rest), left(others)];
+    const more = missing > further ? costOfMissing * (missing - further) : costOfFurther(name) * (further - missing);
+    return matched / (matched + lost + COST_OF_OTHERS * Math.min(missing, further) + more);
+  };
+}
+
+function getOrAdd(map: Map<string, number>, key: string, create: () => number): number {
+  let value = map.get(key);
+  if (value === undefined) {
+    value = create();
+    map.set(key, value);
+  }
+  return value;
+}
+
+interface Pair {
+  words: Words;
+  others: Words;
+  likeness: number;
+}
+
+function likestPair(
+  words: Words,
+  others: Words,
+  likenessOf: (word: string, other: string) => number,
+): Pair | undefined {
+  let best: Pair | undefined;
+  for (const word of words) {
+    for (const other of others) {
+      const likeness = likenessOf(word, other);
+      if (likeness > (best?.likeness ?? 0)) best = { words: [word], others: [other], likeness };
+    }
+  }
+  return best;
+}
+
+function likestJoined(words: Words, others: Words): Pair | undefined {
+  const pairs: Pair[] = [];
+  const consider = (alone: Words, apart: Words, pairOf: (word: string, row: Words, likeness: number) => Pair) => {
+    for (const row of [...inRow(apart, 2), ...inRow(apart, MOST_JOINED)]) {
+      // Of longer names, many words are an error away from two others.
+      const isAll = alone.length === 1 && row.length === apart.length;
+      for (const word of alone) pairs.push(pairOf(word, row, likenessOfJoined(word, row, isAll ? 1 : 0)));
+    }
+  };
+  consider(words, others, (word, row, likeness) => ({ words: [word], others: row, likeness }));
+  consider(others, words, (word, row, likeness) => ({ words: row, others: [word], likeness }));
+  return pairs.reduce<Pair | undefined>(
+    (best, pair) => (pair.likeness > (best?.likeness ?? 0) ? pair : best),
+    undefined,
+  );
+}
+
+const inRow = (words: Words, count: number): Words[] =>
+  words.length < count ? [] : words.slice(count - 1).map((_word, at) => words.slice(at, at + count));
+
+/** Also JC and Jean-Claude. */
+function likenessOfJoined(word: string, words: Words, mostErrors: number): number {
+  const isAcronym =
+    word.length === words.length && words.every((other, at) => other.length > 1 && other[0] === word[at]);
+  return isAcronym ? 0.9 : likenessOfWrittenWords(word, words.join(''), mostErrors);
+}
+
+function likenessOfWords(a: string, b: string, { formsOf, isCommon }: WordKnowledge): number {
+  if (a.length === 1 || b.length === 1) return a[0] === b[0] && !hasDigit(a) ? 0.6 : 0;
+  const forms = formsOf(b);
+  if (formsOf(a).some((form) => forms.includes(form))) return 0.9;
+  return isCommon(a) && isCommon(b) && soundOf(a) !== soundOf(b) ? 0 : likenessOfWrittenWords(a, b);
+}
+
+const hasDigit = (word: string) => /\d/.test(word);
+/** Read from a script whose sounds others write in many ways. */
+export const isRough = (word: string) => word < 'a';
+
+function likenessOfWrittenWords(a: string, b: string, mostErrors = 3): number {
+  if (hasDigit(a) || hasDigit(b)) return 0;
+  if (isRough(a) !== isRough(b)) return a.toLowerCase() === b.toLowerCase() ? 1 : soundAlike(a, b) ? 0.8 : 0;
+  const length = Math.max(a.length, b.length);
+  if (length - Math.min(a.length, b.length) > 4) return 0;
+  const [soundA, soundB] = [soundOf(a), soundOf(b)];
+  if (soundA === soundB && Math.min(a.length, b.length) > 1) return 0.9;
+  const errors = Math.min(mostErrors, errorsIn(length));
+  const errorsInSound = errorsIn(Math.max(soundA.length, soundB.length));
+  for (let count = 1; count <= errors; count++) {
+    if (isWithinErrors(a, b, count) || (count <= errorsInSound && isWithinErrors(soundA, soundB, count)))
+      return 1 - (1.6 * count) / length;
+  }
+  return 0;
+}
+
+const errorsIn = (length: number) => (length < 4 ? 0 : length < 7 ? 1 : length < 11 ? 2 : 3);
