@@ -81,16 +81,16 @@ function cellText(cell: CellObject | undefined, firstYear: number): string {
   const { v: value, z: format = 'General' } = cell;
   if (typeof value !== 'number') return utils.format_cell(cell);
   if (format === 'General') return numberText(value);
-  const units = unitsOf(String(format));
-  if (/[dy]/i.test(units) && value >= 1) return value > LAST_DAY ? numberText(value) : dateText(value, firstYear);
+  if (hasDay(String(format)) && value >= 1) return value > LAST_DAY ? numberText(value) : dateText(value, firstYear);
   const shown = utils.format_cell(cell);
-  return /[dyhms]/i.test(units) || showsWhole(shown, value) ? shown : numberText(value);
+  return isCutShort(shown, value) ? numberText(value) : shown;
 }
 
 /** A phone number in a column of text is shown as 4.91711E+11, as are many others; a latitude may be rounded to 54.3. */
-function showsWhole(shown: string, value: number): boolean {
+function isCutShort(shown: string, value: number): boolean {
+  if (!/^[-+.,\d\sE]+$/.test(shown)) return false; // with a unit, such as 13% among others, it has to stay one
   const digitsOf = (text: string) => text.replace(/\D/g, '').replace(/^0+|0+$/g, '');
-  return !/\dE[+-]?\d/.test(shown) && digitsOf(shown).includes(digitsOf(numberText(value)));
+  return shown.includes('E') || !digitsOf(shown).includes(digitsOf(numberText(value)));
 }
 
 function numberText(value: number): string {
@@ -98,9 +98,8 @@ function numberText(value: number): string {
   return String(Number.isSafeInteger(value) ? value : Number(value.toPrecision(15)));
 }
 
-/** A format without the texts in it: of dates and times, their units are left. */
-function unitsOf(format: string): string {
-  return format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, '');
+function hasDay(format: string): boolean {
+  return /[dy]/i.test(format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''));
 }
 
 /** Sheets count days from the start of 1900, which they take for a leap year, or of 1904. */
