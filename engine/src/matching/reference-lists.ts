@@ -26,7 +26,6 @@ export const listNames = [
   'street-words',
   'city-names',
   'placeholders',
-  'shared-mailboxes',
 ] as const;
 export type ListName = (typeof listNames)[number];
 

@@ -10,7 +10,7 @@ import { normalizeEmail } from './transformers/email.ts';
 import { normalizeName } from './transformers/name.ts';
 import { normalizePhoneNumber } from './transformers/phone.ts';
 import { normalizeRegister } from './transformers/register.ts';
-import { distinct, NONE, type Texts, type Transformer, type TransformerType } from './transformers/transformer.ts';
+import { distinct, NONE, type Texts, type TransformerType } from './transformers/transformer.ts';
 
 const transformerTypes: Record<string, TransformerType> = {
   normalizename: normalizeName,
@@ -28,8 +28,8 @@ const readableNodeIDs = ['name', 'birth', 'email', 'phone', 'company', 'register
 
 type Content = RecordContent | SearchParameters;
 /** Results of the nodes for one record, in the order of the nodes: those that nobody asked for stay empty. */
-type Results = (ReturnType<Transformer['run']> | undefined)[];
-type NodeFunction = (content: Content, results: Results) => ReturnType<Transformer['run']>;
+type Results = (readonly Texts[] | undefined)[];
+type NodeFunction = (content: Content, results: Results) => readonly Texts[];
 type PinFunction = (content: Content, results: Results) => Texts;
 
 export interface TransformerGraph {
@@ -61,8 +61,7 @@ export function compileTransformers(
     if (output < 0) fail([...place, 'sourcePin'], `"${reference.sourceID}" has no output "${name}"`);
     return (content, results) => {
       results[at] ??= functions[at]!(content, results);
-      const texts = results[at][output]!;
-      return typeof texts === 'function' ? texts() : texts;
+      return results[at][output]!;
     };
   };
 

@@ -13,7 +13,7 @@ import {
 
 export const normalizeAddress: TransformerType = {
   inputs: ['street', 'houseNumber', 'postalCode', 'city'],
-  outputs: ['street', 'houseNumber', 'postalCode', 'city', 'location', 'door'],
+  outputs: ['street', 'houseNumber', 'postalCode', 'city', 'door'],
   create(lists) {
     const words = streetWords(lists);
     const split = rememberLatest(splitStreet);
@@ -44,13 +44,10 @@ export const normalizeAddress: TransformerType = {
         const postalCode = postalCodeText === undefined ? '' : foldedPostalCode(postalCodeText);
         const cities = cityText === undefined ? NONE : citiesOf(cityText);
         const places = postalCode === '' ? cities : [postalCode, ...cities];
-        const houses = houseNumber === '' ? [] : [`${street} ${houseNumber}`];
-        if (parts.other) houses.push(`${streetOf(parts.other.street)} ${foldedHouseNumber(parts.other.houseNumber)}`);
-        const location = street === '' ? NONE : houses.flatMap((house) => places.map((place) => `${house} ${place}`));
         const one = (text: string) => (text === '' ? NONE : [text]);
         // What is left of an address whose street is misspelt.
         const door = houseNumber === '' ? NONE : places.map((place) => `${houseNumber} ${place}`);
-        return [one(street), one(houseNumber), one(postalCode), cities, location, door];
+        return [one(street), one(houseNumber), one(postalCode), cities, door];
       },
     };
   },
@@ -98,16 +95,10 @@ const flatLast = new RegExp(
   'i',
 );
 
-interface House {
-  street: string;
-  houseNumber: string;
+interface StreetParts {
+  street?: string;
+  houseNumber?: string;
 }
-interface StreetParts extends Partial<House> {
-  other?: House;
-}
-
-const house = (street: string | undefined, houseNumber: string | undefined): House | undefined =>
-  street === undefined || houseNumber === undefined ? undefined : { street, houseNumber };
 
 /** Many sources have the house number in the street field, before or behind the street. */
 function splitStreet(written: string | undefined, houseNumber: string | undefined): StreetParts {
@@ -122,10 +113,8 @@ function splitStreet(written: string | undefined, houseNumber: string | undefine
     if (first?.[1] === houseNumber) return { street: first[2]!, houseNumber };
     return { street, houseNumber };
   }
-  const [numberFirst, numberLast] = [house(first?.[2], first?.[1]), house(last?.[1], last?.[2])];
-  // 3 Maja 399, 12 rue du 8 mai 1945: either number may be the house.
-  if (numberFirst && numberLast) return { ...numberFirst, other: numberLast };
-  return numberFirst ?? numberLast ?? { street };
+  if (first) return { street: first[2]!, houseNumber: first[1]! };
+  return last ? { street: last[1]!, houseNumber: last[2]! } : { street };
 }
 
 /** 12-14 and 12/3 are found by the house they begin with. */

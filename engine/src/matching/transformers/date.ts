@@ -3,7 +3,7 @@ import { distinct, NONE, type TransformerType, valuesOfCell } from './transforme
 
 export const normalizeDate: TransformerType = {
   inputs: ['default'],
-  outputs: ['main', 'year', 'strange'],
+  outputs: ['main', 'strange'],
   create(lists) {
     const placeholders = new Set(lists.entries('placeholders'));
     const datesOf = (text: string) =>
@@ -17,7 +17,7 @@ export const normalizeDate: TransformerType = {
       run(texts) {
         const dates = distinct(valuesOfCell(texts).flatMap(datesOf));
         const strange = dates.length > 0 ? NONE : texts.filter((text) => isoForm.test(text) && !placeholders.has(text));
-        return [dates, () => distinct(dates.map((date) => date.slice(0, 4))), strange.length > 0 ? strange : NONE];
+        return [dates, strange.length > 0 ? strange : NONE];
       },
     };
   },

@@ -2,12 +2,10 @@ import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from '
 
 export const normalizeEmail: TransformerType = {
   inputs: ['default'],
-  outputs: ['main', 'mailbox', 'personal', 'letters'],
+  outputs: ['mailbox', 'letters'],
   create(lists) {
     // An entry that ends with @ stands for that mailbox at every domain.
     const nobody = new Set(lists.entries('placeholders').filter((entry) => entry.includes('@')));
-    const shared = new Set(lists.entries('shared-mailboxes'));
-    const isPersonal = (mailbox: string) => !shared.has(mailbox.replace(/@.*/, ''));
     const addressesOf = (texts: Texts) =>
       valuesOfCell(texts).flatMap((text) => {
         if (!text.includes('@')) return [];
@@ -23,10 +21,8 @@ export const normalizeEmail: TransformerType = {
       },
       run(texts) {
         const addresses = distinct(addressesOf(texts));
-        if (addresses.length === 0) return [NONE, NONE, NONE, NONE];
-        const mailboxes = distinct(addresses.map(mailboxOf));
-        const personal = mailboxes.every(isPersonal) ? mailboxes : mailboxes.filter(isPersonal);
-        return [addresses, mailboxes, personal, distinct(addresses.flatMap(lettersOf))];
+        if (addresses.length === 0) return [NONE, NONE];
+        return [distinct(addresses.map(mailboxOf)), distinct(addresses.flatMap(lettersOf))];
       },
     };
   },

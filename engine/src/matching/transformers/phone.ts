@@ -11,7 +11,7 @@ import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from '
 
 export const normalizePhoneNumber: TransformerType = {
   inputs: ['number', 'country'],
-  outputs: ['main', 'line'],
+  outputs: ['line'],
   create: () => ({
     readable(texts, country) {
       const numbers = valuesOfCell(texts).map((text) => parsePhone(text, country)?.number ?? text);
@@ -19,12 +19,8 @@ export const normalizePhoneNumber: TransformerType = {
     },
     run(texts, country) {
       const numbers = valuesOfCell(texts).filter((text) => isTelling(digitsOf(text)));
-      return [
-        () => distinct(numbers.map((text) => parsePhone(text, country)?.number ?? digitsOf(text))),
-        numbers.length === 0
-          ? NONE
-          : distinct(numbers.flatMap((text) => linesOf(text, country[0])).filter((line) => !isFiller(line))),
-      ];
+      if (numbers.length === 0) return [NONE];
+      return [distinct(numbers.flatMap((text) => linesOf(text, country[0])).filter((line) => !isFiller(line)))];
     },
   }),
 };

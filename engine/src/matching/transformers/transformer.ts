@@ -13,8 +13,7 @@ export interface TransformerType {
 }
 
 export interface Transformer {
-  /** An output that few configurations use is a function: it runs when asked for. */
-  run(...inputs: Texts[]): readonly (Texts | (() => Texts))[];
+  run(...inputs: Texts[]): readonly Texts[];
   /** The copy that users read: it keeps accents, and what can't be read stays as given. */
   readable?(...inputs: Texts[]): NormalizedContent;
 }
