@@ -4,13 +4,17 @@ import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 import { afterAll, afterEach, expect, it } from 'vitest';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
+import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { startAccountService } from '../account-service/account-service.ts';
 import { hasKeyring, type KeyringSession, leaveUnanswered, startSession } from '../shell/keyring.ts';
 import { filesWith } from './files-with.ts';
 import { Program } from './program.ts';
 
 // Each call renews the access token, and so finds out whether the service is there.
-const service = await startAccountService({ redirectPorts: [27141, 27142], tokenSeconds: 60 });
+const service = await startAccountService({
+  redirectPorts: [await findFreePort(), await findFreePort()],
+  tokenSeconds: 60,
+});
 const home = mkdtempSync(join(tmpdir(), 'keyring-'));
 const browser: Browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
 const closing: (() => unknown)[] = [];

@@ -1,8 +1,9 @@
 import { afterAll, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
+import { findFreePort } from '../vandrel/ports.ts';
 
-const service = await startAccountService({ redirectPorts: [27131] });
+const service = await startAccountService({ redirectPorts: [await findFreePort()] });
 afterAll(() => service.close());
 const { getAuthState, restoreSession, signInAs } = await signInTo(service);
 const { followAccountRole } = await import('./account-role.ts');

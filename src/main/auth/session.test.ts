@@ -9,9 +9,11 @@ import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { appDataDir } from '../app-data-dir.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishTasks } from '../quit.ts';
+import { findFreePort } from '../vandrel/ports.ts';
 
 // Each call needs a new access token: those of a minute count as old at once.
-const service = await startAccountService({ redirectPorts: [27101, 27102], tokenSeconds: 60 });
+const redirectPorts = [await findFreePort(), await findFreePort()];
+const service = await startAccountService({ redirectPorts, tokenSeconds: 60 });
 afterAll(() => service.close());
 const program = await signInTo(service);
 const { cancelSignIn, getAccessToken, getAuthState, restoreSession, signIn, signOut } = program;
@@ -184,9 +186,9 @@ it.each([
 });
 
 it('waits on the next port when one is taken, and says which when all are', async () => {
-  const others = [27101, 27102].map((port) => createServer().listen(port, hasIpv6 ? '::1' : '127.0.0.1'));
+  const others = redirectPorts.map((port) => createServer().listen(port, hasIpv6 ? '::1' : '127.0.0.1'));
   await expect.poll(() => others.every(({ listening }) => listening)).toBe(true);
-  expect((await signIn()).error).toEqual({ code: 'port-in-use', detail: '27101, 27102' });
+  expect((await signIn()).error).toEqual({ code: 'port-in-use', detail: redirectPorts.join(', ') });
   others[1]?.close();
   expect((await signInAs('u-ida')).state.status).toBe('signed-in');
   others[0]?.close();

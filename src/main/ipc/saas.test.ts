@@ -3,12 +3,13 @@ import { startAccountService } from '../../../test/account-service/account-servi
 import { signInTo } from '../../../test/account-service/main-process.ts';
 import { channelOf } from '../../shared/bridge/channel-names.ts';
 import type { RequestName } from '../../shared/channels.ts';
+import { findFreePort } from '../vandrel/ports.ts';
 import { HandlerRegistry } from './registry.ts';
 
 // What the page asks of the cloud account, up to the account service and back.
 
 const service = await startAccountService({
-  redirectPorts: [27121],
+  redirectPorts: [await findFreePort()],
   tokenSeconds: 60,
   instanceUrls: { claimsdb: 'https://claims.example/graphql' },
 });

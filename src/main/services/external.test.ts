@@ -3,6 +3,7 @@ import { startAccountService } from '../../../test/account-service/account-servi
 import { signInTo } from '../../../test/account-service/main-process.ts';
 import { CLIENT, type Deployment } from '../../../test/deployments/deployment.ts';
 import { startOlderDeployment } from '../../../test/deployments/older-service.ts';
+import { findFreePort } from '../vandrel/ports.ts';
 
 // Whose token goes where, with an account that is signed in all the time.
 
@@ -12,7 +13,7 @@ const [cloud, own, open] = await Promise.all([
   startOlderDeployment({ isOpen: true }),
 ]);
 const service = await startAccountService({
-  redirectPorts: [27151],
+  redirectPorts: [await findFreePort()],
   instanceUrls: { claimsdb: cloud.apiUrl },
 });
 afterAll(() => {
