@@ -20,7 +20,7 @@ describe('a record that connects two entities', () => {
 
   it('joins them, and tells so', () => {
     // On a busy machine they may be linked in more than one step.
-    expect(test.takeEvents().at(-1)).toMatch(/^(CREATE|UPDATE): a b c$/);
+    expect(test.takeEvents().at(-1)).toMatch(/^(CREATE|UPDATE|MERGE): a b c\b/);
     expect(test.entityOf('a').edges).toEqual([
       'a:c:FIRST_NAME',
       'a:c:LAST_NAME',

@@ -3,7 +3,7 @@ import type { RuleBook, Values } from '../matching/rule-book.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
-import { rejectedPair } from './obstacles.ts';
+import { obstacleBetween, rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
 import type { WaitingRecords } from './waiting-records.ts';
@@ -29,6 +29,8 @@ const RELINKED_AT_ONCE = 32;
 interface LinkedEntity {
   entity: Entity;
   links: Link[];
+  /** A reviewer has kept one of them. */
+  isKept: boolean;
 }
 
 /** Decides which entities a record belongs to. */
@@ -57,17 +59,26 @@ export class Linker {
     if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded));
   }
 
-  /** A new version is a removal and an arrival in one. */
+  /**
+   * A new version is a removal and an arrival in one. It arrives before its partners are linked again: they could go to
+   * others whom it doesn't fit, and most versions differ in little.
+   */
   revise(member: Member, values: Values): void {
     this.#parts.graph.markRevised(member);
     this.#parts.review.forgetLinksOf(member.id);
-    this.release([member]);
+    const partners = this.#takeOut([member]);
     this.arrive(member, values);
+    this.#linkAgain(partners);
   }
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
   release(members: readonly Member[]): void {
-    const { edges, graph, waiting } = this.#parts;
+    this.#linkAgain(this.#takeOut(members));
+  }
+
+  /** Gives the records that they were linked with. */
+  #takeOut(members: readonly Member[]): ReadonlySet<Member> {
+    const { edges, graph } = this.#parts;
     const entities = new Set<Entity>();
     const partners = new Set<Member>();
     for (const member of members) {
@@ -77,6 +88,11 @@ export class Linker {
     }
     const byEntity = Map.groupBy(partners, ({ entity }) => entity);
     for (const entity of entities) graph.separate(entity, byEntity.get(entity) ?? []);
+    return partners;
+  }
+
+  #linkAgain(partners: ReadonlySet<Member>): void {
+    const { waiting } = this.#parts;
     let count = 0;
     for (const partner of partners) {
       if (!partner.entity) continue;
@@ -136,7 +152,7 @@ export class Linker {
     const linkedEntities = rivals.length > 0 ? [...new Set([...rivals, ...byStrength])] : byStrength;
     const excluded: LinkedEntity[] = [];
     for (const linked of linkedEntities) {
-      const { links } = linked;
+      const { links, isKept } = linked;
       const { evidence } = links[0]!;
       const strongest = links.slice(0, EDGES_PER_ENTITY);
       const own = member.entity!;
@@ -147,14 +163,15 @@ export class Linker {
           continue;
         }
         const isRival = rivals.includes(linked);
-        if (!this.#fitTogether(own, entity, links[0]!)) {
+        if (!this.#fitTogether(own, entity, linked)) {
           excluded.push(linked);
           if (isRival) weakJoins.push({ links: strongest, isDeferred: true });
           continue;
         }
         // A guess may add a record to others, but not bring groups together that are each sure of themselves.
-        if (evidence.isGuess && own.members.length > 1 && entity.members.length > links.length) continue;
-        const isWeak = isRival || (evidence.isDoubtful && !this.#isKept(member, links));
+        const isGuess = evidence.isGuess && !isKept;
+        if (isGuess && own.members.length > 1 && entity.members.length > links.length) continue;
+        const isWeak = isRival || (evidence.isDoubtful && !isKept);
         const isDeferred = isWeak && rules.isDeferring;
         if (isWeak) weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
@@ -166,9 +183,11 @@ export class Linker {
     return excluded;
   }
 
-  /** Neither what their records say nor a reviewer keeps the two apart. */
-  #fitTogether(a: Entity, b: Entity, { evidence }: Link): boolean {
+  /** Neither what their records say nor a reviewer keeps the two apart. What one has kept is judged as it was then. */
+  #fitTogether(a: Entity, b: Entity, { links, isKept }: LinkedEntity): boolean {
+    if (isKept) return obstacleBetween(this.#parts, a, b) === null;
     const { graph } = this.#parts;
+    const { evidence } = links[0]!;
     return graph.index.fits(graph.marksOf(a), graph.marksOf(b), evidence) && !rejectedPair(this.#parts, a, b);
   }
 
@@ -194,21 +213,28 @@ export class Linker {
     const found = new Map<Entity, LinkedEntity>();
     for (const [handle, evidence] of graph.index.partnersOf(member.handle)) {
       const partner = graph.recordAt(handle);
-      if (isLinkRejected(verdicts.get(member.id, partner.id))) continue;
-      if (!evidence.isEnough) {
+      const verdict = verdicts.get(member.id, partner.id);
+      if (isLinkRejected(verdict)) continue;
+      const isKept = verdict === 'keep';
+      if (!evidence.isEnough && !isKept) {
         this.#undecided.set(member, this.#arrivals);
         continue;
       }
       const entity = partner.entity!;
-      const linked = getOrMake(found, entity, () => ({ entity, links: [] }));
+      const linked = getOrMake(found, entity, () => ({ entity, links: [], isKept: false }));
       linked.links.push({ partner, evidence });
+      linked.isKept ||= isKept;
     }
     const entities = [...found.values()];
     for (const { links } of entities) {
       links.sort((a, b) => strengthOf(b) - strengthOf(a) || a.partner.arrival - b.partner.arrival);
     }
+    // Behind stronger ones, what a reviewer has kept could be left out for their sake.
     return entities.sort(
-      (a, b) => strengthOf(b.links[0]!) - strengthOf(a.links[0]!) || firstArrival(a.entity) - firstArrival(b.entity),
+      (a, b) =>
+        Number(b.isKept) - Number(a.isKept) ||
+        strengthOf(b.links[0]!) - strengthOf(a.links[0]!) ||
+        firstArrival(a.entity) - firstArrival(b.entity),
     );
   }
 
@@ -232,11 +258,6 @@ export class Linker {
     if (rivals.length === 0 || [strongest, ...rivals].some(isSettled)) return [];
     const least = new Map([strongest, ...rivals].map((rival) => [rival, leastOf(graph.marksOf(rival.entity))]));
     return [...least.keys()].sort((a, b) => (least.get(a)! < least.get(b)! ? -1 : 1));
-  }
-
-  /** A reviewer has said so. */
-  #isKept(member: Member, links: readonly Link[]): boolean {
-    return links.some(({ partner }) => this.#parts.verdicts.get(member.id, partner.id) === 'keep');
   }
 }
 

@@ -200,6 +200,37 @@ it.each([
   expect(test.groups('a', 'b')).toEqual(keep ? [['a', 'b']] : [['a'], ['b']]);
 });
 
+describe('a record whose links were kept, and that is sent again', () => {
+  const email = 'anna@example.com';
+  const older = { dateOfBirth: '1950-03-14' };
+  const keep = async (a: string, b: string) => {
+    const [one, other] = [test.entityOf(a).id, test.entityOf(b).id];
+    const { case: byHand } = await test.engine.createReviewCase(one, one === other ? null : other);
+    await resolve(byHand, await claim(byHand), [{ a, b, keep: true }]);
+  };
+
+  it('finds its partner where it was, although others would take him', async () => {
+    const daughter = person('daughter', { ...home, dateOfBirth: '1978-11-02' });
+    test = await TestEngine.start(merging);
+    await test.send(daughter, person('partner', { ...home, email }));
+    await keep('daughter', 'partner');
+    await test.send(person('mother', { email, ...older }));
+    await test.send({ ...daughter, sourceID: '7' });
+    expect(test.groups('mother', 'daughter')).toEqual([['mother'], ['daughter', 'partner']].map((ids) => ids.sort()));
+  });
+
+  it('brings nobody together whom it had kept apart', async () => {
+    const between = person('between', { dateOfBirth: '1965-07-30' });
+    test = await TestEngine.start(merging);
+    await test.send(between, person('with mail', { email }), person('with phone', home));
+    await keep('between', 'with mail');
+    await keep('between', 'with phone');
+    await test.send(person('mother', { email, ...older }), person('daughter', { ...home, dateOfBirth: '1988-11-02' }));
+    await test.send({ ...between, sourceID: '7' });
+    expect(test.groups('mother', 'daughter', 'between').map((ids) => ids.length)).toEqual([1, 1, 3]);
+  });
+});
+
 describe('a rejected link whose records are held together by others', () => {
   const records = [
     person('a', { ...home, email: 'anna@example.com', dateOfBirth: '1980-05-04' }),
