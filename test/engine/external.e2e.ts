@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { provideDesktop } from '../../src/main/desktop.ts';
@@ -28,6 +28,10 @@ beforeAll(async () => {
   mkdirSync(dataDir);
   engine = await RunningEngine.start({ dataDir });
   ours = await startEngineDeployment(() => engine);
+});
+afterEach(() => {
+  older.faults.graphql = undefined;
+  keyring.isOpen = true;
 });
 afterAll(async () => {
   older.close();
@@ -233,5 +237,4 @@ it.each<[string, string, { draft?: object; fault?: Fault }]>([
   older.faults.graphql = fault;
   const tested = await call('external.unmanaged.test', { ...draftOf(older), clientSecret, ...draft });
   expect(tested).toMatchObject({ ok: false, code });
-  older.faults.graphql = undefined;
 });

@@ -1,15 +1,15 @@
 import { setGlobalProxyFromEnv } from 'node:http';
 import { log } from '../logger.ts';
 
-/** The local engine among them: no proxy elsewhere can reach it. */
-const THIS_COMPUTER = 'localhost,127.0.0.1,[::1]';
+/** The local engine among them: no proxy elsewhere can reach it. `fetch` and the module `http` write the last one apart. */
+const THIS_COMPUTER = 'localhost,127.0.0.1,[::1],::1';
 
 const setting = (env: NodeJS.ProcessEnv, name: string) => env[name] || env[name.toUpperCase()] || '';
 
 /** Other programs take "proxy.example:8080", too. */
 const withScheme = (proxy: string) => (proxy === '' || proxy.includes('://') ? proxy : `http://${proxy}`);
 
-/** Sends each `fetch` of this thread through the proxy that the environment names, but for those to this computer. */
+/** Sends each request of this thread through the proxy that the environment names, but for those to this computer. */
 export function heedCompanyProxy(env: NodeJS.ProcessEnv): void {
   const noProxy = setting(env, 'no_proxy').trim();
   // All on its own it stands for every host, and in a list for none.

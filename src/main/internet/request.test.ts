@@ -142,7 +142,11 @@ it.each<[string, string, RequestListener?]>([
 
 it('goes through the company’s proxy in any thread, but not to this computer', async () => {
   const tunnels: string[] = [];
-  const proxy = createServer().on('connect', ({ url = '' }, client) => {
+  const forwarded: (string | undefined)[] = [];
+  const proxy = createServer(({ url }, response) => {
+    forwarded.push(url);
+    response.end('forwarded');
+  }).on('connect', ({ url = '' }, client) => {
     tunnels.push(url);
     const upstream = connect(port, '127.0.0.1', () => {
       client.write('HTTP/1.1 200 OK\r\n\r\n');
@@ -156,7 +160,8 @@ it('goes through the company’s proxy in any thread, but not to this computer',
     `const { parentPort, workerData } = require('node:worker_threads');
     import(workerData.module).then(async ({ request }) => {
       const ask = (host) => request('http://' + host).then((answer) => answer.text(), (error) => error.code);
-      parentPort.postMessage(await Promise.all(workerData.addresses.map(ask)));
+      const post = (host) => request('http://' + host, { body: {} }).then((answer) => answer.text(), (error) => error.code);
+      parentPort.postMessage(await Promise.all([...workerData.addresses.map(ask), ...workerData.addresses.map(post)]));
     });`,
     {
       eval: true,
@@ -165,8 +170,9 @@ it('goes through the company’s proxy in any thread, but not to this computer',
     },
   );
   const [answers] = await once(thread, 'message');
-  expect(answers).toEqual(['fine', ...here.map(() => 'fine'), 'no-answer']);
-  expect(tunnels).toEqual(['service.invalid:80']);
+  const direct = [...here.map(() => 'fine'), 'no-answer'];
+  expect(answers).toEqual(['fine', ...direct, 'forwarded', ...direct]);
+  expect([tunnels, forwarded]).toEqual([['service.invalid:80'], ['http://service.invalid/']]);
   await thread.terminate();
   proxy.closeAllConnections();
   proxy.close();

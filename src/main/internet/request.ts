@@ -1,3 +1,8 @@
+import { once } from 'node:events';
+import http from 'node:http';
+import https from 'node:https';
+import { pipeline } from 'node:stream';
+import { createGunzip } from 'node:zlib';
 import { messageOf } from '../../shared/error-message.ts';
 import { USER_AGENT } from '../service-settings.ts';
 import { heedCompanyProxy } from './company-proxy.ts';
@@ -34,17 +39,18 @@ export class RequestError extends Error {
 
 /**
  * Gives the whole answer, also that of a refusal. It is sent once: what may reach the service again goes through
- * `withRetries`. A change that must not be given up while it may still happen takes a `timeoutMs` of its own; after five
- * minutes without a byte the platform ends it in any case.
+ * `withRetries`. A change that must not be given up while it may still happen takes a `timeoutMs` of its own.
  */
 export async function request(
   address: string,
   { maxBytes = MAX_BYTES, ...options }: RequestOptions & { maxBytes?: number } = {},
 ): Promise<Response> {
   const { signal, timeoutMs = TIMEOUT_MS } = options;
-  const limit = AbortSignal.timeout(timeoutMs);
+  // Ends with the request: one of `AbortSignal.timeout` would stay in memory for its whole time, 100,000 of an import.
+  const limit = new AbortController();
+  const timer = setTimeout(() => limit.abort(), timeoutMs);
   try {
-    const response = await send(address, options, limit);
+    const response = await (options.body ? post : send)(address, options, limit.signal);
     const pieces: Uint8Array[] = [];
     let size = 0;
     for await (const piece of response.body ?? []) {
@@ -52,12 +58,15 @@ export async function request(
       if (size > maxBytes) throw new RequestError('too-large', `the answer is larger than ${maxBytes} bytes`);
       pieces.push(piece);
     }
-    return new Response(size > 0 ? Buffer.concat(pieces) : null, response);
+    const { status, headers } = response;
+    return new Response(size > 0 ? Buffer.concat(pieces) : null, { status, headers });
   } catch (error) {
     signal?.throwIfAborted();
-    throw limit.aborted
+    throw limit.signal.aborted
       ? new RequestError('no-answer', `no whole answer within ${timeoutMs / 1000} s`)
       : explained(error);
+  } finally {
+    clearTimeout(timer);
   }
 }
 
@@ -94,24 +103,68 @@ export async function requestStream(address: string, options: RequestOptions = {
   return new Response(body, response);
 }
 
-function send(address: string, { headers, body, signal }: RequestOptions, limit: AbortSignal): Promise<Response> {
-  const isForm = body instanceof URLSearchParams;
-  let message: Request;
+interface Message {
+  url: URL;
+  headers: Headers;
+  /** Makes it a POST. */
+  text?: string;
+}
+
+function messageFor(address: string, { headers: given, body }: RequestOptions): Message {
   try {
-    const allHeaders = new Headers({ 'user-agent': USER_AGENT, ...headers });
-    if (body && !isForm) allHeaders.set('content-type', 'application/json');
-    message = new Request(address, {
-      headers: allHeaders,
-      ...(body && { method: 'POST', body: isForm ? body : JSON.stringify(body) }),
-      // Neither keys nor data travel on to wherever a service points.
-      redirect: body || allHeaders.has('authorization') ? 'manual' : 'follow',
-    });
+    const url = new URL(address);
+    const headers = new Headers({ 'user-agent': USER_AGENT, ...given });
+    if (url.username || url.password || !/^https?:$/.test(url.protocol)) throw new Error('not sent');
+    if (!body) return { url, headers };
+    if (body instanceof URLSearchParams) {
+      if (!headers.has('content-type')) headers.set('content-type', 'application/x-www-form-urlencoded;charset=UTF-8');
+      return { url, headers, text: String(body) };
+    }
+    headers.set('content-type', 'application/json');
+    return { url, headers, text: JSON.stringify(body) };
   } catch {
     // The platform's error quotes what it can't send.
     throw new RequestError('no-answer', 'its address or one of its headers can’t be sent');
   }
-  // Not as a part of the message: the platform would forget it there with the next garbage collection, and wait for ever.
-  return fetch(message, { signal: signal ? AbortSignal.any([signal, limit]) : limit });
+}
+
+const eitherOf = (limit: AbortSignal, signal: AbortSignal | undefined) =>
+  signal ? AbortSignal.any([signal, limit]) : limit;
+
+async function send(address: string, options: RequestOptions, limit: AbortSignal): Promise<Response> {
+  const { url, headers, text } = messageFor(address, options);
+  return fetch(url, {
+    headers,
+    ...(text !== undefined && { method: 'POST', body: text }),
+    // Neither keys nor data travel on to wherever a service points.
+    redirect: text !== undefined || headers.has('authorization') ? 'manual' : 'follow',
+    signal: eitherOf(limit, options.signal),
+  });
+}
+
+/**
+ * Without `fetch`, which takes three times as long for a message, and leaves so much behind in memory that an import of
+ * 100,000 records would hold up the main process again and again. It follows nobody elsewhere.
+ */
+async function post(address: string, options: RequestOptions, limit: AbortSignal) {
+  const { url, headers, text = '' } = messageFor(address, options);
+  const message = (url.protocol === 'https:' ? https : http).request(url, {
+    method: 'POST',
+    headers: {
+      ...Object.fromEntries(headers),
+      'content-length': Buffer.byteLength(text),
+      'accept-encoding': 'gzip',
+    },
+    signal: eitherOf(limit, options.signal),
+  });
+  const answered = once(message, 'response') as Promise<[http.IncomingMessage]>;
+  // What goes wrong from then on, the answer tells.
+  message.on('error', () => {});
+  message.end(text);
+  const [answer] = await answered;
+  const isPacked = answer.headers['content-encoding'] === 'gzip';
+  const body: AsyncIterable<Uint8Array> = isPacked ? pipeline(answer, createGunzip(), () => {}) : answer;
+  return { status: answer.statusCode ?? 0, headers: new Headers(answer.headers as Record<string, string>), body };
 }
 
 /** A failed connection is told as "fetch failed"; its cause knows more, and also holds pieces of broken answers. */

@@ -4,8 +4,7 @@ import { request } from '../internet/request.ts';
 
 // GraphQL over the internet: the account's API, and instances that run elsewhere.
 
-/** Longer than the platform waits. */
-const CHANGE_TIMEOUT_MS = 600_000;
+const CHANGE_TIMEOUT_MS = 300_000;
 
 interface GraphqlError {
   message?: string;
