@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useActiveOrganizationId, useOrganizations } from '../../account/organization-queries.ts';
+import { useAccountKey } from '../../account/saas-cache.ts';
 import { RECORD_COLLATOR } from '../../components/rich-table/use-shown-rows.ts';
 import { useActivateOrganization } from './mutations.ts';
 
@@ -13,17 +14,18 @@ export function organizationToActivate(
   return first?.id ?? null;
 }
 
-/** Sees to it once that an organization is active, as long as there is any. */
+/** Sees to it that an organization is active, as long as there is any: once for each account that is signed in. */
 export function useAutoActivateOrganization(): void {
   const { data: activeId } = useActiveOrganizationId();
   const { data: organizations } = useOrganizations();
   const { mutate: activate } = useActivateOrganization();
-  const hasActivated = useRef(false);
+  const accountKey = useAccountKey();
+  const doneFor = useRef<string | null>(null);
 
   const candidate = organizations && activeId !== undefined ? organizationToActivate(organizations, activeId) : null;
   useEffect(() => {
-    if (candidate === null || hasActivated.current) return;
-    hasActivated.current = true;
+    if (candidate === null || doneFor.current === accountKey) return;
+    doneFor.current = accountKey;
     activate(candidate);
-  }, [candidate, activate]);
+  }, [candidate, accountKey, activate]);
 }
