@@ -12,6 +12,7 @@ export interface Person {
   /** What the sign-in page says of the person. */
   about: string;
   isPlatformAdmin?: true;
+  lastActive?: string;
 }
 
 export interface Organization {
@@ -72,7 +73,13 @@ export function firstState(): AccountState {
         about: 'platform administrator',
         isPlatformAdmin: true,
       },
-      { id: 'u-tomas', email: 'tomas@nordhaf.example', name: 'Tomas Ekdahlen', about: 'admin of Nordhaf Group' },
+      {
+        id: 'u-tomas',
+        email: 'tomas@nordhaf.example',
+        name: 'Tomas Ekdahlen',
+        about: 'admin of Nordhaf Group',
+        lastActive: '2026-12-18T11:20:00Z',
+      },
       { id: 'u-priya', email: 'priya@nordhaf.example', name: 'Priya Velanganni', about: 'maintainer at Nordhaf Group' },
       { id: 'u-bram', email: 'bram@oosterveld.example', name: 'Bram Oosterveld', about: 'viewer at Nordhaf Group' },
       { id: 'u-clara', email: 'clara@winter.example', name: 'Clara Winter', about: 'invited to Nordhaf Group' },

@@ -9,6 +9,7 @@ import { startAccountService } from '../account-service/account-service.ts';
 import { hasKeyring, type KeyringSession, leaveUnanswered, startSession } from '../shell/keyring.ts';
 import { filesWith } from './files-with.ts';
 import { Program } from './program.ts';
+import { signIn } from './sign-in.ts';
 
 // Each call renews the access token, and so finds out whether the service is there.
 const service = await startAccountService({
@@ -43,25 +44,10 @@ async function startKeyring(options?: { isUnlocked: boolean }): Promise<KeyringS
   return session;
 }
 
-/** Signs in with the menu and the browser, and gives the title of the page on which it ends. */
-async function signIn({ page, output }: Program, choice: string): Promise<string> {
-  await page.getByRole('button', { name: 'Not signed in' }).click();
-  await page.getByRole('menuitem', { name: 'Sign In' }).click();
-  const opened = () => output.findLast((line) => line.startsWith('opened outside: '));
-  await expect.poll(opened).toBeDefined();
-  const tab = await browser.newPage();
-  await tab.goto(opened()!.replace('opened outside: ', ''));
-  await tab.getByRole('link', { name: choice }).click();
-  await tab.waitForURL(/callback/);
-  const title = await tab.title();
-  await tab.close();
-  return title;
-}
-
 it.skipIf(!hasKeyring)('waits for nobody to open the keyring, and is signed in again once it is open', async () => {
   const open = await startKeyring();
   const first = await start({ session: open });
-  await signIn(first, 'Ida');
+  await signIn(first, browser, 'Ida');
   await first.page.getByText('ida@amblet.example').first().waitFor();
   await expect.poll(() => existsSync(join(first.userData, 'auth-session.enc'))).toBe(true);
   await first.quit();
@@ -85,7 +71,7 @@ it.skipIf(!hasKeyring)('waits for nobody to open the keyring, and is signed in a
 
 it('is signed in for one run on a computer without a keyring', async () => {
   const first = await start({});
-  await signIn(first, 'Bram');
+  await signIn(first, browser, 'Bram');
   await first.page.getByText('bram@oosterveld.example').first().waitFor();
   await first.quit();
   expect(existsSync(join(first.userData, 'auth-session.enc'))).toBe(false);
@@ -96,7 +82,7 @@ it('is signed in for one run on a computer without a keyring', async () => {
 it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection, and writes no secret', async () => {
   const session = await startKeyring();
   const first = await start({ session });
-  expect(await signIn(first, 'Priya')).toBe('Signed In');
+  expect(await signIn(first, browser, 'Priya')).toBe('Signed In');
   await first.page.getByText('priya@nordhaf.example').first().waitFor();
   expect(await first.quit()).toBe(0);
 

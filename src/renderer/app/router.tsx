@@ -54,6 +54,15 @@ const OrganizationSettingsPage = lazyRouteComponent(
   () => import('../features/organizations/form/OrganizationSettingsPage.tsx'),
   'OrganizationSettingsPage',
 );
+const OrganizationMembersPage = lazyRouteComponent(
+  () => import('../features/organizations/members/OrganizationMembersPage.tsx'),
+  'OrganizationMembersPage',
+);
+const InviteMemberPage = lazyRouteComponent(
+  () => import('../features/organizations/invitations/InviteMemberPage.tsx'),
+  'InviteMemberPage',
+);
+const InvitationRoute = lazyRouteComponent(() => import('./routes/InvitationRoute.tsx'), 'InvitationRoute');
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
@@ -100,7 +109,7 @@ const routeTree = rootRoute.addChildren([
   createRoute({ getParentRoute, path: '/graphql-console', component: GraphQLConsoleRoute }),
   createRoute({ getParentRoute, path: '/preferences', component: PreferencesPage }),
   createRoute({ getParentRoute, path: ORGANIZATIONS_PATH, component: OrganizationsPage }),
-  createRoute({ getParentRoute, path: ORGANIZATION_MEMBERS_PATH, component: coming('nav.organizations.members') }),
+  createRoute({ getParentRoute, path: ORGANIZATION_MEMBERS_PATH, component: OrganizationMembersPage }),
   createRoute({ getParentRoute, path: ORGANIZATION_PROFILES_PATH, component: coming('nav.organizations.profiles') }),
   createRoute({
     getParentRoute,
@@ -110,7 +119,7 @@ const routeTree = rootRoute.addChildren([
   createRoute({
     getParentRoute,
     path: INVITE_MEMBER_PATH,
-    component: coming('nav.organizations.members'),
+    component: InviteMemberPage,
   }),
   createRoute({
     getParentRoute,
@@ -120,7 +129,7 @@ const routeTree = rootRoute.addChildren([
   createRoute({
     getParentRoute,
     path: INVITATION_PATH,
-    component: coming('nav.organizations.members'),
+    component: InvitationRoute,
   }),
   createRoute({ getParentRoute, path: ORGANIZATION_EVENTS_PATH, component: coming('nav.organizations.events') }),
   createRoute({ getParentRoute, path: ORGANIZATION_SETTINGS_PATH, component: OrganizationSettingsPage }),

@@ -15,12 +15,14 @@ export type FieldListProps = {
   title?: string;
   /** Stands beside the title. */
   action?: ReactNode;
+  /** Stands alone at the end of a card, whose edges its highlighted fields reach. */
+  endsCard?: boolean;
   fields: FieldListEntry[];
 };
 
-export function FieldList({ title, action, fields }: FieldListProps) {
+export function FieldList({ title, action, endsCard = false, fields }: FieldListProps) {
   return (
-    <section className="vr-field-list">
+    <section className="vr-field-list" data-ends-card={endsCard || undefined}>
       {title && (
         <header>
           <h3 className="vr-overline">{title}</h3>

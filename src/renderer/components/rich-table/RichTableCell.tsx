@@ -25,7 +25,7 @@ export function RichTableCell<Row>({ column, row, emptyCells = 'dash' }: RichTab
   if (display !== 'identity' && isBlank(value) && (emptyCells === 'null' || !cell)) {
     return (
       <td {...common} data-blank={emptyCells}>
-        {emptyCells === 'null' ? 'null' : '—'}
+        {emptyCells === 'null' ? 'null' : (column.blankText?.(row) ?? '—')}
       </td>
     );
   }

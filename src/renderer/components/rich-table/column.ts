@@ -21,6 +21,8 @@ export interface RichTableColumn<Row> {
   decimals?: number | undefined;
   identity?: ((row: Row) => RowIdentity) | undefined;
   cell?: ((row: Row) => ReactNode) | undefined;
+  /** Stands in the cell in place of the dash when there is no value. */
+  blankText?: ((row: Row) => string) | undefined;
   /** The cell holds controls, whose clicks and keys aren't the row's. */
   interactive?: boolean | undefined;
   /** How a chip shows one value. */

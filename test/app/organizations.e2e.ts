@@ -1,0 +1,154 @@
+import { type Browser, chromium } from 'playwright-core';
+import { afterAll, afterEach, beforeEach, expect, it } from 'vitest';
+import { findBrowser } from '../../src/main/shell/find-browser.ts';
+import { startAccountService } from '../account-service/account-service.ts';
+import { Program } from './program.ts';
+import { signIn } from './sign-in.ts';
+
+const service = await startAccountService({ redirectPorts: [27161, 27162] });
+const initialState = structuredClone(service.state);
+const browser: Browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
+const program = await Program.start({ env: { ...service.env, DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' } });
+const { page } = program;
+afterAll(async () => {
+  await program.remove();
+  await browser.close();
+  service.close();
+});
+
+const organization = (id: string) => service.state.organizations.find((one) => one.id === id);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+
+async function open(person: string, path: string): Promise<void> {
+  await show(path);
+  await signIn(program, browser, person);
+}
+const show = (path: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash;
+  }, path);
+
+beforeEach(() => {
+  Object.assign(service.state, structuredClone(initialState));
+});
+afterEach(async () => {
+  await page.evaluate(() => window.vandrel!.auth.signOut());
+  await page.getByText('Not signed in').waitFor();
+});
+
+it('leads from an invitation to the organization, and back to where the user was', async () => {
+  await open('Clara', '/preferences');
+  await page.getByRole('button', { name: /Clara Winter/ }).click();
+  await page.getByRole('menuitem', { name: 'Organizations' }).click();
+  const invitations = page.getByRole('heading', { name: '1 Pending Invitation' });
+  await invitations.waitFor();
+  await expect.poll(() => page.getByText('No Organization', { exact: true }).isVisible()).toBe(true);
+  expect(await page.getByTitle('Activate an organization first.').first().isDisabled()).toBe(true);
+  await button('Accept').click();
+  await page.getByRole('row', { name: /Nordhaf Group/ }).waitFor();
+  await invitations.waitFor({ state: 'detached' });
+  await page.getByRole('link', { name: 'Members' }).waitFor(); // the organization is active by now
+  await page.keyboard.press('2');
+  await page.getByRole('heading', { name: 'Nordhaf Group' }).waitFor();
+  expect(await page.getByRole('link', { name: 'Events' }).count()).toBe(0);
+  await button('Back to Amblet').click();
+  await page.getByRole('heading', { name: 'Appearance' }).waitFor();
+});
+
+it('invites somebody by keyboard alone, tells why it could not, and takes the invitation back', async () => {
+  await open('Tomas', '/organizations/members/invite');
+  await field('Email Address').fill('lena@fjordmark.exampel');
+  await page.keyboard.press('Enter');
+  await page.getByText('The invitation could not be sent: no account uses this address').waitFor();
+  await field('Email Address').fill(' lena@fjordmark.example ');
+  await page.keyboard.press('Enter');
+  await page.getByText('3 members').waitFor();
+  await page.getByText('2 invited').waitFor();
+
+  await page.getByRole('row', { name: /lena@fjordmark/ }).focus();
+  await page.keyboard.press('Enter');
+  await button('Revoke Invitation').click();
+  service.answerNext('/graphql', { status: 503 });
+  await page.getByRole('dialog').getByRole('button', { name: 'Revoke Invitation' }).click();
+  await page.getByText('The invitation could not be revoked:').waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Revoke Invitation' }).click();
+  await page.getByText('1 invited').waitFor();
+});
+
+it('keeps what is edited while somebody else changes the organization, and turns nothing back', async () => {
+  await open('Ida', '/organizations');
+  await page.getByRole('row', { name: /Nordhaf Group/ }).click();
+  await page.getByRole('link', { name: 'Settings' }).first().click();
+  await field('Name').fill('Nordhaf AB');
+  await button('Add Domain').click();
+  await page.keyboard.type('mail.example');
+  organization('o-nordhaf')?.domains.push('nordhaf-logistik.example');
+
+  await button('Save Changes').click();
+  await page.getByText('The settings could not be saved: mail.example belongs to a public mail provider').waitFor();
+  await page.getByRole('heading', { name: 'Nordhaf AB' }).waitFor();
+  const domains = field('Email Domains');
+  await expect
+    .poll(() => domains.evaluateAll((inputs) => inputs.map((input) => (input as HTMLInputElement).value)))
+    .toEqual(['nordhaf.example', 'nordhaf-logistik.example', 'mail.example']);
+  await domains.last().fill('nordhaf-dach.example');
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Nordhaf AB/ }).waitFor();
+  expect(organization('o-nordhaf')).toMatchObject({
+    name: 'Nordhaf AB',
+    domains: ['nordhaf.example', 'nordhaf-logistik.example', 'nordhaf-dach.example'],
+  });
+});
+
+it('creates an organization, and deletes it once its name is typed', async () => {
+  await open('Ida', '/organizations/new');
+  await field('Name').fill('Fjordmark  Logistics');
+  await field('Email Domains').fill('@Fjordmark.example');
+  await page.keyboard.press('Enter');
+  await page.getByRole('row', { name: /Fjordmark.*Active/ }).waitFor();
+  await show('/organizations/settings');
+  await button('Delete Organization').click();
+  await page.keyboard.type('fjordmark logistics');
+  const confirm = page.getByRole('dialog').getByRole('button', { name: 'Delete Organization' });
+  expect(await confirm.isDisabled()).toBe(true);
+  await page.getByRole('dialog').getByRole('textbox').fill('Fjordmark Logistics');
+  await page.keyboard.press('Enter');
+  await page.getByRole('row', { name: /Nordhaf Group/ }).waitFor();
+  await expect.poll(() => page.getByText('Fjordmark').count()).toBe(0);
+});
+
+it.each([
+  ['Bram', '/organizations/members/invite', 'Only organization admins and Vandrel admins can invite members.'],
+  ['Tomas', '/organizations/new', 'Only Vandrel admins can create an organization.'],
+  ['Tomas', '/organizations/members/invitations/u-priya', 'This invitation does not exist any more.'],
+  ['Lena', '/organizations/settings', 'No organization is active.'],
+])('says to %s at %s: %s', async (person, path, notice) => {
+  await open(person, path);
+  await page.getByText(notice).waitFor();
+});
+
+it('shows one account nothing of the other', async () => {
+  await open('Bram', '/organizations/members');
+  await page.getByRole('row', { name: /Priya/ }).waitFor();
+  expect(await page.getByRole('columnheader', { name: 'Profiles' }).count()).toBe(0);
+  await page.evaluate(() => window.vandrel!.auth.signOut());
+  await page.getByText('Sign in to see the organizations you belong to.').waitFor();
+  await signIn(program, browser, 'Lena');
+  await page.getByText('No organization is active.').waitFor();
+  expect(await page.getByText('Nordhaf').count()).toBe(0);
+});
+
+it('keeps what was read when the connection is lost, and says what it could not read', async () => {
+  await open('Priya', '/organizations/members');
+  await page.getByRole('row', { name: /Bram/ }).waitFor();
+  service.close();
+  await show('/organizations');
+  await page.getByRole('row', { name: /Nordhaf Group/ }).waitFor();
+  await show('/organizations/members');
+  await expect.poll(() => program.pageErrors.join()).toContain('Failed to read saas');
+  await page.getByRole('row', { name: /Bram/ }).waitFor();
+  await page.reload();
+  await page.getByText('The members could not be loaded.').waitFor();
+  await button('Try Again').waitFor();
+});
