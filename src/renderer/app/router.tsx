@@ -4,7 +4,6 @@ import {
   createRootRouteWithContext,
   createRoute,
   createRouter,
-  DefaultGlobalNotFound,
   lazyRouteComponent,
   redirect,
 } from '@tanstack/react-router';
@@ -23,6 +22,7 @@ import {
   ORGANIZATIONS_PATH,
 } from '../features/organizations/paths.ts';
 import { HomePage } from '../pages/home/HomePage.tsx';
+import { NotFound } from './NotFound.tsx';
 import { RootLayout } from './RootLayout.tsx';
 import type { StartPreferences } from './start-preferences.ts';
 
@@ -85,20 +85,20 @@ const routeTree = rootRoute.addChildren([
     path: '/profiles/$profileId/edit',
     component: EditProfilePage,
     // Without it, an id that nobody knows takes the whole layout away.
-    notFoundComponent: DefaultGlobalNotFound,
+    notFoundComponent: NotFound,
   }),
   createRoute({ getParentRoute, path: '/instances/$instanceId/edit', component: coming('nav.link.profiles') }),
   createRoute({
     getParentRoute,
     path: '/profiles/$profileId/export',
     component: ExportProfilePage,
-    notFoundComponent: DefaultGlobalNotFound,
+    notFoundComponent: NotFound,
   }),
   createRoute({
     getParentRoute,
     path: '/instances/$instanceId/export',
     component: ExportInstancePage,
-    notFoundComponent: DefaultGlobalNotFound,
+    notFoundComponent: NotFound,
   }),
   createRoute({
     getParentRoute,
@@ -148,6 +148,7 @@ export function buildRouter(context: RouterContext) {
     routeTree,
     history: createHashHistory(),
     defaultPreload: 'intent',
+    defaultNotFoundComponent: NotFound,
     // Each page opens at its top, and where it was on the way back.
     scrollRestoration: true,
     scrollToTopSelectors: ['main'],
