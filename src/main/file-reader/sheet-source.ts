@@ -83,7 +83,9 @@ function cellText(cell: CellObject | undefined, firstYear: number): string {
   if (format === 'General') return numberText(value);
   if (hasDay(String(format)) && value >= 1) return value > LAST_DAY ? numberText(value) : dateText(value, firstYear);
   const shown = utils.format_cell(cell);
-  return isCutShort(shown, value) ? numberText(value) : shown;
+  if (isCutShort(shown, value)) return numberText(value);
+  // The usual format of numbers has two decimals. Those of a phone number would be dialled.
+  return Number.isInteger(value) ? shown.replace(/\.0+$/, '') : shown;
 }
 
 /** A phone number in a column of text is shown as 4.91711E+11, as are many others; a latitude may be rounded to 54.3. */
