@@ -76,6 +76,28 @@ it('invites somebody by keyboard alone, tells why it could not, and takes the in
   await page.getByText('1 invited').waitFor();
 });
 
+it('saves a member up to what is refused, keeps the rest for another try, and removes the member', async () => {
+  await open('Tomas', '/organizations/members/u-bram');
+  await button('Role').first().click();
+  await page.getByRole('menuitemradio', { name: /^Engineer/ }).click();
+  await page.getByRole('checkbox', { name: /Partner Directory/ }).check();
+  service.answerNext('/graphql', Promise.resolve());
+  service.answerNext('/graphql', { status: 503 });
+  await button('Save Changes').click();
+  await page.getByText('The changes could not all be saved:').waitFor();
+  const partners = () => service.state.instances.find(({ id }) => id === 'partners')?.access;
+  expect(organization('o-nordhaf')?.members.at(-1)).toMatchObject({ personId: 'u-bram', role: 'ENGINEER' });
+  expect(partners()).not.toHaveProperty('u-bram');
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Bram.*Engineer/ }).click();
+  expect(partners()).toHaveProperty('u-bram');
+
+  await button('Remove From Organization').click();
+  await page.keyboard.type(' BRAM@oosterveld.example');
+  await page.keyboard.press('Enter');
+  await page.getByText('2 members').waitFor();
+});
+
 it('keeps what is edited while somebody else changes the organization, and turns nothing back', async () => {
   await open('Ida', '/organizations');
   await page.getByRole('row', { name: /Nordhaf Group/ }).click();

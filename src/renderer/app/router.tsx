@@ -63,6 +63,7 @@ const InviteMemberPage = lazyRouteComponent(
   'InviteMemberPage',
 );
 const InvitationRoute = lazyRouteComponent(() => import('./routes/InvitationRoute.tsx'), 'InvitationRoute');
+const MemberRoute = lazyRouteComponent(() => import('./routes/MemberRoute.tsx'), 'MemberRoute');
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
@@ -124,7 +125,7 @@ const routeTree = rootRoute.addChildren([
   createRoute({
     getParentRoute,
     path: MEMBER_PATH,
-    component: coming('nav.organizations.members'),
+    component: MemberRoute,
   }),
   createRoute({
     getParentRoute,

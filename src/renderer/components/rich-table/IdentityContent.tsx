@@ -1,3 +1,4 @@
+import { Link } from '@tanstack/react-router';
 import type { CSSProperties } from 'react';
 import { classNames } from '../../lib/class-names.ts';
 import { avatarLook, RemoteAvatar } from '../RemoteAvatar.tsx';
@@ -10,7 +11,7 @@ import { TONE_COLOR } from './row-tone.ts';
 
 /** Who or what a row is. Its name never wraps, so that all rows stay equally high. */
 export function IdentityContent({ identity }: { identity: RowIdentity }) {
-  const { name, secondary, secondaryTitle = secondary, note, badges = [], lead } = identity;
+  const { name, link, secondary, secondaryTitle = secondary, note, badges = [], lead } = identity;
   return (
     <div className="vr-identity" data-lead={lead?.kind}>
       {lead?.kind === 'avatar' && (
@@ -26,7 +27,7 @@ export function IdentityContent({ identity }: { identity: RowIdentity }) {
             />
           )}
           <b className="vr-cut" title={name}>
-            {name}
+            {link ? <Link {...link}>{name}</Link> : name}
           </b>
           {badges.map((badge) => (
             <IdentityBadge key={badge.label} badge={badge} />

@@ -1,3 +1,4 @@
+import type { LinkProps } from '@tanstack/react-router';
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { COLUMN_TYPES, type ColumnKind, deriveMatch, type MatchMode } from '../../../shared/column-profile.ts';
@@ -34,6 +35,8 @@ export type ColumnDisplay = 'text' | 'number' | 'date' | 'datetime' | 'mono' | '
 /** What tells a row from the others: its name with what stands beside and under it. */
 export interface RowIdentity {
   name: string;
+  /** Where the name leads, in a table whose rows can't be clicked. */
+  link?: Pick<LinkProps, 'to' | 'params'> | undefined;
   secondary?: string | undefined;
   /** Where the second line only sums up. */
   secondaryTitle?: string | undefined;

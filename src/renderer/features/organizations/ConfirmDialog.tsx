@@ -20,6 +20,8 @@ export interface ConfirmDialogProps {
   open: boolean;
   title: string;
   body: string;
+  /** What softens it. */
+  note?: string;
   /** What has to be typed before anything happens. */
   typed?: { label: string; isRight: (text: string) => boolean };
   labels: { cancel: string; confirm: string; running: string };
@@ -30,7 +32,7 @@ export interface ConfirmDialogProps {
 }
 
 /** Asks before something is taken away for good. It can't be closed while that runs. */
-export function ConfirmDialog({ open, title, body, typed, labels, ...does }: ConfirmDialogProps) {
+export function ConfirmDialog({ open, title, body, note, typed, labels, ...does }: ConfirmDialogProps) {
   const [text, setText] = useState('');
   const [isRunning, setIsRunning] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
@@ -65,8 +67,9 @@ export function ConfirmDialog({ open, title, body, typed, labels, ...does }: Con
             <DialogTitle>{title}</DialogTitle>
             <DialogDescription>{body}</DialogDescription>
           </DialogHeader>
-          {(typed || failure !== null) && (
+          {(note || typed || failure !== null) && (
             <DialogBody>
+              {note && <p className="vr-confirm-note">{note}</p>}
               {typed && (
                 <Field label={typed.label}>
                   <Input

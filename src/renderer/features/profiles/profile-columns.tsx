@@ -1,8 +1,8 @@
 import type { TFunction } from 'i18next';
 import { Check, LoaderCircle } from 'lucide-react';
-import type { InstanceTone } from '../../../shared/saas-account.ts';
-import type { RichTableColumn, RowBadge, RowTone } from '../../components/rich-table/column.ts';
+import type { RichTableColumn, RowBadge } from '../../components/rich-table/column.ts';
 import type { SearchField } from '../../components/rich-table/props.ts';
+import { LIGHT_TONE } from '../../components/rich-table/row-tone.ts';
 import { TAG_LABEL_KEY } from './instance-badges.ts';
 import './profile-columns.css';
 import type { ProfileRow } from './profile-rows.ts';
@@ -65,14 +65,6 @@ export function buildProfileColumns({ t, formatNumber }: Labels): RichTableColum
     },
   ];
 }
-
-/** The same colours as the lights of the status bar. */
-const LIGHT_TONE: Readonly<Record<InstanceTone, RowTone>> = {
-  ready: 'success',
-  busy: 'warning',
-  error: 'danger',
-  neutral: 'neutral',
-};
 
 function connectionBadge({ badge, connectionError }: ProfileRow, t: TFunction): RowBadge[] {
   switch (badge) {
