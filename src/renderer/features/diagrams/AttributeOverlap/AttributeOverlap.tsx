@@ -15,7 +15,7 @@ import { DiagramFigure } from '../drawing/DiagramSvg.tsx';
 import { Placeholder } from '../drawing/Placeholder.tsx';
 import { sidesLegend } from '../drawing/sides-legend.ts';
 import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
-import { toggleGroupFilter } from '../pointer/record-clicks.ts';
+import { toggleGroupFilter } from '../pointer/record-filters.ts';
 import { graphJob, useGraphJob } from '../use-graph-job.ts';
 import './AttributeOverlap.css';
 import type { layOutOverlap, OverlapLayout } from './lay-out-overlap.ts';

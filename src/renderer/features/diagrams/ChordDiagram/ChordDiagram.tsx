@@ -1,26 +1,31 @@
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
-import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
+import { clusterHealthFooter, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import type { DiagramInput } from '../diagram-input.ts';
 import { DiagramSvg } from '../drawing/DiagramSvg.tsx';
 import { GroupingPicker, useAttributeNoun } from '../drawing/GroupingPicker.tsx';
+import { pointerPlace } from '../drawing/pointer-place.ts';
 import { useDrawnWidth } from '../drawing/use-drawn-width.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
-import { toggleGroupFilter } from '../pointer/record-clicks.ts';
+import { useGroupAnswer } from '../pointer/use-group-answer.ts';
 import { useLit } from '../pointer/use-lit.ts';
-import { useMarkTips } from '../pointer/use-mark-tips.ts';
-import { buildDetailedModel, type DetailedModel } from '../records/detailed-model.ts';
+import { usePointer } from '../pointer/use-pointer.ts';
+import { useRecordAnswers } from '../pointer/use-record-answers.ts';
+import { buildDetailedModel, type DetailedModel, type GraphEdge } from '../records/detailed-model.ts';
 import { type ColorBucket, colorRecords, type RecordColors } from '../records/record-colors.ts';
 import './ChordDiagram.css';
 import { CENTER, HEIGHT, placeOnCircle, RADIUS, WIDTH } from './chord-layout.ts';
+import { linkAt, recordAt } from './chord-links.ts';
 import { CutRings, Dots, LitDots } from './Dots.tsx';
 import { GroupArcs } from './GroupArcs.tsx';
 import { HealthLinks, LitLinks, PointedLink, RestingLinks } from './Links.tsx';
-import { type Mark, useChordPointer } from './use-chord-pointer.ts';
+
+/** What lies under the pointer. */
+type Mark = { recordId: string; node: number } | { edge: GraphEdge } | { group: ColorBucket };
 
 /** The records of an entity on a circle, group by group, with their links through the middle. */
 export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
@@ -35,16 +40,30 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
 
   const svgRef = useRef<SVGSVGElement>(null);
   const drawnWidth = useDrawnWidth(svgRef);
-  const { mark, handlers } = useChordPointer(id, model, layout);
-  const [pointedGroup, setPointedGroup] = useState<ColorBucket | null>(null);
   const { hovered, lit, ringed } = useLit(id, model);
   const health = useHealthOverlay(model);
   const marksHealth = health !== null && lit === null;
   const colorOf = (node: number) => colored.colors[node]!;
-  const markTip = useMarkTip(mark, model, health);
-  // A filter may have taken the group out.
-  const group = pointedGroup && colored.buckets.includes(pointedGroup) ? pointedGroup : null;
-  const tip = group ? t('exploration.charts.common.groupTitle', { label: group.label, attribute }) : markTip;
+
+  const { linkedRecord, pair } = useRecordAnswers(id);
+  const group = useGroupAnswer({ entity, config, grouping });
+  const { mark, tip, area, on } = usePointer<Mark>({
+    entityId: id,
+    layout,
+    find(event) {
+      const place = pointerPlace(event, event.currentTarget);
+      const node = recordAt(place, layout.angles);
+      if (node !== undefined) return { recordId: model.nodes[node]!.id, node };
+      const edge = linkAt(place, model.edges, layout.angles);
+      return edge ? { edge } : null;
+    },
+    answer(mark) {
+      if ('group' in mark) return group(mark.group);
+      if ('edge' in mark) return pair(model.nodes[mark.edge.a]!.id, model.nodes[mark.edge.b]!.id);
+      return linkedRecord(mark.recordId, health?.cutNodes.has(mark.node) === true);
+    },
+  });
+  const pointedEdge = mark && 'edge' in mark ? mark.edge : null;
 
   return (
     <>
@@ -64,10 +83,10 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
           </>
         }
       >
-        <g {...handlers}>
+        <g {...area}>
           <circle
             className="vr-diagram-hit"
-            style={markTip ? undefined : { cursor: 'default' }}
+            style={mark ? undefined : { cursor: 'default' }}
             cx={CENTER.x}
             cy={CENTER.y}
             r={RADIUS + 11}
@@ -87,16 +106,19 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
               color={hovered === undefined ? 'var(--vr-fg)' : colorOf(hovered)}
             />
           )}
-          {!lit && mark?.kind === 'link' && (
-            <PointedLink edge={mark.edge} layout={layout} health={health?.edgeHealth[model.edges.indexOf(mark.edge)]} />
+          {!lit && pointedEdge && (
+            <PointedLink
+              edge={pointedEdge}
+              layout={layout}
+              health={health?.edgeHealth[model.edges.indexOf(pointedEdge)]}
+            />
           )}
         </g>
         <GroupArcs
           spans={layout.spans}
           pixel={drawnWidth === 0 ? 1 : Math.max(1, WIDTH / drawnWidth)}
           litGroup={hovered === undefined ? null : colored.values[hovered]!}
-          onPoint={setPointedGroup}
-          onPick={(group) => toggleGroupFilter(entity, config, groupBy, [group])}
+          on={on}
         />
         <g className="vr-chord-dots" data-faded={lit !== null || undefined}>
           <Dots layout={layout} colored={colored} />
@@ -113,16 +135,6 @@ export function ChordDiagram({ entity, config, grouping }: DiagramInput) {
       <Footer model={model} colored={colored} attribute={attribute} hasHealth={health !== null} />
     </>
   );
-}
-
-/** What a mark is and what a click on it does. */
-function useMarkTip(mark: Mark | null, { nodes }: DetailedModel, health: HealthOverlay | null): string | null {
-  const { t } = useTranslation();
-  const tips = useMarkTips();
-  if (!mark) return null;
-  if (mark.kind === 'link') return tips.pair(nodes[mark.edge.a]!.id, nodes[mark.edge.b]!.id);
-  const { id, node } = mark;
-  return health?.cutNodes.has(node) ? t('exploration.clusterHealth.nodeCutVertex', { id }) : tips.linkedRecords(id);
 }
 
 function Footer({

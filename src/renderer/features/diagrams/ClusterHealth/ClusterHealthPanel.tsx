@@ -11,7 +11,7 @@ import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
 import { recordsById } from '../../../lib/entity-graph.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { toggleRecordsFilter } from '../pointer/record-clicks.ts';
+import { toggleRecordsFilter } from '../pointer/record-filters.ts';
 import { useRuleEntries } from '../records/use-rule-entries.ts';
 import type { ClusterHealthFindings, ProblematicEdge } from './cluster-health.ts';
 import './ClusterHealthPanel.css';

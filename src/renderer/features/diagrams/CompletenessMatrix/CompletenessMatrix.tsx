@@ -1,4 +1,4 @@
-import { memo, useMemo, useState } from 'react';
+import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { inkOf } from '../../../lib/palette.ts';
@@ -11,15 +11,18 @@ import { DiagramSvg } from '../drawing/DiagramSvg.tsx';
 import { DiagramText } from '../drawing/DiagramText.tsx';
 import { fitText, ROOM_ABOVE_GRID } from '../drawing/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../drawing/GroupingPicker.tsx';
-import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
+import { pointerPlace } from '../drawing/pointer-place.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
-import { pointerPlace } from '../pointer/pointer-place.ts';
-import { toggleGroupFilter, toggleRecordsFilter } from '../pointer/record-clicks.ts';
-import { sendRecordHover, useHoveredRecord } from '../pointer/record-events.ts';
-import { useMarkTips } from '../pointer/use-mark-tips.ts';
+import { useHoveredRecord } from '../pointer/record-events.ts';
+import { useGroupAnswer } from '../pointer/use-group-answer.ts';
+import { type OnMark, usePointer } from '../pointer/use-pointer.ts';
+import { useRecordAnswers } from '../pointer/use-record-answers.ts';
 import type { RecordBlock } from '../records/ranked-groups.ts';
 import './CompletenessMatrix.css';
 import { buildCompleteness, CELL, type Completeness, GRID_TOP, placeGrid, WIDTH } from './completeness.ts';
+
+/** What lies under the pointer. */
+type Mark = { recordId: string } | { group: RecordBlock };
 
 /** Which fields the records of an entity fill: a row for each record, a column for each field. */
 export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
@@ -34,19 +37,20 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
   );
   const { records, columns, present, blocks } = model;
   const grid = placeGrid(model);
-  const explainer = useMatchExplainerSelection();
-  const markTips = useMarkTips();
+  const { record } = useRecordAnswers(entity.id);
+  const group = useGroupAnswer({ entity, config, grouping });
+  const { tip, area, on } = usePointer<Mark>({
+    entityId: entity.id,
+    layout: model,
+    find(event) {
+      const { y } = pointerPlace(event, event.currentTarget);
+      const pointed = records[Math.floor((y - GRID_TOP) / CELL)];
+      return pointed ? { recordId: pointed.id } : null;
+    },
+    answer: (mark) => ('group' in mark ? group(mark.group) : record(mark.recordId)),
+  });
   const hoveredId = useHoveredRecord(entity.id);
-  const [pointedBlock, setPointedBlock] = useState<RecordBlock | null>(null);
-  // A row is gone with its matrix: the click on it may have filtered the records.
-  const [rowsOf, setRowsOf] = useState<Completeness | null>(null);
-
   const hovered = records.findIndex(({ id }) => id === hoveredId);
-  const recordAt = (event: React.MouseEvent<SVGGraphicsElement>) =>
-    records[Math.floor((pointerPlace(event).y - GRID_TOP) / CELL)];
-  const tip = pointedBlock
-    ? t('exploration.charts.common.groupTitle', { label: pointedBlock.label, attribute })
-    : rowsOf === model && hovered >= 0 && markTips.record(records[hovered]!.id);
 
   return (
     <>
@@ -54,7 +58,7 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
         width={WIDTH}
         height={grid.viewHeight}
         label={t('exploration.charts.completeness.ariaLabel', { id: entity.id })}
-        tip={tip || null}
+        tip={tip}
         hasGlow
         tools={
           <>
@@ -70,37 +74,9 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
         </g>
         {hovered >= 0 && <CellRows present={present} x={grid.x} from={hovered} to={hovered + 1} />}
         {blocks.map((block) => (
-          <Block
-            key={block.id}
-            block={block}
-            grid={grid}
-            onPoint={setPointedBlock}
-            onPick={() => toggleGroupFilter(entity, config, groupBy, [block.id])}
-          />
+          <Block key={block.id} block={block} grid={grid} on={on} />
         ))}
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: the records table offers the same to the keyboard */}
-        <rect
-          className="vr-diagram-hit"
-          x={grid.x}
-          y={GRID_TOP}
-          width={grid.width}
-          height={grid.height}
-          onPointerMove={(event) => {
-            setRowsOf(model);
-            const id = recordAt(event)?.id;
-            if (id !== undefined && id !== hoveredId) sendRecordHover(entity.id, id);
-          }}
-          onPointerLeave={() => {
-            setRowsOf(null);
-            sendRecordHover(entity.id, null);
-          }}
-          onClick={(event) => {
-            const id = recordAt(event)?.id;
-            if (!id) return;
-            if (explainer.enabled) explainer.selectNode(id);
-            else toggleRecordsFilter(entity.id, id);
-          }}
-        />
+        <rect {...area} className="vr-diagram-hit" x={grid.x} y={GRID_TOP} width={grid.width} height={grid.height} />
       </DiagramSvg>
       <DiagramFooter
         description={t('exploration.charts.completeness.footer', {
@@ -206,13 +182,11 @@ const TWO_LINES = 24;
 function Block({
   block,
   grid,
-  onPoint,
-  onPick,
+  on,
 }: {
   block: RecordBlock;
   grid: ReturnType<typeof placeGrid>;
-  onPoint: (block: RecordBlock | null) => void;
-  onPick: () => void;
+  on: OnMark<{ group: RecordBlock }>;
 }) {
   const countText = useCountText();
   const { color, label, isUnknown, start, end } = block;
@@ -223,14 +197,8 @@ function Block({
   const right = grid.x + grid.width + 12;
   const hasCount = height >= TWO_LINES;
   // Records without a value have nothing to filter by.
-  const handlers = !isUnknown && {
-    className: 'vr-diagram-pick',
-    onPointerEnter: () => onPoint(block),
-    onPointerLeave: () => onPoint(null),
-    onClick: onPick,
-  };
   return (
-    <g {...handlers}>
+    <g {...(!isUnknown && on({ group: block }))}>
       <rect
         className="vr-completeness-frame"
         x={grid.x - 1}

@@ -11,7 +11,7 @@ import { useSplitNodeGroups } from '../../../review/split.tsx';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
 import { HEALTH_WEAK } from '../ClusterHealth/colors.ts';
 import { useClusterHealth } from '../ClusterHealth/context.ts';
-import { clusterHealthFooter, type HealthOverlay, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
+import { clusterHealthFooter, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import type { AttributeChoice } from '../diagram-input.ts';
 import { DiagramSvg } from '../drawing/DiagramSvg.tsx';
 import { useAttributeNoun } from '../drawing/GroupingPicker.tsx';
@@ -21,20 +21,19 @@ import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx
 import { usePanZoom } from '../pan-zoom/use-pan-zoom.ts';
 import { transformOf } from '../pan-zoom/view.ts';
 import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
+import { useLit } from '../pointer/use-lit.ts';
 import type { DetailedModel, GraphEdge } from '../records/detailed-model.ts';
 import { colorRecords } from '../records/record-colors.ts';
 import { bundleEdges, edgePath } from './bundles.ts';
 import { Dots } from './Dots.tsx';
 import { fitHairball } from './fit.ts';
 import './GraphDrawing.css';
-import { useLit } from '../pointer/use-lit.ts';
 import { BundleLines, CliqueBlobs, CliqueLegendMark, HealthyLines, JointLines, Lines, Rings } from './GraphLayers.tsx';
-import type { Mark } from './marks.ts';
 import { ComparedPair, OtherLines, PartBlobs, ReviewLines, reviewLegend } from './ReviewLayers.tsx';
 import { useComparedPair, useReviewMarks } from './review-marks.ts';
 import type { Simulation } from './simulate.ts';
-import { useGraphClicks } from './use-graph-clicks.ts';
-import { recordIdsOf, useGraphPointer } from './use-graph-pointer.ts';
+import { useGraphAnswers } from './use-graph-answers.ts';
+import { useGraphPointer } from './use-graph-pointer.ts';
 import { useViewHeight } from './use-view-height.ts';
 
 const WIDTH = 1100;
@@ -85,11 +84,11 @@ export function GraphDrawing({
   }, [model, coloring.value, config, t]);
   const colorOf = (node: number) => colored.colors[node]!;
 
-  const clicks = useGraphClicks(entityId, pairs);
-  const { drawingRef, mark, handlers } = useGraphPointer(entityId, model, layout, bundles, clicks);
   const { hovered, lit, ringed } = useLit(entityId, model);
   const overlay = useClusterHealth();
   const health = useHealthOverlay(model);
+  const answers = useGraphAnswers(entityId, pairs);
+  const { drawingRef, mark, tip, area } = useGraphPointer({ entityId, model, layout, bundles, health, answers });
   const marksHealth = health !== null && lit === null;
   const review = useReviewMarks(model);
   const compared = useComparedPair(model);
@@ -98,12 +97,12 @@ export function GraphDrawing({
   const isDrawn = ({ a, b }: GraphEdge) =>
     !isSameLink({ a, b }, compared) &&
     (hovered === undefined || layout.groupOf[a]! < 0 || layout.groupOf[a] !== layout.groupOf[b]);
-  const pointed = hovered === undefined && mark?.kind === 'bundle' ? mark.bundle.edges : null;
+  const pointed = hovered === undefined && mark && 'bundle' in mark ? mark.bundle.edges : null;
 
   return (
     <>
       <DiagramSvg
-        {...handlers}
+        {...area}
         ref={svgRef}
         width={WIDTH}
         height={viewHeight}
@@ -113,7 +112,7 @@ export function GraphDrawing({
         aria-busy={isPlacing || (overlay.enabled && !overlay.health)}
         data-pannable
         data-panning={isPanning || undefined}
-        tip={mark && !isPanning ? tipOf(mark, model, clicks, health, t) : null}
+        tip={isPanning ? null : tip}
         over={<ZoomControls {...zoom} />}
         tools={
           <>
@@ -189,24 +188,6 @@ export function GraphDrawing({
 
 const isSameLink = (x: GraphEdge, y: GraphEdge | null) =>
   y !== null && ((x.a === y.a && x.b === y.b) || (x.a === y.b && x.b === y.a));
-
-/** What a mark is and what a click on it does. */
-function tipOf(
-  mark: Mark,
-  model: DetailedModel,
-  clicks: ReturnType<typeof useGraphClicks>,
-  health: HealthOverlay | null,
-  t: ReturnType<typeof useTranslation>['t'],
-): string {
-  if (mark.kind === 'clique') return t('exploration.charts.detailedGraph.cliqueTitle', { count: mark.records });
-  if (mark.kind === 'record') {
-    return clicks.recordTip(model.nodes[mark.node]!.id, health?.cutNodes.has(mark.node) === true);
-  }
-  const ids = recordIdsOf(mark.bundle, model);
-  const count = mark.bundle.edges.length;
-  if (count > 1) return t('exploration.charts.detailedGraph.bundleTitle', { count, records: ids.length });
-  return clicks.linkTip(ids[0]!, ids[1]!);
-}
 
 function CliqueToggle({ isOn, onChange }: { isOn: boolean; onChange: (isOn: boolean) => void }) {
   const { t } = useTranslation();

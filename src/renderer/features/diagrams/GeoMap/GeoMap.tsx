@@ -11,9 +11,8 @@ import { useCountText } from '../../../providers/use-count-text.ts';
 import type { DiagramInput } from '../diagram-input.ts';
 import { DiagramTools } from '../drawing/DiagramSvg.tsx';
 import { useAttributeNoun } from '../drawing/GroupingPicker.tsx';
-import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
-import { toggleRecordsFilter } from '../pointer/record-clicks.ts';
+import { useRecordAnswers } from '../pointer/use-record-answers.ts';
 import './GeoMap.css';
 import { type LocatedGroup, locateRecords } from './geo-points.ts';
 import { MapPopup } from './MapPopup.tsx';
@@ -99,7 +98,7 @@ function Pins({
 }) {
   const { t } = useTranslation();
   const { isDark } = useTheme();
-  const explainer = useMatchExplainerSelection();
+  const { record } = useRecordAnswers(entityId);
   const [fannedOut, setFannedOut] = useState<string | null>(null);
   const [pointed, setPointed] = useState<PointedPin | null>(null);
   const [popup] = useState(() => document.createElement('div'));
@@ -111,11 +110,7 @@ function Pins({
   );
 
   const pick = useEffectEvent((pin: PointedPin | null) => {
-    if (pin?.recordId !== undefined) {
-      if (explainer.enabled) explainer.selectNode(pin.recordId);
-      else toggleRecordsFilter(entityId, pin.recordId);
-      return;
-    }
+    if (pin?.recordId !== undefined) return record(pin.recordId).click?.();
     const opens = pin !== null && pin.key !== fannedOut;
     setFannedOut(opens ? pin.key : null);
     if (opens) map.current?.approach(pin);

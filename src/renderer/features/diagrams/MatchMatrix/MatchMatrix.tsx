@@ -1,5 +1,6 @@
-import { type MouseEvent, memo, useMemo, useRef, useState } from 'react';
+import { memo, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { clamp } from '../../../../shared/clamp.ts';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
@@ -8,12 +9,13 @@ import type { DiagramInput } from '../diagram-input.ts';
 import { DiagramSvg } from '../drawing/DiagramSvg.tsx';
 import { textGrowth } from '../drawing/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../drawing/GroupingPicker.tsx';
+import { pointerPlace } from '../drawing/pointer-place.ts';
 import { useDrawnWidth } from '../drawing/use-drawn-width.ts';
-import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
-import { pointerPlace } from '../pointer/pointer-place.ts';
-import { toggleGroupFilter, toggleRecordsFilter } from '../pointer/record-clicks.ts';
 import { useHoveredRecord } from '../pointer/record-events.ts';
+import { useGroupAnswer } from '../pointer/use-group-answer.ts';
+import { usePointer } from '../pointer/use-pointer.ts';
+import { useRecordAnswers } from '../pointer/use-record-answers.ts';
 import type { RecordBlock } from '../records/ranked-groups.ts';
 import './MatchMatrix.css';
 import { MatrixBlock } from './MatrixBlock.tsx';
@@ -21,10 +23,8 @@ import { MatrixLegend } from './MatrixLegend.tsx';
 import { CELL, cellsPath, matrixGeometry, TOP, WIDTH } from './matrix-geometry.ts';
 import { buildMatchMatrixModel, countAt, type MatchMatrixModel } from './matrix-model.ts';
 
-interface Cell {
-  row: number;
-  column: number;
-}
+/** What lies under the pointer. */
+type Mark = { row: number; column: number } | { group: RecordBlock };
 
 /** Below it, names and scale of a large matrix are too small to read: the legend and the tip name the groups. */
 const LEAST_READABLE_SCALE = 0.6;
@@ -49,37 +49,30 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
   const drawnWidth = useDrawnWidth(svgRef);
   const isReadable = width === WIDTH || drawnWidth === 0 || drawnWidth / width >= LEAST_READABLE_SCALE;
 
-  const explainer = useMatchExplainerSelection();
-  const [last, setLast] = useState<{ pointed: Cell | RecordBlock | null; of: MatchMatrixModel }>();
-  // A cell is gone with its matrix: a filter may have taken its records out.
-  const pointed = last?.of === model ? last.pointed : null;
-  const setPointed = (next: Cell | RecordBlock | null) => setLast({ pointed: next, of: model });
-  const cell = pointed && 'row' in pointed ? pointed : null;
+  const { record, pair } = useRecordAnswers(entity.id);
+  const group = useGroupAnswer({ entity, config, grouping });
+  const { mark, tip, area, on } = usePointer<Mark>({
+    entityId: entity.id,
+    layout: model,
+    find(event) {
+      const { x, y } = pointerPlace(event, event.currentTarget);
+      const placeOf = (distance: number) => clamp(Math.floor(distance / CELL), 0, records.length - 1);
+      return { row: placeOf(y - TOP), column: placeOf(x - left) };
+    },
+    answer(mark) {
+      if ('group' in mark) return group(mark.group);
+      const [a, b] = [records[mark.row]!.id, records[mark.column]!.id];
+      if (a === b) return { ...record(a), tip: t('exploration.charts.matrix.cellSelf', { id: a }) };
+      const edges = t('exploration.charts.matrix.matchEdges', { count: countAt(model, mark.row, mark.column) });
+      return { ...pair(a, b), tip: t('exploration.charts.matrix.cellPair', { a, b, edges }) };
+    },
+  });
+  const cell = mark && 'row' in mark ? mark : null;
   const hoveredId = useHoveredRecord(entity.id);
   const hovered = hoveredId === null ? -1 : records.findIndex(({ id }) => id === hoveredId);
   const lit = {
     rows: [...(cell ? [cell.row] : []), ...(hovered < 0 ? [] : [hovered])],
     columns: [...(cell ? [cell.column] : []), ...(hovered < 0 ? [] : [hovered])],
-  };
-
-  const cellAt = (event: MouseEvent<SVGGraphicsElement>): Cell => {
-    const { x, y } = pointerPlace(event);
-    const place = (distance: number) => Math.min(records.length - 1, Math.max(0, Math.floor(distance / CELL)));
-    return { row: place(y - TOP), column: place(x - left) };
-  };
-  const click = (event: MouseEvent<SVGGraphicsElement>) => {
-    const { row, column } = cellAt(event);
-    const [a, b] = [records[row]!.id, records[column]!.id];
-    if (!explainer.enabled) toggleRecordsFilter(entity.id, ...new Set([a, b]));
-    else if (a === b) explainer.selectNode(a);
-    else explainer.selectEdge(a, b);
-  };
-  const tipOf = (at: Cell | RecordBlock) => {
-    if ('label' in at) return t('exploration.charts.common.groupTitle', { label: at.label, attribute });
-    const [a, b] = [records[at.row]?.id, records[at.column]?.id];
-    if (at.row === at.column) return t('exploration.charts.matrix.cellSelf', { id: a });
-    const edges = t('exploration.charts.matrix.matchEdges', { count: countAt(model, at.row, at.column) });
-    return t('exploration.charts.matrix.cellPair', { a, b, edges });
   };
 
   return (
@@ -89,7 +82,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
         width={width}
         height={height}
         label={t('exploration.charts.matrix.ariaLabel', { id: entity.id })}
-        tip={pointed && tipOf(pointed)}
+        tip={tip}
         beside={width > WIDTH || (drawnWidth > 0 && drawnWidth < LEAST_BELOW_TOOLS)}
         tools={
           <>
@@ -104,20 +97,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
           <AllCells model={model} />
         </g>
         <LitCells model={model} {...lit} />
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: the records table offers the same to the keyboard */}
-        <rect
-          className="vr-diagram-hit"
-          x={left}
-          y={TOP}
-          width={side}
-          height={side}
-          onPointerMove={(event) => {
-            const at = cellAt(event);
-            if (cell?.row !== at.row || cell.column !== at.column) setPointed(at);
-          }}
-          onPointerLeave={() => setPointed(null)}
-          onClick={click}
-        />
+        <rect {...area} className="vr-diagram-hit" x={left} y={TOP} width={side} height={side} />
         {blocks.map((block) => (
           <MatrixBlock
             key={block.id}
@@ -125,8 +105,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
             left={left}
             growth={textGrowth(drawnWidth)}
             hasNames={isReadable}
-            onPoint={setPointed}
-            onPick={() => toggleGroupFilter(entity, config, groupBy, [block.id])}
+            on={on}
           />
         ))}
         {isReadable && <MatrixLegend records={records.length} maxCount={model.maxCount} />}

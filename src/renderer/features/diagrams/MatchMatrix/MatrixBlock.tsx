@@ -2,6 +2,7 @@ import { inkOf } from '../../../lib/palette.ts';
 import { cutText } from '../drawing/cut-text.ts';
 import { DiagramText } from '../drawing/DiagramText.tsx';
 import { fitText, ROOM_ABOVE_GRID } from '../drawing/fit-text.ts';
+import type { OnMark } from '../pointer/use-pointer.ts';
 import type { RecordBlock } from '../records/ranked-groups.ts';
 import { CELL, TOP } from './matrix-geometry.ts';
 
@@ -15,27 +16,20 @@ export function MatrixBlock({
   left,
   growth,
   hasNames,
-  onPoint,
-  onPick,
+  on,
 }: {
   block: RecordBlock;
   left: number;
   /** Of the names, against the drawing. */
   growth: number;
   hasNames: boolean;
-  onPoint: (block: RecordBlock | null) => void;
-  onPick: () => void;
+  on: OnMark<{ group: RecordBlock }>;
 }) {
   const { start, end, color, label, isUnknown } = block;
   const side = (end - start + 1) * CELL;
   const middle = start * CELL + side / 2;
   // Records without a value have nothing to filter by.
-  const handlers = !isUnknown && {
-    className: 'vr-diagram-pick',
-    onPointerEnter: () => onPoint(block),
-    onPointerLeave: () => onPoint(null),
-    onClick: onPick,
-  };
+  const handlers = !isUnknown && on({ group: block });
   const name = cutText(label, LONGEST_LABEL);
   const text = { size: SIZE, style: { fill: inkOf(color) } };
   const fitted = (room: number) => fitText(name, { width: room / growth, size: SIZE });

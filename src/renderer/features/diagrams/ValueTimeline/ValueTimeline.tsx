@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, useMemo, useState } from 'react';
+import { memo, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { NO_VALUE } from '../../../lib/entity-graph.ts';
@@ -9,12 +9,12 @@ import { DiagramSvg } from '../drawing/DiagramSvg.tsx';
 import { DiagramText } from '../drawing/DiagramText.tsx';
 import { fitText, MOST_GROWTH } from '../drawing/fit-text.ts';
 import { GroupingPicker, useAttributeNoun } from '../drawing/GroupingPicker.tsx';
-import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
+import { pointerPlace } from '../drawing/pointer-place.ts';
 import { MatchExplainerToggle } from '../MatchExplainer/MatchExplainerToggle.tsx';
-import { pointerPlace } from '../pointer/pointer-place.ts';
-import { toggleGroupFilter, toggleRecordsFilter } from '../pointer/record-clicks.ts';
-import { sendRecordHover, useHoveredRecord } from '../pointer/record-events.ts';
-import { useMarkTips } from '../pointer/use-mark-tips.ts';
+import { useHoveredRecord } from '../pointer/record-events.ts';
+import { useGroupAnswer } from '../pointer/use-group-answer.ts';
+import { usePointer } from '../pointer/use-pointer.ts';
+import { useRecordAnswers } from '../pointer/use-record-answers.ts';
 import { isoDay, PLOT, plotOf, ticksOf } from './plot.ts';
 import { buildTimeline, type Timeline, type TimelineRow } from './timeline.ts';
 import './ValueTimeline.css';
@@ -22,6 +22,9 @@ import './ValueTimeline.css';
 const WIDTH = 1100;
 const HEIGHT = 520;
 const LONGEST_LEGEND = 22;
+
+/** What lies under the pointer. */
+type Mark = { recordId: string } | { group: TimelineRow };
 
 /** When each value of an attribute was seen, and whether two were seen at the same time. */
 export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
@@ -35,35 +38,24 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
     [entity.records, groupBy, config, unknownLabel],
   );
   const { rows } = timeline;
-  const explainer = useMatchExplainerSelection();
-  const markTips = useMarkTips();
+  const { record } = useRecordAnswers(entity.id);
+  const group = useGroupAnswer({ entity, config, grouping });
+  const { mark, tip, area } = usePointer<Mark>({
+    entityId: entity.id,
+    layout: timeline,
+    find(event) {
+      const place = pointerPlace(event, event.currentTarget);
+      const plot = plotOf(timeline);
+      if (place.x >= PLOT.left - REACH) {
+        const seen = plot.observationAt(place);
+        return seen ? { recordId: seen.recordId } : null;
+      }
+      const row = plot.rowAt(place.y);
+      return row && row.id !== NO_VALUE ? { group: row } : null; // records without a value have nothing to filter by
+    },
+    answer: (mark) => ('group' in mark ? group(mark.group) : record(mark.recordId)),
+  });
   const hoveredId = useHoveredRecord(entity.id);
-  const [pointedRow, setPointedRow] = useState<TimelineRow | null>(null);
-  // A dot is gone with its timeline: the click on it may have filtered the records.
-  const [dotsOf, setDotsOf] = useState<Timeline | null>(null);
-  const isOnDot = dotsOf === timeline;
-
-  const plot = plotOf(timeline);
-  const markAt = (event: MouseEvent<SVGGraphicsElement>) => {
-    const place = pointerPlace(event);
-    if (place.x >= PLOT.left - REACH) return { recordId: plot.observationAt(place)?.recordId ?? null };
-    const row = plot.rowAt(place.y);
-    return { row: row?.id === NO_VALUE ? undefined : row }; // the records without a value have none to filter by
-  };
-  const point = ({ row, recordId = null }: Partial<ReturnType<typeof markAt>>) => {
-    setPointedRow(row ?? null);
-    setDotsOf(recordId === null ? null : timeline);
-    if (recordId !== hoveredId && (recordId !== null || dotsOf)) sendRecordHover(entity.id, recordId);
-  };
-  const pick = ({ row, recordId }: ReturnType<typeof markAt>) => {
-    if (row) toggleGroupFilter(entity, config, groupBy, [row.id]);
-    if (!recordId) return;
-    if (explainer.enabled) explainer.selectNode(recordId);
-    else toggleRecordsFilter(entity.id, recordId);
-  };
-  const tip = pointedRow
-    ? t('exploration.charts.common.groupTitle', { label: pointedRow.label, attribute })
-    : isOnDot && hoveredId && markTips.record(hoveredId);
 
   return (
     <>
@@ -71,7 +63,7 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
         width={WIDTH}
         height={HEIGHT}
         label={t('exploration.charts.timeline.ariaLabel', { id: entity.id })}
-        tip={tip || null}
+        tip={tip}
         beside
         tools={
           <>
@@ -100,16 +92,13 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
               <Dots timeline={timeline} />
             </g>
             {hoveredId !== null && <HoveredDot timeline={timeline} recordId={hoveredId} />}
-            {/* biome-ignore lint/a11y/noStaticElementInteractions: the records table offers the same to the keyboard */}
             <rect
+              {...area}
               className="vr-diagram-hit"
-              style={tip ? undefined : { cursor: 'default' }}
+              style={mark ? undefined : { cursor: 'default' }}
               y={PLOT.top}
               width={PLOT.right + REACH}
               height={PLOT.bottom - PLOT.top}
-              onPointerMove={(event) => point(markAt(event))}
-              onPointerLeave={() => point({})}
-              onClick={(event) => pick(markAt(event))}
             />
           </>
         )}

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { swallowClick } from '../../../lib/swallow-click.ts';
+import { pointerPlace } from '../drawing/pointer-place.ts';
 import { IDENTITY_VIEW, type View, zoomTowardPoint } from './view.ts';
 
 const ZOOM_STEP = 1.2;
@@ -33,7 +34,7 @@ export function usePanZoom(
 
     const onWheel = (event: WheelEvent) => {
       event.preventDefault();
-      const { x, y } = inViewBox(svg, event);
+      const { x, y } = pointerPlace(event, svg);
       setView((before) => zoomTowardPoint(before, x, y, Math.exp(-0.0015 * event.deltaY)));
     };
 
@@ -41,14 +42,14 @@ export function usePanZoom(
     const onPress = (press: PointerEvent) => {
       if (press.button !== 0) return;
       stopDrag();
-      let at = inViewBox(svg, press);
+      let at = pointerPlace(press, svg);
       let hasPanned = false;
       const onMove = (event: PointerEvent) => {
         // The button was released outside the window.
         if (event.buttons === 0) return stopDrag();
         hasPanned ||= Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= PAN_THRESHOLD_PX;
         if (!hasPanned) return;
-        const to = inViewBox(svg, event);
+        const to = pointerPlace(event, svg);
         const [dx, dy] = [to.x - at.x, to.y - at.y];
         at = to;
         setIsPanning(true);
@@ -86,9 +87,4 @@ export function usePanZoom(
     zoomOut: () => change((before) => zoomTowardPoint(before, width / 2, height / 2, 1 / ZOOM_STEP)),
     resetView: () => change(() => IDENTITY_VIEW),
   };
-}
-
-/** Also right where the drawing's element is wider or higher than the drawing. */
-function inViewBox(svg: SVGSVGElement, { clientX, clientY }: MouseEvent): DOMPoint {
-  return new DOMPoint(clientX, clientY).matrixTransform(svg.getScreenCTM()?.inverse());
 }

@@ -8,7 +8,7 @@ import type { FilterChange } from '../../../components/rich-table/props.ts';
 import { buildAugColumns } from '../../../components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES, searchNames } from '../../../components/rich-table/search-setup.ts';
 import { groupRecords } from '../../../lib/entity-graph.ts';
-import { toggleGroupFilter } from './record-clicks.ts';
+import { toggleGroupFilter } from './record-filters.ts';
 
 const config = getUseCaseConfig('person');
 const records: Record[] = [
