@@ -76,6 +76,22 @@ it('tells which record the pointer is over and filters to its links, but not at 
   expect((await placeOf('r1')).map(Math.round)).toEqual([x, y].map(Math.round));
 });
 
+it('forgets what the pointer was over when that is taken away', async () => {
+  const tip = page.getByRole('tooltip');
+  await open('Attribute Flow');
+  await button('crm · 3 records').hover();
+  await tip.waitFor();
+  await button('24 records').press('Enter');
+  await tip.waitFor({ state: 'hidden' });
+
+  await open('Completeness Matrix');
+  await page.locator('.vr-diagram-hit').hover({ position: { x: 5, y: 5 } });
+  await tip.waitFor();
+  await told();
+  await button('a review').press('Enter');
+  await expect.poll(told).toEqual(['over null']);
+});
+
 it('puts links under review, shows what comes off, and lets a link be drawn', async () => {
   await button('a review').click();
   const decisions = page.locator('.vr-diagram-card ~ p');

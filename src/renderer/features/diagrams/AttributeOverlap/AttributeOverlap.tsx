@@ -1,5 +1,5 @@
 import { Columns3 } from 'lucide-react';
-import { type CSSProperties, useDeferredValue, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, useDeferredValue, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Record } from '../../../../shared/record-fields.ts';
 import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -16,6 +16,7 @@ import { Placeholder } from '../drawing/Placeholder.tsx';
 import { sidesLegend } from '../drawing/sides-legend.ts';
 import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
 import { toggleGroupFilter } from '../pointer/record-filters.ts';
+import { usePointed } from '../pointer/use-pointed.ts';
 import { graphJob, useGraphJob } from '../use-graph-job.ts';
 import './AttributeOverlap.css';
 import type { layOutOverlap, OverlapLayout } from './lay-out-overlap.ts';
@@ -80,7 +81,7 @@ export function AttributeOverlap({
   const layout = useGraphJob(layOutInThread, request)?.result;
 
   const { frameRef, zoom, ...zoomControls } = useCanvasZoom(layout);
-  const [tip, setTip] = useState<string | null>(null);
+  const [tip, setTip] = usePointed<string>(layout);
   const drawing = useRef<SVGSVGElement>(null);
   // Hundreds of labels take their new size a little later, so that zooming stays smooth.
   const drawnZoom = useDeferredValue(zoom);

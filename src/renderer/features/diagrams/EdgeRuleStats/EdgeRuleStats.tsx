@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { useRuleDescriptions } from '../../../connection/use-rule-descriptions.ts';
@@ -7,6 +7,7 @@ import { useCountText } from '../../../providers/use-count-text.ts';
 import type { DiagramInput } from '../diagram-input.ts';
 import { DiagramSvg } from '../drawing/DiagramSvg.tsx';
 import { DiagramText } from '../drawing/DiagramText.tsx';
+import { usePointed } from '../pointer/use-pointed.ts';
 import { CooccurrenceMatrix } from './CooccurrenceMatrix.tsx';
 import { CorroborationBars } from './CorroborationBars.tsx';
 import './EdgeRuleStats.css';
@@ -19,7 +20,7 @@ export function EdgeRuleStats({ entity, config }: DiagramInput) {
   const { t } = useTranslation();
   const descriptions = useRuleDescriptions(config.id);
   const statistics = useMemo(() => countRules(pairsOf(entity.edges), descriptions), [entity.edges, descriptions]);
-  const [tip, setTip] = useState<string | null>(null);
+  const [tip, setTip] = usePointed<string>(statistics);
   const isEmpty = statistics.rules.length === 0;
   const places = placePanels(statistics.rules.length);
   return (

@@ -1,6 +1,7 @@
-import { type MouseEvent, type PointerEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useCallback, useEffect, useRef } from 'react';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { sendRecordHover } from './record-events.ts';
+import { usePointed } from './use-pointed.ts';
 
 /** What a mark of a diagram answers with. */
 export interface MarkAnswer {
@@ -11,7 +12,7 @@ export interface MarkAnswer {
 
 export interface PointerOptions<Mark> {
   entityId: string;
-  /** What the marks lie in. They are gone with it: a filter may have taken their records out. */
+  /** What the marks lie in. */
   layout: object;
   find: (at: MouseEvent<SVGGraphicsElement>) => Mark | null;
   answer: (mark: Mark) => MarkAnswer;
@@ -22,11 +23,10 @@ export interface PointerOptions<Mark> {
  * other views of the entity light that record up.
  */
 export function usePointer<Mark extends object>({ entityId, layout, find, answer }: PointerOptions<Mark>) {
-  const [last, setLast] = useState<{ mark: Mark | null; layout: object }>({ mark: null, layout });
-  const mark = last.layout === layout ? last.mark : null;
+  const [mark, setMark] = usePointed<Mark>(layout);
   const told = useRef<string | null>(null);
   const point = useLatestCallback((next: Mark | null) => {
-    if (mark !== last.mark || !isSameMark(mark, next)) setLast({ mark: next, layout });
+    if (!isSameMark(mark, next)) setMark(next);
     const recordId = recordOf(next);
     if (recordId === told.current) return;
     told.current = recordId;
