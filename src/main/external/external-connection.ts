@@ -51,9 +51,9 @@ export const externalConnection = {
 
   /** Never fails: what went wrong is a state. When something newer came meanwhile, the answer is the state of that. */
   async connect(id: string): Promise<ExternalState> {
-    const signal = beginAttempt();
-    // Before anything can fail: the next start tries again.
+    // Before the instance can fail: the next start tries again. Where it can't be stored, what was connected stays so.
     persistence.setActiveExternalInstanceId(id);
+    const signal = beginAttempt();
     const known = findUnmanaged(id);
     if (!known) publish({ status: 'connecting' });
     const { instance, error } = known ?? (await findCloudInstance(id));
@@ -66,7 +66,10 @@ export const externalConnection = {
       const target = targetFor(instance);
       const introspected = await introspectInstance(target, { signal });
       if (signal.aborted) return state;
-      const ready = readyState(instance, introspected);
+      // A profile may have been renamed or removed meanwhile.
+      const { instance: current = instance, error: gone } = findUnmanaged(id) ?? state;
+      if (gone) return publish({ status: 'failed', error: gone });
+      const ready = readyState(current, introspected);
       reached = { target, introspected };
       log.info(`[external] connected to ${instance.name} (${instance.apiUrl})`);
       return publish(ready);
@@ -74,14 +77,14 @@ export const externalConnection = {
       if (signal.aborted) return state;
       const failure = classifyExternalError(cause);
       log.warn(`[external] connecting to ${instance.name} (${failure.code}): ${failure.detail}`);
-      return publish({ status: 'failed', instance, error: failure });
+      return publish({ ...state, status: 'failed', error: failure });
     }
   },
 
   /** Harmless when nothing is connected. */
   disconnect(): ExternalState {
-    beginAttempt();
     persistence.setActiveExternalInstanceId(null);
+    beginAttempt();
     if (state.status === 'idle') return state;
     log.info('[external] disconnected');
     return publish({ status: 'idle' });

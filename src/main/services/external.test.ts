@@ -21,7 +21,7 @@ afterAll(() => {
 });
 const { signInAs, signOut, getAccessToken } = await signInTo(service);
 const { connectExternalInstance, disconnectAfterSignOut, restoreExternalConnection } = await import('./external.ts');
-const { createUnmanagedProfile, removeUnmanagedProfile } = await import('./unmanaged.ts');
+const { createUnmanagedProfile, removeUnmanagedProfile, updateUnmanagedProfile } = await import('./unmanaged.ts');
 const { externalConnection } = await import('../external/external-connection.ts');
 const { instanceGraphqlRaw } = await import('../external/transport.ts');
 const { persistence } = await import('../persistence/index.ts');
@@ -49,6 +49,20 @@ it('gives the account’s token to its cloud instances alone', async () => {
   await createUnmanagedProfile({ draft: { name: 'Open', apiUrl: open.apiUrl } });
   expect(externalConnection.getState().status).toBe('ready');
   expect(sentTo(open)).toEqual(new Set([undefined]));
+});
+
+it('follows a profile that is changed or removed while it is being connected', async () => {
+  const { id } = await createUnmanagedProfile({ draft: { name: 'Open', apiUrl: open.apiUrl } });
+  const renamed = connectExternalInstance(id);
+  await updateUnmanagedProfile({ id, draft: { name: 'Renamed', apiUrl: open.apiUrl } });
+  await renamed;
+  expect(externalConnection.getState()).toMatchObject({ status: 'ready', instance: { name: 'Renamed' } });
+
+  const removed = connectExternalInstance(id);
+  await removeUnmanagedProfile(id);
+  await removed;
+  expect(externalConnection.getState().status).not.toBe('ready');
+  expect(persistence.getActiveExternalInstanceId()).toBeNull();
 });
 
 it('drops a cloud instance with the account, and never asks a second time for an account that it refused', async () => {

@@ -103,12 +103,13 @@ export async function updateUnmanagedProfile(input: UnmanagedUpdateInput): Promi
 
 export async function removeUnmanagedProfile(id: string): Promise<void> {
   if (!isUnmanagedProfileId(id)) throw new Error(`not an unmanaged profile id: ${JSON.stringify(id)}`);
+  await deleteSecret(clientSecretKey(id));
+  persistence.removeUnmanagedProfile(id);
+  // Not before: an attempt to connect may just have ended. One that goes on finds no profile any more.
   const { status, instance } = externalConnection.getState();
   if (status === 'ready' && instance?.instanceId === id) externalConnection.disconnect();
   // One that failed stays in sight, but the next start doesn't look for it.
   if (persistence.getActiveExternalInstanceId() === id) persistence.setActiveExternalInstanceId(null);
-  await deleteSecret(clientSecretKey(id));
-  persistence.removeUnmanagedProfile(id);
   // The screening lists.
   rm(externalInstanceDir(id), { recursive: true, force: true }).catch((error) =>
     log.warn(`[external] could not remove the files of ${id}:`, error),
