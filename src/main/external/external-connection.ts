@@ -4,6 +4,7 @@ import type { ExternalInstanceRef, ExternalState } from '../../shared/external-s
 import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
+import { shownAddress } from '../saas/graphql-post.ts';
 import { classifyExternalError } from './classify-error.ts';
 import { findCloudInstance, findUnmanaged } from './instance-ref.ts';
 import { type IntrospectedInstance, introspectInstance, schemaOf } from './introspection.ts';
@@ -71,7 +72,7 @@ export const externalConnection = {
       if (gone) return publish({ status: 'failed', error: gone });
       const ready = readyState(current, introspected);
       reached = { target, introspected };
-      log.info(`[external] connected to ${instance.name} (${instance.apiUrl})`);
+      log.info(`[external] connected to ${instance.name} (${shownAddress(instance.apiUrl)})`);
       return publish(ready);
     } catch (cause) {
       if (signal.aborted) return state;

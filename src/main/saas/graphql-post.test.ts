@@ -38,8 +38,8 @@ it('tells who asks only with a token', async () => {
   expect(seen).toEqual(['Bearer secret', undefined]);
 });
 
-it('says which address it could not reach', async () => {
-  await expect(graphqlPost('http://127.0.0.1:1/graphql', undefined, '{ a }')).rejects.toMatchObject({
+it('says which address it could not reach, without the secrets in it', async () => {
+  await expect(graphqlPost('http://me:secret@127.0.0.1:1/graphql?key=s', undefined, '{ a }')).rejects.toMatchObject({
     status: 0,
     message: expect.stringMatching(/^could not reach http:\/\/127\.0\.0\.1:1\/graphql: ./),
   });

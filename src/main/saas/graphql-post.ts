@@ -70,8 +70,14 @@ export async function graphqlPostRaw(
       : failed(response.status, `${MALFORMED} (HTTP ${response.status})`);
   } catch (error) {
     signal?.throwIfAborted();
-    return failed(0, `could not reach ${address}: ${messageOf(error)}`);
+    return failed(0, `could not reach ${shownAddress(address)}: ${messageOf(error)}`);
   }
+}
+
+/** For messages and the log: a password may stand before the host, and a key behind the path. */
+export function shownAddress(address: string): string {
+  const url = URL.parse(address);
+  return url ? url.origin + url.pathname : address;
 }
 
 function parsed(json: string): unknown {

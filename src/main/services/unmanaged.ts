@@ -19,6 +19,7 @@ import { introspectInstance, schemaOf } from '../external/introspection.ts';
 import { draftTarget, keepsSecret } from '../external/target.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
+import { shownAddress } from '../saas/graphql-post.ts';
 import { clientSecretKey, deleteSecret, writeSecret } from '../secrets/secret-store.ts';
 import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
 import { connectExternalInstance } from './external.ts';
@@ -43,7 +44,7 @@ export async function testUnmanagedConnection(draft: UnmanagedProbe): Promise<Un
     };
   } catch (error) {
     const failure = classifyExternalError(error);
-    log.warn(`[external] testing ${apiUrl} (${failure.code}): ${failure.detail}`);
+    log.warn(`[external] testing ${shownAddress(apiUrl)} (${failure.code}): ${failure.detail}`);
     return { ok: false, ...failure };
   }
 }
