@@ -180,14 +180,18 @@ describe('the roles of fields', () => {
 });
 
 it('labels people by the names in a block, and leaves out what needs arguments', () => {
-  const { record } = derive(`
+  const { record, recordSelection } = derive(`
     type Query { record: Record }
-    type Record { id: ID! gender: Gender name: Name age(unit: String!): Int size(unit: String = "cm"): Int }
+    type Record {
+      id: ID! gender: Gender name: Name age(unit: String!): Int size(unit: String = "cm"): Int
+      normalized(how: String!): Record
+    }
     enum Gender { FEMALE MALE }
     type Name { given: String family: String }
   `);
   expect(record.summaryFields).toEqual(['name.given', 'name.family']);
   expect(record.fields.map(({ id }) => id)).toEqual(['id', 'gender', 'name.given', 'name.family', 'size']);
+  expect(recordSelection).toBe('id gender size name { given family }');
 });
 
 it.each([

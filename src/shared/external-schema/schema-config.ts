@@ -157,7 +157,7 @@ export function requiredContainers(
 
 /** The fields of which the engine keeps a cleaned copy. */
 export function normalizedFieldIds(record: IntrospectedType | null, nested: NestedTypes): Set<string> {
-  const member = fieldsOf(record).find(({ name }) => name === NORMALIZED_FIELD);
+  const member = fieldsOf(record).find((field) => field.name === NORMALIZED_FIELD && !needsArguments(field));
   const copies = nested.get((member && namedType(member.type)?.name) ?? '');
   return new Set(deriveFields(copies, nested, { allowLists: true }).map(({ id }) => id));
 }
