@@ -48,9 +48,11 @@ export function createInstanceEngine(target: InstanceTarget, schema: ExternalSch
       const search = async (rules?: string): Promise<SearchPage> => {
         const variables = buildSearchVariables(schema, params, page, pageSize, rules, report);
         const document = buildSearchQuery(schema, rules !== undefined);
-        const { search: found } = await instanceGraphql<{ search: SearchPage }>(target, document, variables, {
+        const { search: found } = await instanceGraphql<{ search: SearchPage | null }>(target, document, variables, {
           signal,
         });
+        // Some may answer nothing where they can't tell: that isn't the same as "none found".
+        if (!found?.entities) throw new Error('The instance gave no answer to the search.');
         return capabilities.paging ? found : { ...found, totalCount: found.entities.length };
       };
       if (searchRules === undefined) return search();
