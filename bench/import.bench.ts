@@ -48,31 +48,38 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
     await engine.stop();
     yield { name: "the engine's own rate", unit: 'records/s', count: async () => perSecond };
 
-    const times = await importInProgram(file);
-    yield {
-      name: 'import from the first to the last answer',
-      unit: 'records/s',
-      atLeast: 2500,
-      count: async () => times.perSecond,
-    };
-    yield { name: `the whole import of ${RECORDS} records`, unit: 's', count: async () => times.wholeSeconds };
-    yield { name: '  longest block of the page', unit: 'ms', atMost: 50, count: async () => times.pageBlockMs };
-    yield {
-      name: '  longest wait for an answer of the main process',
-      unit: 'ms',
-      count: async () => times.mainBlockMs,
-    };
+    yield* benchmarksOf(`${RECORDS} records`, 2500, await importInProgram(file, startProfile));
+
+    const deployment = await RunningEngine.start({ dataDir: join(folder, 'deployment') });
+    const times = await importInProgram(file, (program) => connectTo(program, deployment.url));
+    await deployment.stop();
+    yield* benchmarksOf(`${RECORDS} records into a deployment`, 3000, times);
   } finally {
     rmSync(folder, { recursive: true, force: true });
   }
 }
 
+function* benchmarksOf(what: string, perSecond: number, times: ImportTimes): Generator<Benchmark> {
+  const figure = (name: string, unit: string, value: number) => ({ name, unit, count: async () => value });
+  yield { ...figure(`import of ${what}`, 'records/s', times.perSecond), atLeast: perSecond };
+  yield figure('  until it is through', 's', times.wholeSeconds);
+  yield { ...figure('  longest block of the page', 'ms', times.pageBlockMs), atMost: 50 };
+  yield figure('  longest wait for an answer of the main process', 'ms', times.mainBlockMs);
+}
+
+async function connectTo({ page }: Program, address: string): Promise<void> {
+  await page.evaluate(async (apiUrl) => {
+    await window.vandrel!.external.unmanaged.create({ draft: { name: 'Elsewhere', apiUrl } });
+  }, address);
+  await page.getByRole('contentinfo').getByText(address).waitFor();
+}
+
 const RESULT = 'imported ';
 
-async function importInProgram(file: string): Promise<ImportTimes> {
+async function importInProgram(file: string, connect: (program: Program) => Promise<void>): Promise<ImportTimes> {
   const program = await Program.start();
   try {
-    await startProfile(program);
+    await connect(program);
     await chooseImportFile(program, file);
     await program.page.evaluate(runImport, { records: RECORDS, result: RESULT });
     const figures = (await program.unwatchedUntilTitle(RESULT)).split(' ').map(Number);
@@ -90,7 +97,7 @@ function runImport({ records, result }: { records: number; result: string }) {
     for (const { duration } of list.getEntries()) blocks.pageBlockMs = Math.max(blocks.pageBlockMs, duration);
   }).observe({ type: 'longtask' });
 
-  const button = (name: string) => [...document.querySelectorAll('button')].find((one) => one.textContent === name)!;
+  const button = (name: string) => [...document.querySelectorAll('button')].find((one) => one.textContent === name);
   const cardSays = (text: RegExp) => text.test(document.querySelector('.vr-run-card')?.textContent ?? '');
   const reached = async (isThere: () => boolean) => {
     while (!isThere()) {
@@ -103,10 +110,11 @@ function runImport({ records, result }: { records: number; result: string }) {
   };
   const run = async () => {
     const start = performance.now();
-    button('Run Resolution').click();
+    button('Run Resolution')!.click();
     const firstAnswer = await reached(() => cardSays(/[1-9][\d,]* \/ .* records resolved/));
-    const lastAnswer = await reached(() => cardSays(/Finalizing Entities/));
-    const end = await reached(() => !document.querySelector('.vr-run-card'));
+    const lastAnswer = await reached(() => cardSays(/Finalizing Entities|Import Complete/));
+    // An instance resolves its records by itself.
+    const end = await reached(() => !document.querySelector('.vr-run-card') || Boolean(button('Search This Profile')));
     const perSecond = records / ((lastAnswer - firstAnswer) / 1000);
     const figures = [(end - start) / 1000, perSecond, blocks.pageBlockMs, blocks.mainBlockMs];
     document.title = result + figures.join(' ');
