@@ -143,6 +143,28 @@ async function askedAgain(deployment: Deployment, times: number): Promise<void> 
 const linden = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ id: `l${at}`, name: { given: 'Ben', family: `Linden ${at}` } }));
 
+it('screens as fast as it may, and ends when something else is connected', async () => {
+  const instanceId = await connectTo(older);
+  const filePath = join(appDataDir, 'long.csv');
+  writeFileSync(filePath, ['given', ...Array.from({ length: 3000 }, (_, at) => `Ben ${at}`)].join('\n'));
+  const screening = call('batchSearch.start', { runId: 'l', filePath, columnMapping: { given: 'name.given' } });
+  await askedAgain(older, 50);
+  older.faults.graphql = { status: 429, body: '' };
+  await askedAgain(older, 16);
+  older.faults.graphql = undefined;
+  await askedAgain(older, 50);
+
+  const { id } = await call('profiles.upsert', { name: 'Here', useCaseId: 'person' });
+  expect(await call('runtime.activate', id)).toMatchObject({ status: 'ready', profileId: id });
+  expect(await call('external.getState')).toEqual({ status: 'idle' });
+  expect((await screening).metadata).toMatchObject({
+    profile: { profileId: instanceId },
+    error: { code: 'connection-changed' },
+    counts: { error: 0 },
+  });
+  await call('runtime.deactivate');
+});
+
 it('brings an import to its instance, whatever takes its place meanwhile', async () => {
   const instanceId = await connectTo(older, { source: 'data_source' });
   const importing = call('external.submit', { instanceId, records: linden(300), importId: 'i' });
