@@ -17,6 +17,7 @@ const errors = [{ message: 'no access', path: ['vandRel', 'instance'] }, {}];
 
 it.each([
   ['errors, even with data and success', 200, { errors, data: {} }, 'no access (path: vandRel.instance) unknown error'],
+  ['the text of a gateway', 401, { errors: 'not allowed' }, 'not allowed'],
   ['a status without a body', 502, '', 'HTTP 502'],
   ['an empty success', 200, ' ', 'response carried no data'],
   ['a page in place of an answer', 200, '<html>', 'malformed response (HTTP 200)'],

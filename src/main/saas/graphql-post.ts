@@ -106,9 +106,12 @@ export function dataOf<Data>({ status, body }: RawAnswer): Data {
   return body.data as Data;
 }
 
-function describeErrors(errors: GraphqlError[]): string {
-  return errors
-    .map(({ message = 'unknown error', path }) => (path?.length ? `${message} (path: ${path.join('.')})` : message))
-    .join(' ')
-    .trim();
+/** Gateways in front of a service answer texts, or a single one, in place of GraphQL's errors. */
+function describeErrors(errors: GraphqlError[] | string[] | string): string {
+  const texts = [errors].flat().map((error) => {
+    if (typeof error === 'string') return error;
+    const { message = 'unknown error', path } = error;
+    return path?.length ? `${message} (path: ${path.join('.')})` : message;
+  });
+  return texts.join(' ').trim();
 }
