@@ -11,6 +11,7 @@ import { thinned } from '../../shared/thinned.ts';
 import { log } from '../logger.ts';
 import { SaasApiError } from '../saas/graphql-post.ts';
 import { isThrottled, withPatience } from './busy-instance.ts';
+import { ClientCredentialsError } from './client-credentials.ts';
 import { type InstanceTarget, instanceGraphql } from './transport.ts';
 
 const CONCURRENCY = 16;
@@ -22,8 +23,10 @@ const SUBMIT = `mutation AmbletExternalSubmit($input: SubmitInput!) {
   submit(input: $input) { recordsAdded }
 }`;
 
-/** No answer, or one of a gateway that finds nobody behind it. */
-const isGone = (error: unknown) => error instanceof SaasApiError && [0, 502, 503, 504].includes(error.status);
+/** No answer, or one of a gateway that finds nobody behind it. A long import needs new tokens, too. */
+const isGone = (error: unknown) =>
+  (error instanceof SaasApiError || error instanceof ClientCredentialsError) &&
+  [0, 502, 503, 504].includes(error.status);
 
 /** What one record has met, each other one would, too. */
 const endsAll = (error: unknown) =>
@@ -46,18 +49,15 @@ export async function submitRecords(
   async function submit(row: ExternalSubmit['records'][number]): Promise<void> {
     const input = { records: [toInstanceRecord(row, source, schema)] };
     const send = () =>
-      instanceGraphql<{ submit: { recordsAdded?: number } }>(
-        target,
-        SUBMIT,
-        { input },
-        { timeoutMs: RECORD_TIMEOUT_MS },
-      );
+      instanceGraphql<{ submit: object | null }>(target, SUBMIT, { input }, { timeoutMs: RECORD_TIMEOUT_MS });
     try {
       const { submit: answer } = await withPatience(send, {
         mayPass: (error) => isGone(error) || isThrottled(error),
         signal: end.signal,
       });
-      added += answer.recordsAdded || 1;
+      if (!answer) throw new SaasApiError(200, 'The instance did not say whether it took the record.');
+      // Not as many as it says: some count all that they hold, and none when a record takes the place of an earlier one.
+      added++;
     } catch (error) {
       failed++;
       firstError ??= messageOf(error);

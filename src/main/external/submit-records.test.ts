@@ -1,0 +1,46 @@
+import { afterAll, expect, it } from 'vitest';
+import { CLIENT, startDeployment } from '../../../test/deployments/deployment.ts';
+import { clientTokens } from './client-credentials.ts';
+import { submitRecords } from './submit-records.ts';
+
+let answer: (id: string) => object | null;
+const deployment = await startDeployment(async (body) => {
+  const [{ id }] = JSON.parse(body).variables.input.records;
+  return { status: 200, body: JSON.stringify({ data: { submit: answer(id) } }) };
+});
+afterAll(deployment.close);
+async function submitSome() {
+  const token = clientTokens({ ...deployment, clientId: CLIENT.clientId, secret: async () => CLIENT.clientSecret });
+  const schema = {
+    input: { id: 'custom' as const, label: 'Custom', fields: [], summaryFields: [] },
+    ingest: { sourceField: null, renames: {}, required: [] },
+  };
+  const records = Array.from({ length: 100 }, (_, at) => ({ id: `r${at}` }));
+  const request = { records, source: 'people', importId: 'i' };
+  return submitRecords({ apiUrl: deployment.apiUrl, token }, schema, request, () => {});
+}
+
+it('counts the records that it sent, whatever an instance counts', async () => {
+  answer = (id) => (id === 'r7' ? null : { recordsAdded: id === 'r8' ? 0 : 5000 });
+  expect(await submitSome()).toEqual({
+    total: 100,
+    added: 99,
+    failed: 1,
+    firstError: expect.stringContaining('did not say'),
+  });
+});
+
+it('goes on when its token ends while the token endpoint is away for a moment', async () => {
+  answer = (id) => {
+    if (id === 'r50') {
+      deployment.revokeTokens();
+      deployment.faults.token = { status: 503, body: '' };
+      setTimeout(() => {
+        deployment.faults.token = undefined;
+      }, 100);
+    }
+    return { recordsAdded: 1 };
+  };
+  expect(await submitSome()).toEqual({ total: 100, added: 100, failed: 0 });
+  expect(new Set(deployment.authorizations.graphql).size).toBeGreaterThan(1);
+});
