@@ -61,6 +61,9 @@ export interface Instance {
   access: Record<string, string | null>;
 }
 
+/** Stands for the instances that belong to people; only platform administrators see it. */
+export const UNASSIGNED_ID = 'o-unassigned';
+
 export function firstState(): AccountState {
   const joined = '2026-03-02T09:00:00Z';
   const instance = { isProtected: false, awsAccount: 'shared', awsRegion: 'eu-west-1', flags: {}, access: {} };
@@ -104,6 +107,15 @@ export function firstState(): AccountState {
         name: 'Kestrel Mutual',
         domains: ['kestrel-mutual.example'],
         creationTime: '2025-02-18T12:00:00Z',
+        members: [],
+        invitations: [],
+        events: [],
+      },
+      {
+        id: UNASSIGNED_ID,
+        name: 'Unassigned',
+        domains: [],
+        creationTime: '2024-08-07T08:30:00Z',
         members: [],
         invitations: [],
         events: [],

@@ -10,7 +10,14 @@ import {
   roleInOrganization,
   roleOnInstance,
 } from './access.ts';
-import type { AccountState, Instance, Organization, Person, Reference } from './account-state.ts';
+import {
+  type AccountState,
+  type Instance,
+  type Organization,
+  type Person,
+  type Reference,
+  UNASSIGNED_ID,
+} from './account-state.ts';
 import { shownInstance } from './instances-api.ts';
 
 const PUBLIC_MAIL_DOMAINS = ['mail.example'];
@@ -23,8 +30,8 @@ interface MemberOf {
 export function organizationsApi(state: AccountState, viewer: Person) {
   const find = (id: string) => state.organizations.find((organization) => organization.id === id);
   const personOf = (id: string) => state.people.find((person) => person.id === id) ?? refuse(`there is no user ${id}`);
-  const instancesOf = (organization: Organization) =>
-    state.instances.filter(({ ownerId }) => ownerId === organization.id);
+  const instancesOf = ({ id }: Organization) =>
+    state.instances.filter(({ ownerId }) => (id === UNASSIGNED_ID ? !find(ownerId) : ownerId === id));
 
   /** One that the person is an admin of. */
   function managed(id: string): Organization {
@@ -74,7 +81,7 @@ export function organizationsApi(state: AccountState, viewer: Person) {
       ...organization,
       memberCount: organization.members.length,
       adminCount: organization.members.filter(({ role }) => role === 'ADMIN').length,
-      instanceCount: instances.length,
+      instanceCount: organization.id === UNASSIGNED_ID ? -1 : instances.length, // not counted there
       viewer: roleInOrganization(organization, viewer),
       members: organization.members.map(({ personId, role, joined }) => {
         const person = personOf(personId);

@@ -140,6 +140,19 @@ it('creates an organization, and deletes it once its name is typed', async () =>
   await expect.poll(() => page.getByText('Fjordmark').count()).toBe(0);
 });
 
+it('lists the profiles that somebody may see, with their owners where these are others', async () => {
+  await open('Bram', '/organizations/profiles');
+  await page.getByRole('row', { name: /Claims Archive.*Viewer/ }).waitFor();
+  await page.getByText('Showing 1 of 1 profile').waitFor();
+  expect(await page.getByRole('columnheader', { name: /Owner|Members/ }).count()).toBe(0);
+  await page.evaluate(() => window.vandrel!.auth.signOut());
+  await signIn(program, browser, 'Ida');
+  await show('/organizations');
+  await page.getByRole('row', { name: /Unassigned/ }).click();
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByRole('row', { name: /Trials.*Priya Velanganni/ }).waitFor();
+});
+
 it.each([
   ['Bram', '/organizations/members/invite', 'Only organization admins and Vandrel admins can invite members.'],
   ['Tomas', '/organizations/new', 'Only Vandrel admins can create an organization.'],

@@ -58,6 +58,10 @@ const OrganizationMembersPage = lazyRouteComponent(
   () => import('../features/organizations/members/OrganizationMembersPage.tsx'),
   'OrganizationMembersPage',
 );
+const OrganizationProfilesPage = lazyRouteComponent(
+  () => import('../features/organizations/profiles/OrganizationProfilesPage.tsx'),
+  'OrganizationProfilesPage',
+);
 const InviteMemberPage = lazyRouteComponent(
   () => import('../features/organizations/invitations/InviteMemberPage.tsx'),
   'InviteMemberPage',
@@ -111,11 +115,14 @@ const routeTree = rootRoute.addChildren([
   createRoute({ getParentRoute, path: '/preferences', component: PreferencesPage }),
   createRoute({ getParentRoute, path: ORGANIZATIONS_PATH, component: OrganizationsPage }),
   createRoute({ getParentRoute, path: ORGANIZATION_MEMBERS_PATH, component: OrganizationMembersPage }),
-  createRoute({ getParentRoute, path: ORGANIZATION_PROFILES_PATH, component: coming('nav.organizations.profiles') }),
+  createRoute({ getParentRoute, path: ORGANIZATION_PROFILES_PATH, component: OrganizationProfilesPage }),
   createRoute({
     getParentRoute,
     path: ORGANIZATION_PROFILE_PATH,
-    component: coming('nav.organizations.profiles'),
+    // A profile has no page of its own yet: what leads to one ends where it is listed.
+    beforeLoad: () => {
+      throw redirect({ to: ORGANIZATION_PROFILES_PATH });
+    },
   }),
   createRoute({
     getParentRoute,
