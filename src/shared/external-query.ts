@@ -99,14 +99,25 @@ export function coerceBlock(
     const field = fieldById(config, path);
     // The instance's own error about a member that it doesn't know says more than a silent loss.
     if (!field) return [key, value];
-    if (!field.list) return [key, coerce(value, field.type, path)];
+    const typed = (item: unknown) => valueOfEnum(item, field.values) ?? coerce(item, field.type, path);
+    if (!field.list) return [key, typed(value)];
     const items = (Array.isArray(value) ? value : [value])
       .filter((item) => item !== null && item !== undefined && !isBlankText(item))
-      .map((item) => coerce(item, field.type, path))
+      .map(typed)
       .filter((item) => item !== DROP);
     return [key, items.length > 0 ? items : DROP];
   });
   return Object.fromEntries(members.filter(([, value]) => value !== DROP));
+}
+
+/** People and files write "not known" for NOT_KNOWN. */
+function valueOfEnum(value: unknown, values: readonly string[] = []): string | undefined {
+  const plain = (text: string) =>
+    text
+      .trim()
+      .toLowerCase()
+      .replace(/[\s-]+/g, '_');
+  return isText(value) && !values.includes(value) ? values.find((name) => plain(name) === plain(value)) : undefined;
 }
 
 /** Stands for a value that the declared type can't express. */

@@ -17,8 +17,9 @@ const OLDER = `
   scalar Date
   type Query { record: Record }
   type Record { id: ID! data_source: String recorded: Time vip: Boolean age: Int born: Date tags: [String] onlyRead: Int place: Place }
+  enum Gender { FEMALE NOT_KNOWN }
   type Place { city: String }
-  input RecordInput { id: ID! data_source: String! recorded: Time vip: Boolean age: Int born: Date tags: [String!]! place: PlaceInput! }
+  input RecordInput { id: ID! data_source: String! recorded: Time vip: Boolean age: Int born: Date tags: [String!]! gender: Gender roles: [Gender!] place: PlaceInput! }
   input PlaceInput { city: String geo: GeoInput! home: HomeInput }
   input GeoInput { lat: Float }
   input HomeInput { street: StreetInput! }
@@ -29,7 +30,16 @@ describe('a row of a file', () => {
   const older = derive(OLDER, { source: 'data_source', recordedAt: 'recorded' });
 
   it('is written as the instance declares its members', () => {
-    const row = { id: 'a:1', vip: 'Yes', age: '41', born: 'Feb 1, 1980', tags: 'new', recordedAt: '2024-05-01T10:30Z' };
+    const row = {
+      id: 'a:1',
+      vip: 'Yes',
+      age: '41',
+      born: 'Feb 1, 1980',
+      tags: 'new',
+      gender: 'not known',
+      roles: ['Female', 'FEMALE'],
+      recordedAt: '2024-05-01T10:30Z',
+    };
     const record = toInstanceRecord(row, 'people', older);
     expect(record).toEqual({
       id: 'a%3A1',
@@ -38,6 +48,8 @@ describe('a row of a file', () => {
       age: 41,
       born: '1980-02-01',
       tags: ['new'],
+      gender: 'NOT_KNOWN',
+      roles: ['FEMALE', 'FEMALE'],
       recorded: '2024-05-01T10:30:00.000Z',
       place: { geo: {} },
     });

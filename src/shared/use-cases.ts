@@ -19,6 +19,8 @@ export interface FieldDef {
 
   // Set only on the fields of an external instance's schema:
   readonly list?: boolean;
+  /** The only ones that it takes. */
+  readonly values?: readonly string[];
   /** The instance's own name of a field that is read as `source` or `recordedAt`. */
   readonly queryField?: string;
   readonly goldenHidden?: boolean;

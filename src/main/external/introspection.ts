@@ -30,7 +30,8 @@ const TYPE_BODY = `{
   fields { name description args { defaultValue type { kind } } type { ...Reference } }
 }`;
 const REFERENCE = `
-fragment Reference on __Type { kind name ofType { kind name ofType { kind name ofType { kind name } } } }`;
+fragment Reference on __Type { ...Named ofType { ...Named ofType { ...Named ofType { ...Named } } } }
+fragment Named on __Type { kind name enumValues { name } }`;
 
 const typesDocument = (operation: string, names: Iterable<[alias: string, typeName: string]>) =>
   `query ${operation} {

@@ -32,6 +32,7 @@ export interface IntrospectedMember {
 export interface TypeReference {
   readonly kind: string;
   readonly name?: string | null;
+  readonly enumValues?: readonly { readonly name: string }[] | null;
   readonly ofType?: TypeReference | null;
 }
 
@@ -61,6 +62,8 @@ interface NamedType {
   readonly kind: string;
   readonly name: string;
   readonly isList: boolean;
+  /** Of an enum. */
+  readonly values?: readonly string[];
 }
 
 /** The type inside all non-null and list wrappers; `undefined` when it is wrapped deeper than we ask. */
@@ -68,7 +71,10 @@ export function namedType(reference: TypeReference): NamedType | undefined {
   let isList = false;
   for (let at: TypeReference | null | undefined = reference; at; at = at.ofType) {
     if (at.kind === 'LIST') isList = true;
-    else if (at.kind !== 'NON_NULL') return { kind: at.kind, name: at.name ?? '', isList };
+    else if (at.kind !== 'NON_NULL') {
+      const values = at.enumValues?.map(({ name }) => name);
+      return { kind: at.kind, name: at.name ?? '', isList, ...(values && { values }) };
+    }
   }
   return undefined;
 }

@@ -82,11 +82,12 @@ function deriveFields(
       const named = namedType(member.type);
       if (!named || !(isObjectKind(named.kind) || isValueKind(named.kind))) return skip('unresolvable type');
       if (needsArguments(member)) return skip('it needs arguments');
-      const { kind, name, isList } = named;
+      const { kind, name, isList, values } = named;
       if (isList && !(isObjectKind(kind) ? allowLists : scalarLists)) return skip('list fields have no search input');
       if (isValueKind(kind)) {
         const label = humanizeFieldName(path.length === 1 ? member.name : path.slice(1).join(' '));
-        return [{ id, label, type: fieldType(kind, name), group: place.group, ...(isList && { list: true }) }];
+        const optional = { ...(isList && { list: true }), ...(values && { values }) };
+        return [{ id, label, type: fieldType(kind, name), group: place.group, ...optional }];
       }
       const inner = nested.get(name);
       if (fieldsOf(inner).length === 0) return skip(`nested type ${name} was not introspected`);

@@ -3,7 +3,8 @@ import type { ExternalFieldRoles } from '../ipc-contracts/self-run-profiles.ts';
 import { deriveExternalSchema, type ExternalSchema, type InstanceTypes } from './external-schema.ts';
 import { type IntrospectedType, nestedInputTypeNames } from './introspected-type.ts';
 
-const REFERENCE = 'kind name ofType { kind name ofType { kind name ofType { kind name } } }';
+const NAMED = 'kind name enumValues { name }';
+const REFERENCE = `${NAMED} ofType { ${NAMED} ofType { ${NAMED} ofType { ${NAMED} } } }`;
 const MEMBER = `name type { ${REFERENCE} }`;
 
 /** Introspects a schema text as we do with an instance. */
