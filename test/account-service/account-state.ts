@@ -39,7 +39,7 @@ export interface Reference {
   id: string;
   name: string;
   label: string;
-  type: 'USER' | 'INSTANCE' | 'ORGANIZATION';
+  type: 'USER' | 'INSTANCE' | 'ORGANIZATION' | 'SYSTEM';
 }
 
 export interface Instance {
@@ -100,7 +100,7 @@ export function firstState(): AccountState {
           { personId: 'u-bram', role: 'VIEWER', joined },
         ],
         invitations: [{ personId: 'u-clara', invited: '2026-12-21T10:04:00Z' }],
-        events: [],
+        events: firstEvents(),
       },
       {
         id: 'o-kestrel',
@@ -168,4 +168,39 @@ export function firstState(): AccountState {
       },
     ],
   };
+}
+
+/** Among them one that programs of today don't know, one of nobody, and one about somebody who is gone. */
+function firstEvents(): AccountEvent[] {
+  const reference = (type: Reference['type'], id: string, name: string) => ({ id, name, label: name, type });
+  const tomas = reference('USER', 'u-tomas', 'Tomas Ekdahlen');
+  return [
+    {
+      id: 'e-billing',
+      time: '2026-11-27T16:16:00Z',
+      action: 'BILLING_CONTACT_CHANGED',
+      actor: tomas,
+      targets: [reference('ORGANIZATION', 'o-nordhaf', 'Nordhaf Group')],
+      context: [
+        { field: 'contact', value: 'invoices@nordhaf.example', previousValue: 'tomas@nordhaf.example' },
+        { field: 'language', value: 'sv' },
+      ],
+    },
+    {
+      id: 'e-removed',
+      time: '2026-04-09T07:20:00Z',
+      action: 'MEMBER_REMOVED',
+      actor: tomas,
+      targets: [reference('USER', 'u-sunniva', 'Sunniva Brekkhus')],
+      context: [],
+    },
+    {
+      id: 'e-joined',
+      time: '2026-03-02T09:00:00Z',
+      action: 'MEMBER_JOINED',
+      actor: reference('SYSTEM', 'system', ''),
+      targets: [reference('USER', 'u-bram', 'Bram Oosterveld')],
+      context: [{ field: 'domain', value: 'oosterveld.example' }],
+    },
+  ];
 }

@@ -153,7 +153,26 @@ it('lists the profiles that somebody may see, with their owners where these are 
   await page.getByRole('row', { name: /Trials.*Priya Velanganni/ }).waitFor();
 });
 
+it('reads the log page by page, and leads to what still exists', async () => {
+  const { events } = organization('o-nordhaf')!;
+  const oldest = events.at(-1)!;
+  for (let age = 1; age <= 50; age++) events.push({ ...oldest, id: `e-${age}`, time: `2025-01-01T00:00:${60 - age}Z` });
+  await open('Tomas', '/organizations/events');
+  await page.getByRole('row', { name: /Billing contact changed.*Tomas.*Nordhaf Group.*contact: invoices/ }).waitFor();
+  await page.getByText('Showing 50 of 50 events · filters and sorting apply to the events loaded so far').waitFor();
+  await button('Load older events').click();
+  await page.getByText('Showing 53 of 53 events · the whole log is loaded').waitFor();
+
+  await page.getByPlaceholder('Filter events…').fill('code=MEMBER_REMOVED');
+  await page.keyboard.press('Enter');
+  await page.getByText('Showing 1 of 53 events').waitFor();
+  expect(await page.getByRole('link', { name: 'Sunniva Brekkhus' }).count()).toBe(0);
+  await page.getByRole('link', { name: 'Tomas Ekdahlen' }).click();
+  await page.getByRole('heading', { name: 'Tomas Ekdahlen' }).waitFor();
+});
+
 it.each([
+  ['Bram', '/organizations/events', 'Only an administrator of this organization can read its log.'],
   ['Bram', '/organizations/members/invite', 'Only organization admins and Vandrel admins can invite members.'],
   ['Tomas', '/organizations/new', 'Only Vandrel admins can create an organization.'],
   ['Tomas', '/organizations/members/invitations/u-priya', 'This invitation does not exist any more.'],

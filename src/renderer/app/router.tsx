@@ -62,6 +62,10 @@ const OrganizationProfilesPage = lazyRouteComponent(
   () => import('../features/organizations/profiles/OrganizationProfilesPage.tsx'),
   'OrganizationProfilesPage',
 );
+const OrganizationEventsPage = lazyRouteComponent(
+  () => import('../features/organizations/events/OrganizationEventsPage.tsx'),
+  'OrganizationEventsPage',
+);
 const InviteMemberPage = lazyRouteComponent(
   () => import('../features/organizations/invitations/InviteMemberPage.tsx'),
   'InviteMemberPage',
@@ -139,7 +143,7 @@ const routeTree = rootRoute.addChildren([
     path: INVITATION_PATH,
     component: InvitationRoute,
   }),
-  createRoute({ getParentRoute, path: ORGANIZATION_EVENTS_PATH, component: coming('nav.organizations.events') }),
+  createRoute({ getParentRoute, path: ORGANIZATION_EVENTS_PATH, component: OrganizationEventsPage }),
   createRoute({ getParentRoute, path: ORGANIZATION_SETTINGS_PATH, component: OrganizationSettingsPage }),
   createRoute({ getParentRoute, path: NEW_ORGANIZATION_PATH, component: NewOrganizationPage }),
   createRoute({
