@@ -3,7 +3,7 @@ import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
 import { log } from '../logger.ts';
 
-/** A token that ends this soon may have ended when it arrives. */
+/** A token that ends this soon may have ended when it arrives. One that lives no longer serves for half of its life. */
 const MARGIN_MS = 60_000;
 const DEFAULT_LIFETIME_SECONDS = 3600;
 
@@ -28,7 +28,7 @@ export interface OAuthClient {
 
 interface Token {
   readonly text: string;
-  readonly expiresAt: number;
+  readonly goodUntil: number;
 }
 
 /**
@@ -39,7 +39,7 @@ export function clientTokens(client: OAuthClient): (refused?: string) => Promise
   let current: Token | undefined;
   let minting: Promise<Token> | undefined;
   return async (refused) => {
-    if (current && current.text !== refused && current.expiresAt - Date.now() > MARGIN_MS) return current.text;
+    if (current && current.text !== refused && current.goodUntil > Date.now()) return current.text;
     minting ??= mint(client).finally(() => {
       minting = undefined;
     });
@@ -72,7 +72,8 @@ async function mint({ tokenUrl, clientId, secret }: OAuthClient): Promise<Token>
   const { expires_in: given } = answer;
   const seconds = typeof given === 'number' && given > 0 ? given : DEFAULT_LIFETIME_SECONDS;
   log.info(`[external] got a token of ${seconds} s from ${new URL(tokenUrl).host}`);
-  return { text, expiresAt: Date.now() + seconds * 1000 };
+  const lifetime = seconds * 1000;
+  return { text, goodUntil: Date.now() + Math.max(lifetime - MARGIN_MS, lifetime / 2) };
 }
 
 function fieldsIn(json: string): { readonly [name: string]: unknown } {

@@ -4,10 +4,13 @@ import { clientTokens } from './client-credentials.ts';
 import { submitRecords } from './submit-records.ts';
 
 let answer: (id: string) => object | null;
-const deployment = await startDeployment(async (body) => {
-  const [{ id }] = JSON.parse(body).variables.input.records;
-  return { status: 200, body: JSON.stringify({ data: { submit: answer(id) } }) };
-});
+const deployment = await startDeployment(
+  async (body) => {
+    const [{ id }] = JSON.parse(body).variables.input.records;
+    return { status: 200, body: JSON.stringify({ data: { submit: answer(id) } }) };
+  },
+  { tokenSeconds: 60 },
+);
 afterAll(deployment.close);
 async function submitSome() {
   const token = clientTokens({ ...deployment, clientId: CLIENT.clientId, secret: async () => CLIENT.clientSecret });
@@ -28,6 +31,8 @@ it('counts the records that it sent, whatever an instance counts', async () => {
     failed: 1,
     firstError: expect.stringContaining('did not say'),
   });
+  // Not one for each record, however short their life is.
+  expect(deployment.authorizations.token).toHaveLength(1);
 });
 
 it('goes on when its token ends while the token endpoint is away for a moment', async () => {
