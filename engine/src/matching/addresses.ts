@@ -53,7 +53,9 @@ export function addressComparison<Values extends AddressValues>(
     const isCodeNear = code === undefined && someFit(a.postalCode, b.postalCode, isOneTypingError);
     const isNear = place !== undefined || isCodeNear || someFit(a.city, b.city, isMisspelt);
     if (!isStreetKnown) {
-      if (place !== undefined) return { level: levels.place, rarity: place };
+      // Another part of the city: a chain may have several houses there.
+      const isElsewhere = areCodesKnown && code === undefined && !isCodeNear;
+      if (place !== undefined) return { level: levels.place, rarity: isElsewhere ? 0 : place };
       return plain(isNear ? levels.nearPlace : levels.other);
     }
     const [street, house] = [shared('street'), shared('houseNumber')];
