@@ -51,6 +51,7 @@ export const personFields = {
     'noName',
     'onlyNameAndBirth',
     'nearBirthElsewhere',
+    'manyAtHome',
   ],
 } as const;
 export type PersonFields = typeof personFields;
@@ -136,6 +137,10 @@ export function peopleComparison(
     return agreeing.includes(phone.same) && agreeing.length === 1 ? together.onlyPhone : undefined;
   }
 
+  /** Students in one house share first names: it takes more to tell that one of them has married. */
+  const isHomeOfMany = ({ street: [street], door: [door] }: PersonValues) =>
+    rarity.countWithBoth('street', street!, 'door', door!) > HOUSEHOLD;
+
   const isBare = (values: PersonValues) =>
     [values.mailbox, values.phoneNumber, values.street, values.postalCode, values.city].every(
       (texts) => texts.length === 0,
@@ -158,6 +163,9 @@ export function peopleComparison(
       // Two errors at once: the date is only nearly the same.
       ...(has(birth.near, birth.close) && (contact === together.contactDiffers || contact === together.contactsDiffer)
         ? [plain(together.nearBirthElsewhere)]
+        : []),
+      ...(has(lastName.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
+        ? [plain(together.manyAtHome)]
         : []),
       // Registers hold names and dates, and nothing else could speak against an error in them.
       ...(has(birth.same, birth.near) &&
@@ -235,6 +243,9 @@ export function peopleComparison(
     },
   };
 }
+
+/** So many people live in one house at most before it is one of many flats. */
+const HOUSEHOLD = 8;
 
 /**
  * One of the dates is right, and the others are errors of it. Errors of errors would lead from each namesake in a house

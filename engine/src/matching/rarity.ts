@@ -12,6 +12,8 @@ export interface Rarity<V = Values> {
   /** Of all records, the share that holds the text. */
   shareOf(resolver: keyof V, text: string): number;
   countOf(resolver: keyof V, text: string): number;
+  /** How many parties have both texts, such as a street and a house number in one place. */
+  countWithBoth(resolver: keyof V, text: string, other: keyof V, otherText: string): number;
 }
 
 /** Before there are many records, nobody can tell how rare a value is: so many more are imagined. */
@@ -63,6 +65,10 @@ export function countedRarity(
     resolvers,
     find,
     countOf,
+    countWithBoth(resolver, text, other, otherText) {
+      const others = new Set(find(other, otherText));
+      return new Set(find(resolver, text).flatMap((handle) => (others.has(handle) ? entityOf(handle) : []))).size;
+    },
     rarityOf,
     recordCount: 0,
     comparedWith: undefined,

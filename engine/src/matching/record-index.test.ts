@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import type { RecordContent } from '../record.ts';
 import type { RecordIndex, RuleBook } from './rule-book.ts';
-import { alone, person, shippedRules } from './test-records.ts';
+import { alone, company, person, shippedRules } from './test-records.ts';
 
 const people = await shippedRules('person');
+const companies = await shippedRules('company');
 
 function indexOf(book: RuleBook, records: readonly RecordContent[], entities = alone) {
   const index = book.createIndex(entities);
@@ -31,4 +32,20 @@ it('still joins by a value that many records of one entity have', () => {
   const records = Array.from({ length: 60 }, () => person('Max | Koch | 1985-06-15'));
   const index = indexOf(people, records, { entityOf: () => 0, sizeOf: () => 60 });
   expect([...index.partnersOf(59).values()].every(({ isEnough }) => isEnough)).toBe(true);
+});
+
+it('takes two of one first name for one who has married, but not among many in one house', () => {
+  const home = 'Ring 7, 50667 Köln';
+  const annas = [person(`Anna | Koch |||| ${home}`), person(`Anna | Vogt |||| ${home}`)];
+  const isJoinedAmong = (count: number) => {
+    const others = Array.from({ length: count }, (_, at) => person(`Student${at} | Berger${at} |||| ${home}`));
+    return indexOf(people, [...others, ...annas]).evidenceBetween(count, count + 1).isEnough;
+  };
+  expect([0, 3, 12].map(isJoinedAmong)).toEqual([true, true, false]);
+});
+
+it('joins companies of a rare name in one city, however many are there', () => {
+  const others = Array.from({ length: 2000 }, (_, at) => company(`Bau${at} || ${at % 10 ? `Ort${at % 10}` : 'Köln'}`));
+  const index = indexOf(companies, [...others, company('Netex || Köln'), company('Netex || Ring 7, 50667 Köln')]);
+  expect(index.partnersOf(2001).get(2000)?.isEnough).toBe(true);
 });
