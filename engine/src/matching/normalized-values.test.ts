@@ -65,6 +65,25 @@ it.each<[field: string, written: string, copy: string]>([
   expect(people.normalized({ ...source, [field]: written })).toEqual({ [field]: copy });
 });
 
+it.each(['NaN', '(blank)', '#REF!', '4.91711E+11', '0', '00', 'xxxxx', 'sin nombre', 'неизвестно', '未知'])(
+  'takes "%s" for no value',
+  (text) => {
+    const address = { street: text, houseNumber: text, postalCode: text, city: text };
+    const person = { ...source, firstName: text, lastName: text, phone: text, email: text, address };
+    expect(Object.values(people.values(person)).flat()).toEqual([]);
+    expect(companies.normalized({ ...source, companyName: text })).toEqual({});
+  },
+);
+
+it.each(['Na', 'Nan', 'Blank', 'Wu', 'X.', 'Ø'])('takes "%s" for a name', (text) => {
+  expect(people.normalized({ ...source, firstName: text })).toEqual({ firstName: text.toLowerCase() });
+});
+
+it('knows houses without a number', () => {
+  const numbersOf = (houseNumber: string) => people.values({ ...source, address: { houseNumber } }).houseNumber;
+  expect(['s/n', 'S.N.C.', 'bb', 'B', '12'].map(numbersOf)).toEqual([[], [], [], ['b'], ['12']]);
+});
+
 it.each([
   ['Berg Bau G.m.b.H. & Co. KG', 'berg bau', 'gmbh & co. kg'],
   ['SARL Dupont et Fils', 'dupont et fils', 'sarl'],

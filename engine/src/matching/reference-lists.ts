@@ -47,20 +47,34 @@ export async function readReferenceLists(folder: string): Promise<ReferenceLists
 }
 
 const letterOrDigit = /[\p{L}\p{N}]/u;
-const sign = /[^\p{L}\p{N} ]/u;
+const sign = /[^\p{L}\p{M}\p{N} ]/u;
+const withoutSigns = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
+    .trim();
+const onlyLatin = /^[\p{Script=Latin}\p{P}\p{S} ]*$/u;
+
+/**
+ * What programs leave behind: NA, NaN, (blank), #REF!, and numbers of which only the first digits are left. Na, Nan and
+ * Blank are names.
+ */
+const leftBehind = /^(?:NA|NaN|nan|[([<]\p{L}+[)\]>]|#\p{Lu}[\p{Lu}\d/]+[!?]?|\d(?:[.,]\d+)?[Ee]\+\d+|[Xx]{2,})$/u;
 
 /** Tells texts that stand for no value: "n/a", "-". */
 export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
   const entries = lists.entries('placeholders').filter((entry) => !entry.endsWith('@'));
-  const placeholders = new Set(entries.flatMap((entry) => [plainText(entry), entry.toLowerCase()]));
-  const longest = Math.max(...entries.map((entry) => entry.length));
+  // In Latin letters, a Chinese word for nothing would be a name.
+  const placeholders = new Set(
+    entries.flatMap((entry) => [withoutSigns(entry), ...(onlyLatin.test(entry) ? [plainText(entry)] : [])]),
+  );
+  const longest = Math.max(...entries.map((entry) => entry.length)) + 2;
   // Every field of every record is asked, and nearly all hold a value.
   return (text) => {
     if (!letterOrDigit.test(text)) return true;
     if (text.length > longest) return false;
-    // Spreadsheets and statistics leave NA behind; Na is a name.
-    if (text === 'NA') return true;
-    return placeholders.has(sign.test(text) ? plainText(text) : text.toLowerCase());
+    if (leftBehind.test(text)) return true;
+    return placeholders.has(sign.test(text) ? withoutSigns(text) : text.toLowerCase());
   };
 }
 

@@ -279,6 +279,7 @@ it.each([
   ['phone', { phone: '+49 123456' }],
   ['email', { email: 'test@test.de' }],
   ['email', { email: 'kein@mail.de' }],
+  ['email', { email: 'n/a@n/a.com' }],
   ['dateOfBirth', { dateOfBirth: '2999-05-17' }],
 ])('takes the %s of %o for none', (_field, filler) => {
   const record = { ...person('Anna | Berger'), ...filler };

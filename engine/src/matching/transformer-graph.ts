@@ -143,15 +143,29 @@ export function compileTransformers(
   };
 }
 
+const letter = /\p{L}/u;
+const letterOrNumber = /\p{L}|(?!0)\p{N}/u;
+/** What a value of a field has at least: nobody is called 0. */
+const leastOf: Readonly<Record<string, RegExp>> = {
+  firstName: letter,
+  lastName: letter,
+  companyName: letterOrNumber,
+  'address.street': letterOrNumber,
+  'address.houseNumber': letterOrNumber,
+  'address.postalCode': letterOrNumber,
+  'address.city': letter,
+};
+
 /** Gives the text of a field as delivered; texts that stand for none ("n/a") are none. */
 function fieldReader(path: string, lists: ReferenceLists): NodeFunction {
   const isPlaceholder = placeholderTest(lists);
+  const least = leastOf[path];
   const [member, part] = path.split('.') as [keyof Content, string?];
   return (content) => {
     const whole: unknown = content[member];
     const value = part === undefined ? whole : (whole as Record<string, unknown> | undefined)?.[part];
     if (value === undefined || value === null) return [NONE];
     const text = String(value).trim();
-    return [isPlaceholder(text) ? NONE : [text]];
+    return [isPlaceholder(text) || least?.test(text) === false ? NONE : [text]];
   };
 }

@@ -118,7 +118,11 @@ function splitStreet(written: string | undefined, houseNumber: string | undefine
 }
 
 /** 12-14 and 12/3 are found by the house they begin with. */
+/** The house has none: sin número, senza numero civico, bez broja. */
+const noNumber = /^(?:s\W?n\W?c?|b\W?b)\W?$/i;
+
 function foldedHouseNumber(text: string): string {
+  if (noNumber.test(text)) return '';
   const [, digits, letter = ''] = /(\d+)[\s/]*(bis|ter|quater|[a-z](?![a-z]))?/.exec(text.toLowerCase()) ?? [];
   return digits === undefined ? plainText(text).replaceAll(' ', '') : digits.replace(/^0+(?=\d)/, '') + letter;
 }

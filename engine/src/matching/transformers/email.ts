@@ -10,7 +10,8 @@ export const normalizeEmail: TransformerType = {
       valuesOfCell(texts).flatMap((text) => {
         if (!text.includes('@')) return [];
         const address = /[^\s<>:,"']+@[^\s<>,"']+/.exec(text.toLowerCase())?.[0].replace(/\.$/, '');
-        const isSomebody = address !== undefined && !nobody.has(address) && !nobody.has(address.replace(/@.*/, '@'));
+        if (address === undefined || address.includes('/')) return []; // n/a@n/a.com
+        const isSomebody = !nobody.has(address) && !nobody.has(address.replace(/@.*/, '@'));
         return isSomebody ? [address] : [];
       });
     return {
