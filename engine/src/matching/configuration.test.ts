@@ -89,17 +89,20 @@ it('names a file that it cannot read', async () => {
 });
 
 /** Whether two records that say the same are linked when only these rules do it. */
-async function areLinkedBy(...ruleIDs: string[]): Promise<boolean> {
+async function areLinkedBy(text: string, ...ruleIDs: string[]): Promise<boolean> {
   const rules = await readChanged(/("id": "link",\s*"ruleIDs": )\[[^\]]*/, `$1${JSON.stringify(ruleIDs).slice(0, -1)}`);
   const index = rules.createIndex(alone);
-  for (const handle of [0, 1]) index.add(handle, rules.values(person('Anna | Berger | 1980-03-14 | anna@example.com')));
+  for (const handle of [0, 1]) index.add(handle, rules.values(person(text)));
   return index.partnersOf(1).get(0)?.isEnough === true;
 }
 
 it('links by the rules of the set only: one that is switched off joins nothing', async () => {
-  expect(await areLinkedBy('FIRST_NAME', 'LAST_NAME', 'EMAIL')).toBe(true);
-  expect(await areLinkedBy('FIRST_NAME', 'LAST_NAME')).toBe(false);
-  expect(await areLinkedBy()).toBe(false);
+  const [withEmail, bare] = ['Anna | Berger | 1980-03-14 | anna@example.com', 'Anna | Berger | 1980-03-14'];
+  expect(await areLinkedBy(withEmail, 'FIRST_NAME', 'LAST_NAME', 'EMAIL')).toBe(true);
+  expect(await areLinkedBy(withEmail, 'FIRST_NAME', 'LAST_NAME')).toBe(false);
+  expect(await areLinkedBy(withEmail)).toBe(false);
+  expect(await areLinkedBy(bare, 'FIRST_NAME', 'LAST_NAME', 'BIRTH')).toBe(true);
+  expect(await areLinkedBy(bare, 'FIRST_NAME', 'LAST_NAME')).toBe(false);
 });
 
 it('searches by the rules of the set only', async () => {

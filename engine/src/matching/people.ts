@@ -169,6 +169,7 @@ export function peopleComparison(
         : []),
       // Registers hold names and dates, and nothing else could speak against an error in them.
       ...(has(birth.same, birth.near) &&
+      levels.every(({ counts }) => counts) &&
       isBare(a) &&
       isBare(b) &&
       !has(firstName.misspelt, lastName.misspelt, lastName.other)
