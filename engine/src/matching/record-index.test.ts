@@ -28,6 +28,13 @@ it('takes a date of birth that many have for none, both to join and to keep apar
   expect(indexOf(people, namesakes).partnersOf(1).size).toBe(1);
 });
 
+it('finds all who share a mailbox, though it links none of them', () => {
+  const shoppers = Array.from({ length: 60 }, (_, at) => person(`Anna${at} | Berger${at} || info@shop.example`));
+  const index = indexOf(people, shoppers);
+  expect(index.search(person('||| info@shop.example'), 'default')!.hits.size).toBe(60);
+  expect(index.partnersOf(59).size).toBe(0);
+});
+
 it('still joins by a value that many records of one entity have', () => {
   const records = Array.from({ length: 60 }, () => person('Max | Koch | 1985-06-15'));
   const index = indexOf(people, records, { entityOf: () => 0, sizeOf: () => 60 });

@@ -70,8 +70,8 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       values[id]!.filter((text) => !rarity.isCommon(id, text)).map((text) => rarity.find(id, text)),
     );
     const strong = comparison.keysOf(values).strong.map((key) => keys.find(key));
-    if (values.latinName!.length > 0 || telling.length > 0 || strong.length > 0)
-      return new Set([...new Set([alike, ...telling, ...strong].flat())].filter(isHit));
+    const found = new Set([...new Set([alike, ...telling, ...strong].flat())].filter(isHit));
+    if (values.latinName!.length > 0 || found.size > 0) return found;
     const given = rarity.resolvers.flatMap(({ id }) => values[id]!.map((text) => rarity.find(id, text)));
     const rarest = given.toSorted((a, b) => a.length - b.length)[0] ?? [];
     // Tens of thousands may live in one country.
