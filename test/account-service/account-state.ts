@@ -61,8 +61,16 @@ export interface Instance {
   access: Record<string, string | null>;
 }
 
-/** Stands for the instances that belong to people; only platform administrators see it. */
-export const UNASSIGNED_ID = 'o-unassigned';
+/** Stands for the instances that belong to people; only platform administrators see it. Tests add it that need it. */
+export const UNASSIGNED: Organization = {
+  id: 'o-unassigned',
+  name: 'Unassigned',
+  domains: [],
+  creationTime: '2024-08-07T08:30:00Z',
+  members: [],
+  invitations: [],
+  events: [],
+};
 
 export function firstState(): AccountState {
   const joined = '2026-03-02T09:00:00Z';
@@ -107,15 +115,6 @@ export function firstState(): AccountState {
         name: 'Kestrel Mutual',
         domains: ['kestrel-mutual.example'],
         creationTime: '2025-02-18T12:00:00Z',
-        members: [],
-        invitations: [],
-        events: [],
-      },
-      {
-        id: UNASSIGNED_ID,
-        name: 'Unassigned',
-        domains: [],
-        creationTime: '2024-08-07T08:30:00Z',
         members: [],
         invitations: [],
         events: [],

@@ -16,7 +16,7 @@ import {
   type Organization,
   type Person,
   type Reference,
-  UNASSIGNED_ID,
+  UNASSIGNED,
 } from './account-state.ts';
 import { shownInstance } from './instances-api.ts';
 
@@ -31,7 +31,7 @@ export function organizationsApi(state: AccountState, viewer: Person) {
   const find = (id: string) => state.organizations.find((organization) => organization.id === id);
   const personOf = (id: string) => state.people.find((person) => person.id === id) ?? refuse(`there is no user ${id}`);
   const instancesOf = ({ id }: Organization) =>
-    state.instances.filter(({ ownerId }) => (id === UNASSIGNED_ID ? !find(ownerId) : ownerId === id));
+    state.instances.filter(({ ownerId }) => (id === UNASSIGNED.id ? !find(ownerId) : ownerId === id));
 
   /** One that the person is an admin of. */
   function managed(id: string): Organization {
@@ -81,7 +81,7 @@ export function organizationsApi(state: AccountState, viewer: Person) {
       ...organization,
       memberCount: organization.members.length,
       adminCount: organization.members.filter(({ role }) => role === 'ADMIN').length,
-      instanceCount: organization.id === UNASSIGNED_ID ? -1 : instances.length, // not counted there
+      instanceCount: organization.id === UNASSIGNED.id ? -1 : instances.length, // not counted there
       viewer: roleInOrganization(organization, viewer),
       members: organization.members.map(({ personId, role, joined }) => {
         const person = personOf(personId);

@@ -2,6 +2,7 @@ import { type Browser, chromium } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, it } from 'vitest';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
 import { startAccountService } from '../account-service/account-service.ts';
+import { UNASSIGNED } from '../account-service/account-state.ts';
 import { Program } from './program.ts';
 import { signIn } from './sign-in.ts';
 
@@ -141,6 +142,7 @@ it('creates an organization, and deletes it once its name is typed', async () =>
 });
 
 it('lists the profiles that somebody may see, with their owners where these are others', async () => {
+  service.state.organizations.push(UNASSIGNED);
   await open('Bram', '/organizations/profiles');
   await page.getByRole('row', { name: /Claims Archive.*Viewer/ }).waitFor();
   await page.getByText('Showing 1 of 1 profile').waitFor();
