@@ -64,7 +64,11 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await untilReady(program.page);
   expect(await engineOf(program.page)).toEqual(engine);
 
-  await program.page.getByRole('row', { name: 'Customer Master' }).getByRole('button', { name: 'Delete' }).click();
+  const remove = program.page.getByRole('row', { name: 'Customer Master' }).getByRole('button', { name: 'Delete' });
+  await remove.press('3'); // the keys of the sidebar work from a row's buttons, too
+  await program.page.getByRole('tab', { name: 'Search' }).waitFor();
+  await program.page.getByRole('link', { name: 'Profiles' }).click();
+  await remove.click();
   await program.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await program.page.getByText('No Profiles Yet').waitFor();
   await program.page.locator('main:focus-within').waitFor(); // the button that had it is gone with its row

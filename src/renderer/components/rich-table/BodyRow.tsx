@@ -4,7 +4,7 @@ import { Checkbox } from '../ui/Checkbox.tsx';
 import './BodyRow.css';
 import type { RichTableColumn } from './column.ts';
 import type { EmptyCells, RowActions, RowClick, RowMark, RowSelection } from './props.ts';
-import { keepFromRow, RichTableCell } from './RichTableCell.tsx';
+import { ownClicks, RichTableCell } from './RichTableCell.tsx';
 import { RowActionsCell } from './RowActions.tsx';
 import { TONE_COLOR } from './row-tone.ts';
 
@@ -72,7 +72,7 @@ export const BodyRow = memo(function BodyRow<Row>(props: BodyRowProps<Row>) {
       })}
     >
       {selection && (
-        <td className="vr-cell vr-row-tick" onClick={keepFromRow} onKeyDown={keepFromRow}>
+        <td className="vr-cell vr-row-tick" {...ownClicks}>
           {side && <CompareSlot side={side} size="small" />}
           <Checkbox
             className={side && 'vr-visually-hidden'}
@@ -88,7 +88,7 @@ export const BodyRow = memo(function BodyRow<Row>(props: BodyRowProps<Row>) {
         <RichTableCell key={column.id} column={column} row={row} emptyCells={emptyCells} />
       ))}
       <td className="vr-cell" colSpan={cols.length - to + 1} />
-      {actions && <RowActionsCell actions={actions} row={row} onClickCell={keepFromRow} />}
+      {actions && <RowActionsCell actions={actions} row={row} />}
     </tr>
   );
 }) as <Row>(props: BodyRowProps<Row>) => React.ReactNode;

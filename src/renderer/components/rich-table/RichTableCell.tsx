@@ -20,7 +20,7 @@ export function RichTableCell<Row>({ column, row, emptyCells = 'dash' }: RichTab
   const common = {
     className: 'vr-cell',
     'data-display': display,
-    ...(interactive && { onClick: keepFromRow, onKeyDown: keepFromRow }),
+    ...(interactive && ownClicks),
   };
   if (display !== 'identity' && isBlank(value) && (emptyCells === 'null' || !cell)) {
     return (
@@ -44,10 +44,13 @@ export function RichTableCell<Row>({ column, row, emptyCells = 'dash' }: RichTab
   );
 }
 
-/** Keeps the click or key of a control in a row from being the row's own. */
+/** Keeps the click of a control in a row from being the row's own. */
 export function keepFromRow(event: SyntheticEvent): void {
   event.stopPropagation();
 }
+
+/** For a cell with controls. Their keys go on to the window, which has some of its own; the row leaves them alone. */
+export const ownClicks = { onClick: keepFromRow };
 
 function Formatted<Row>({ column, value }: { column: RichTableColumn<Row>; value: string }): ReactNode {
   return shownText(value, column, useFormatters());

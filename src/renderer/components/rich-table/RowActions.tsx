@@ -1,7 +1,7 @@
-import type { SyntheticEvent } from 'react';
 import { classNames } from '../../lib/class-names.ts';
 import { Button } from '../ui/Button.tsx';
 import type { RowAction, RowActions } from './props.ts';
+import { ownClicks } from './RichTableCell.tsx';
 import './RowActions.css';
 
 const BUTTON = 24;
@@ -17,13 +17,11 @@ export function rowActionsWidth({ items, width }: Pick<RowActions<never>, 'items
 export interface RowActionsCellProps<Row> {
   actions: RowActions<Row>;
   row: Row;
-  /** Told each click and key in the cell: the row keeps them from being its own. */
-  onClickCell: (event: SyntheticEvent) => void;
 }
 
-export function RowActionsCell<Row>({ actions, row, onClickCell }: RowActionsCellProps<Row>) {
+export function RowActionsCell<Row>({ actions, row }: RowActionsCellProps<Row>) {
   return (
-    <td className="vr-cell vr-row-actions" onClick={onClickCell} onKeyDown={onClickCell}>
+    <td className="vr-cell vr-row-actions" {...ownClicks}>
       <div>
         {actions.items
           .filter(({ hidden }) => !hidden?.(row))
