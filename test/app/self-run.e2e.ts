@@ -148,7 +148,11 @@ it('keeps what belongs to one deployment out of the other, and a begun import fo
     await page.getByRole('row', { name }).getByText('Active').waitFor();
   };
   await activate('North');
+  north.faults.graphql = { status: 200, body: '{"errors":[{"message":"too busy"}]}' };
   await search(page, 'family', 'Lombardi');
+  await page.getByText('Search failed: too busy').waitFor();
+  north.faults.graphql = undefined;
+  await page.getByRole('button', { name: 'Try Again' }).click();
   await page.getByText('No matching entities found.').waitFor();
   expect(await page.getByRole('tab').allTextContents()).toEqual(['Lombardi']);
 

@@ -61,7 +61,7 @@ export function ResultsTable(props: ResultsTableProps) {
   const columns = useResultColumns(config, basis);
   const fields = useMemo(() => entitySearchFields<ResultRow>(config, (row) => row, t), [config, t]);
   const goldenColumns = useGoldenColumns({ schema: config, fieldLabel, goldenOf, sortable: true });
-  const failure = error && <SearchFailure {...error} onRetry={props.onRetry} />;
+  const failure = error && <SearchFailure message={error.message} onRetry={props.onRetry} />;
   if (failure && entities.length === 0) return failure;
 
   const remaining = Math.max(totalCount - entities.length, 0);
