@@ -58,10 +58,16 @@ export type PersonFields = typeof personFields;
 
 const userOf = (address: string) => address.slice(0, address.lastIndexOf('@'));
 const digitsOf = (text: string) => text.replace(/\D+/g, '');
+const lettersOf = (text: string) => text.replace(/[^\p{L}]+/gu, '');
+/** They are called alike, and are no errors of each other. */
+const provider = /@(?:e|g|y|hot|fast)?mail\.com$/;
 /** Misspelt, or of the same user at another provider; with other digits it is another's. */
 function isNearMailbox(a: string, b: string): boolean {
   const [user, other] = [userOf(a), userOf(b)];
   if (digitsOf(user) !== digitsOf(other)) return false;
+  // Namesakes are anna.berger and anna_berger, or have one name at two providers.
+  const isOnlyName = digitsOf(user) === '' && lettersOf(user) === lettersOf(other);
+  if (isOnlyName && (user !== other || (provider.test(a) && provider.test(b)))) return false;
   // Of a short name, each letter tells.
   const letters = user.length - digitsOf(user).length;
   const isMisspelt = isWithinErrors(a, b, 3) && isWithinErrors(user, other, Math.floor(letters / 3));

@@ -170,6 +170,8 @@ it.each([
     'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
     'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
   ],
+  ['namesakes at two providers', 'Anna | Berger || anna.berger@gmail.com', 'Anna | Berger || anna.berger@hotmail.com'],
+  ['namesakes at one provider', 'Anna | Berger || anna.berger@web.example', 'Anna | Berger || anna_berger@web.example'],
 ])('keeps apart %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(false);
 });
