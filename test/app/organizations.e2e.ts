@@ -99,6 +99,33 @@ it('saves a member up to what is refused, keeps the rest for another try, and re
   await page.getByText('2 members').waitFor();
 });
 
+it('saves a profile up to what is refused, and tries what is left', async () => {
+  const { members } = organization('o-nordhaf')!;
+  members.push({ personId: 'u-lena', role: 'ENGINEER', joined: '2026-12-01T09:00:00Z' });
+  await open('Tomas', '/organizations/profiles');
+  await page.getByRole('row', { name: /Claims Archive/ }).click();
+  await page.getByTitle('Rename this profile').click();
+  await field('Name').fill(' Claims 2026 ');
+  await page.keyboard.press('Enter');
+  await button('Protected').click();
+  await page.getByRole('menuitemradio', { name: /^Protected/ }).click();
+  await button('Role on Priya Velanganni').click();
+  await page.getByRole('menuitemradio', { name: /^Analyst/ }).click();
+  await page.getByRole('checkbox', { name: 'Give Bram Oosterveld access' }).uncheck();
+  await page.getByRole('checkbox', { name: 'Give Lena Ostrow access' }).check();
+  members.splice(2, 1); // somebody else removes Bram
+
+  await button('Save Changes').click();
+  await page.getByText('The changes could not all be saved: u-bram is no member of Nordhaf Group').waitFor();
+  const claims = () => service.state.instances.find(({ id }) => id === 'claimsdb');
+  expect(claims()).toMatchObject({ name: 'Claims 2026', isProtected: true, access: { 'u-priya': 'ANALYST' } });
+  expect(claims()?.access).not.toHaveProperty('u-lena');
+  await page.getByRole('heading', { name: 'Claims 2026' }).waitFor();
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Claims 2026.*Protected/ }).waitFor();
+  expect(claims()?.access).toHaveProperty('u-lena');
+});
+
 it('keeps what is edited while somebody else changes the organization, and turns nothing back', async () => {
   await open('Ida', '/organizations');
   await page.getByRole('row', { name: /Nordhaf Group/ }).click();
@@ -179,6 +206,12 @@ it.each([
   ['Tomas', '/organizations/new', 'Only Vandrel admins can create an organization.'],
   ['Tomas', '/organizations/members/invitations/u-priya', 'This invitation does not exist any more.'],
   ['Lena', '/organizations/settings', 'No organization is active.'],
+  [
+    'Bram',
+    '/organizations/profiles/partners',
+    'This profile does not belong to the organization, or you cannot see it.',
+  ],
+  ['Bram', '/organizations/profiles/claimsdb', 'Only organization admins see who else has access to this profile.'],
 ])('says to %s at %s: %s', async (person, path, notice) => {
   await open(person, path);
   await page.getByText(notice).waitFor();

@@ -72,6 +72,10 @@ const InviteMemberPage = lazyRouteComponent(
 );
 const InvitationRoute = lazyRouteComponent(() => import('./routes/InvitationRoute.tsx'), 'InvitationRoute');
 const MemberRoute = lazyRouteComponent(() => import('./routes/MemberRoute.tsx'), 'MemberRoute');
+const OrganizationProfileRoute = lazyRouteComponent(
+  () => import('./routes/OrganizationProfileRoute.tsx'),
+  'OrganizationProfileRoute',
+);
 const getParentRoute = () => rootRoute;
 const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
@@ -123,10 +127,7 @@ const routeTree = rootRoute.addChildren([
   createRoute({
     getParentRoute,
     path: ORGANIZATION_PROFILE_PATH,
-    // A profile has no page of its own yet: what leads to one ends where it is listed.
-    beforeLoad: () => {
-      throw redirect({ to: ORGANIZATION_PROFILES_PATH });
-    },
+    component: OrganizationProfileRoute,
   }),
   createRoute({
     getParentRoute,

@@ -1,3 +1,4 @@
+import { useNavigate } from '@tanstack/react-router';
 import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
 import type { SaasOrganization, SaasOrganizationInstance } from '../../../../shared/saas-organization.ts';
@@ -5,6 +6,7 @@ import { useOrganizationInstances } from '../../../account/organization-queries.
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { NoticeBox } from '../PageNotice.tsx';
+import { ORGANIZATION_PROFILE_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
 import { usePageOrganization } from '../use-page-organization.tsx';
 import { OrganizationProfilesTable } from './OrganizationProfilesTable.tsx';
@@ -13,6 +15,7 @@ const NO_ROWS: readonly SaasOrganizationInstance[] = [];
 
 export function OrganizationProfilesPage() {
   const { t } = useTranslation();
+  const navigate = useNavigate();
   const { organization, notice, loading } = usePageOrganization(t('organizations.profiles.error'));
   const instances = useOrganizationInstances(organization?.id ?? null);
   const isUnread = organization !== null && instances.isError && instances.data === undefined;
@@ -38,6 +41,7 @@ export function OrganizationProfilesPage() {
           loading={instances.isPending}
           manages={isManager(organization)}
           refreshing={instances.isFetching && !instances.isPending}
+          onOpen={({ id }) => navigate({ to: ORGANIZATION_PROFILE_PATH, params: { instanceId: id } })}
         />
       )}
     </PageLayout>

@@ -21,10 +21,11 @@ export interface OrganizationProfilesTableProps {
   /** Whether the user manages the organization, and so sees all of its profiles. */
   manages: boolean;
   refreshing: boolean;
+  onOpen: (row: SaasOrganizationInstance) => void;
 }
 
 export function OrganizationProfilesTable(props: OrganizationProfilesTableProps) {
-  const { rows, organizationId, manages, loading, refreshing } = props;
+  const { rows, organizationId, manages, loading, refreshing, onOpen } = props;
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const roleName = useRoleName();
@@ -60,6 +61,7 @@ export function OrganizationProfilesTable(props: OrganizationProfilesTableProps)
       search={search}
       quickFilters={[deployed]}
       defaultSort={{ column: 'name', dir: 'asc' }}
+      rowClick={{ label: t('organizations.profiles.openRow'), onClick: onOpen }}
       isRowDimmed={(row) => !isDeployed(row)}
       loading={loading}
       refreshing={refreshing}

@@ -1,0 +1,44 @@
+import { useTranslation } from 'react-i18next';
+import { Checkbox } from '../../../components/ui/Checkbox.tsx';
+import { createRequiredContext } from '../../../lib/required-context.ts';
+import type { ProfileAccess } from '../access-changes.ts';
+import { type MemberRow, memberName } from '../members/member-rows.ts';
+import { ProfileRolePicker } from '../RolePickers.tsx';
+
+export interface AccessEditing {
+  access: ReadonlyMap<string, ProfileAccess>;
+  onChange?: ((memberId: string, edit: Partial<ProfileAccess>) => void) | undefined;
+}
+
+const [AccessEditingProvider, useAccessEditing] = createRequiredContext<AccessEditing>(
+  'useAccessEditing',
+  'AccessEditingProvider',
+);
+
+export { AccessEditingProvider };
+
+export function AccessCell({ member }: { member: MemberRow }) {
+  const { t } = useTranslation();
+  const { access, onChange } = useAccessEditing();
+  return (
+    <Checkbox
+      checked={access.get(member.id)?.assigned ?? false}
+      aria-label={t('organizations.profileAccess.assign', { name: memberName(member) })}
+      onChange={({ target }) => onChange?.(member.id, { assigned: target.checked, override: null })}
+    />
+  );
+}
+
+export function ProfileRoleCell({ member }: { member: MemberRow }) {
+  const { access, onChange } = useAccessEditing();
+  const { assigned = false, override = null } = access.get(member.id) ?? {};
+  if (!assigned) return '—';
+  return (
+    <ProfileRolePicker
+      override={override}
+      inheritedRole={member.role ?? ''}
+      profileName={memberName(member)}
+      onChange={(chosen) => onChange?.(member.id, { override: chosen })}
+    />
+  );
+}

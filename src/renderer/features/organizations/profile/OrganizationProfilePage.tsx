@@ -1,0 +1,27 @@
+import { useTranslation } from 'react-i18next';
+import { useOrganizationInstances } from '../../../account/organization-queries.ts';
+import { RetryButton } from '../../../components/ui/RetryButton.tsx';
+import { LinkButton } from '../LinkButton.tsx';
+import { PageNotice } from '../PageNotice.tsx';
+import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
+import { usePageOrganization } from '../use-page-organization.tsx';
+import { ProfileDetails } from './ProfileDetails.tsx';
+
+export function OrganizationProfilePage({ instanceId }: { instanceId: string }) {
+  const { t } = useTranslation();
+  const { organization, notice, loading } = usePageOrganization(t('organizations.profiles.error'));
+  const instances = useOrganizationInstances(organization?.id ?? null);
+  const instance = instances.data?.find(({ id }) => id === instanceId);
+
+  if (loading || (organization && instances.isPending)) {
+    return <PageNotice text={t('organizations.profiles.loading')} />;
+  }
+  if (notice) return <PageNotice {...notice} />;
+  if (instance) return <ProfileDetails organization={organization} instance={instance} />;
+  if (instances.isError && instances.data === undefined) {
+    const retry = <RetryButton disabled={instances.isFetching} onClick={() => void instances.refetch()} />;
+    return <PageNotice text={t('organizations.profiles.error')} action={retry} />;
+  }
+  const back = <LinkButton to={ORGANIZATION_PROFILES_PATH} label={t('organizations.profilePage.backToProfiles')} />;
+  return <PageNotice text={t('organizations.profilePage.notFound')} action={back} />;
+}

@@ -1,0 +1,73 @@
+import { useNavigate } from '@tanstack/react-router';
+import { useTranslation } from 'react-i18next';
+import type { SaasOrganizationInstance, SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
+import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import type { PageActions } from '../../../components/page/page-actions.ts';
+import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
+import { FailureLine } from '../FailureLine.tsx';
+import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
+import { isManager } from '../roles.ts';
+import { ProfileCard } from './ProfileCard.tsx';
+import { ProfileMembersTable } from './ProfileMembersTable.tsx';
+import { useProfileEdits } from './use-profile-edits.ts';
+import { hasProfileChanges, useSaveProfile } from './use-save-profile.ts';
+
+export interface ProfileDetailsProps {
+  organization: SaasOrganizationWithPeople;
+  instance: SaasOrganizationInstance;
+}
+
+export function ProfileDetails({ organization, instance }: ProfileDetailsProps) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const manages = isManager(organization);
+  const mayRename = instance.viewerRole === 'MAINTAINER';
+  const edits = useProfileEdits(instance, organization.members);
+  const { mutateAsync: save, isPending: isSaving, error } = useSaveProfile(organization.id, instance.id);
+  const setAccess = useLatestCallback(edits.setAccess);
+
+  const maySave = manages || mayRename;
+  const actions: PageActions = {
+    cancel: {
+      label: t(maySave ? 'organizations.form.cancel' : 'organizations.profilePage.backToProfiles'),
+      to: ORGANIZATION_PROFILES_PATH,
+    },
+  };
+  if (maySave) {
+    actions.save = {
+      label: t('organizations.form.saveChanges'),
+      disabled: !hasProfileChanges(edits.changes),
+      onSave: async () => {
+        await save(edits.changes);
+        return true;
+      },
+      onSaved: () => navigate({ to: ORGANIZATION_PROFILES_PATH, ignoreBlocker: true }),
+    };
+  }
+  return (
+    <PageLayout
+      header={{
+        overline: t('organizations.profilePage.overline'),
+        title: instance.name,
+        description: t('organizations.profilePage.lead'),
+      }}
+      actions={actions}
+    >
+      <ProfileCard
+        instance={instance}
+        name={edits.name}
+        onNameChange={mayRename ? edits.setName : undefined}
+        isProtected={edits.isProtected}
+        onProtectionChange={manages && !isSaving ? edits.setIsProtected : undefined}
+      />
+      <ProfileMembersTable
+        organization={organization}
+        instance={instance}
+        access={edits.access}
+        onAccessChange={manages ? setAccess : undefined}
+      />
+      {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
+    </PageLayout>
+  );
+}
