@@ -126,6 +126,29 @@ it('saves a profile up to what is refused, and tries what is left', async () => 
   expect(claims()?.access).toHaveProperty('u-lena');
 });
 
+it('moves a profile, sets its options and protects it in one save', async () => {
+  const partners = () => service.state.instances.find(({ id }) => id === 'partners')!;
+  Object.assign(partners(), { access: { 'u-tomas': null }, flags: { coreVersion: '7.3.0' } });
+  await open('Tomas', '/organizations/profiles/partners');
+  const choose = async (name: string, option: RegExp) => {
+    await button(name).click();
+    await page.getByRole('menuitemradio', { name: option }).click();
+  };
+  await page.getByText('a value other than the default for Engine Version').waitFor();
+  await button('Reset').click();
+  await choose('AWS Account', /^dedicated/);
+  await choose('Nightly Backup', /^Off/);
+  await choose('Protected', /^Protected/);
+  await field('Log Retention').fill('0');
+  await page.getByText('Enter a whole number from 1 to 365.').waitFor();
+  expect(await button('Save Changes').isDisabled()).toBe(true);
+  await field('Log Retention').fill('7');
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Partner Directory.*Protected/ }).waitFor();
+  expect(partners()).toMatchObject({ awsAccount: 'dedicated', awsRegion: 'eu-central-1', isProtected: true });
+  expect(partners().flags).toEqual({ nightlyBackup: false, logDays: 7 });
+});
+
 it('keeps what is edited while somebody else changes the organization, and turns nothing back', async () => {
   await open('Ida', '/organizations');
   await page.getByRole('row', { name: /Nordhaf Group/ }).click();
@@ -189,7 +212,7 @@ it('reads the log page by page, and leads to what still exists', async () => {
   await open('Tomas', '/organizations/events');
   await page.getByRole('row', { name: /Billing contact changed.*Tomas.*Nordhaf Group.*contact: invoices/ }).waitFor();
   await page.getByText('Showing 50 of 50 events · filters and sorting apply to the events loaded so far').waitFor();
-  await button('Load older events').click();
+  await button('Load older events').dispatchEvent('click'); // scrolling there would load them, too
   await page.getByText('Showing 53 of 53 events · the whole log is loaded').waitFor();
 
   await page.getByPlaceholder('Filter events…').fill('code=MEMBER_REMOVED');
