@@ -117,6 +117,7 @@ function ProtectionPicker({ isProtected, onChange }: ProtectionPickerProps) {
   return (
     <OptionPicker
       variant="inline"
+      edge="left"
       size="sm"
       aria-label={t('organizations.profilePage.protected')}
       disabled={!onChange}

@@ -1,10 +1,14 @@
 import { useNavigate } from '@tanstack/react-router';
 import { useTranslation } from 'react-i18next';
 import type { SaasOrganizationInstance, SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
+import { useInstanceSettings } from '../../../account/organization-queries.ts';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../../components/page/page-actions.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
+import { useLocale } from '../../../providers/LocaleProvider.tsx';
+import { DeploymentSection } from '../deployment/DeploymentSection.tsx';
+import { useDeploymentEdits } from '../deployment/use-deployment-edits.ts';
 import { FailureLine } from '../FailureLine.tsx';
 import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
@@ -23,7 +27,11 @@ export function ProfileDetails({ organization, instance }: ProfileDetailsProps) 
   const navigate = useNavigate();
   const manages = isManager(organization);
   const mayRename = instance.viewerRole === 'MAINTAINER';
+  const reaches = instance.viewerRole !== null;
+  const settings = useInstanceSettings(instance.id, useLocale().resolved, reaches);
+  const deployment = useDeploymentEdits(instance, settings.data);
   const edits = useProfileEdits(instance, organization.members);
+  const changes = { ...edits.changes, ...deployment.changes };
   const { mutateAsync: save, isPending: isSaving, error } = useSaveProfile(organization.id, instance.id);
   const setAccess = useLatestCallback(edits.setAccess);
 
@@ -37,9 +45,9 @@ export function ProfileDetails({ organization, instance }: ProfileDetailsProps) 
   if (maySave) {
     actions.save = {
       label: t('organizations.form.saveChanges'),
-      disabled: !hasProfileChanges(edits.changes),
+      disabled: deployment.isInvalid || !hasProfileChanges(changes),
       onSave: async () => {
-        await save(edits.changes);
+        await save(changes);
         return true;
       },
       onSaved: () => navigate({ to: ORGANIZATION_PROFILES_PATH, ignoreBlocker: true }),
@@ -67,6 +75,17 @@ export function ProfileDetails({ organization, instance }: ProfileDetailsProps) 
         access={edits.access}
         onAccessChange={manages ? setAccess : undefined}
       />
+      {reaches && (
+        <DeploymentSection
+          instance={instance}
+          query={settings}
+          flagEdits={deployment.flagEdits}
+          onFlagEditsChange={deployment.setFlagEdits}
+          location={deployment.location}
+          onLocationChange={deployment.setLocation}
+          isBusy={isSaving}
+        />
+      )}
       {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
     </PageLayout>
   );

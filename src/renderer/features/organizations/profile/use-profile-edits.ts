@@ -14,7 +14,7 @@ export function useProfileEdits(instance: SaasOrganizationInstance, members: rea
     [members, instance.id, loadedAccess, access],
   );
   const newName = name.trim();
-  const changes: ProfileChanges = {
+  const changes: Omit<ProfileChanges, 'flags' | 'location'> = {
     name: newName === '' || newName === instance.name ? null : newName,
     isProtected: isProtected === instance.protected ? null : isProtected,
     access: accessChanges,
