@@ -1,38 +1,10 @@
-import { addressComparison, addressLevels, addressResolvers, areStreetsLike } from './addresses.ts';
+import { addressComparison, areStreetsLike } from './addresses.ts';
+import type { CompanyFields, CompanyValues } from './company-fields.ts';
 import { companyNameComparison } from './company-names.ts';
 import { type Comparison, type Finding, type Levels, plain } from './evidence.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
-
-/** What is compared of companies: the configuration has a resolver for each. */
-export const companyResolvers = [
-  'companyName', // without blanks and its legal form
-  'spacedName',
-  'latinName', // each of several names in Latin letters
-  'nameWords', // without those that many companies have
-  'legalForm',
-  'registerNumber', // also without what names its register
-  'registerEntry',
-  'countryCode',
-  ...addressResolvers,
-] as const;
-export type CompanyValues = Readonly<Record<(typeof companyResolvers)[number], Texts>>;
-
-export const companyFields = {
-  name: [
-    'same',
-    'misspelt',
-    'part', // Lund's Deli, Lund's Delicatessen on Main
-    'sister', // Berg Bau, Berg Holding
-    'another', // what each has alone tells more than what they share
-    'other',
-  ],
-  legalForm: ['same', 'other'],
-  register: ['same', 'other'],
-  address: addressLevels,
-} as const;
-export type CompanyFields = typeof companyFields;
 
 const areOther = (a: Texts, b: Texts) => a.length > 0 && b.length > 0 && !shareText(a, b);
 /**

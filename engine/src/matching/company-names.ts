@@ -1,4 +1,4 @@
-import type { CompanyFields, CompanyValues } from './companies.ts';
+import type { CompanyFields, CompanyValues } from './company-fields.ts';
 import { type Finding, type Levels, plain } from './evidence.ts';
 import { fold } from './folding.ts';
 import { isMisspelt } from './misspelt-names.ts';

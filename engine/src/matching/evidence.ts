@@ -1,5 +1,4 @@
-import type { Values } from './rule-book.ts';
-import type { Texts } from './texts.ts';
+import type { Texts, Values } from './texts.ts';
 
 /** What a comparison finds of one field. */
 export interface Level {

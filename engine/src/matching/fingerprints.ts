@@ -1,4 +1,4 @@
-import type { Handle } from './rule-book.ts';
+import type { Handle } from './value-index.ts';
 
 const NO_VALUE = 0;
 const SEVERAL_VALUES = 255;

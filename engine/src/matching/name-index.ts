@@ -1,8 +1,7 @@
 import { consonantsOf, soundOf } from './name-sounds.ts';
-import type { Handle } from './rule-book.ts';
 import { SimilarWords } from './similar-words.ts';
 import type { Texts } from './texts.ts';
-import { ValueIndex } from './value-index.ts';
+import { type Handle, ValueIndex } from './value-index.ts';
 import { isRough, likenessTo, type WordKnowledge } from './whole-names.ts';
 
 /** Of the words that two names could share, so many have to sound alike, */

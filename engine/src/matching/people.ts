@@ -1,60 +1,13 @@
-import { addressComparison, addressLevels, addressResolvers } from './addresses.ts';
-import { compareDates, dateLevels } from './dates.ts';
+import { addressComparison } from './addresses.ts';
+import { compareDates } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { plainText } from './folding.ts';
+import type { PersonFields, PersonValues } from './person-fields.ts';
 import { nameComparison } from './person-names.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 import { isWithinErrors } from './typing-errors.ts';
-
-/** What is compared of people: the configuration has a resolver for each. */
-export const personResolvers = [
-  'ownName', // the first name as delivered
-  'firstName', // also the names that it is short for
-  'furtherName',
-  'surname', // also each part of a double one
-  'surnames', // the parts of a double one
-  'fullName',
-  'generation',
-  'birthday',
-  'strangeBirthday', // a day that there never was still tells something
-  'mailbox',
-  'mailboxLetters',
-  'phoneNumber',
-  ...addressResolvers,
-] as const;
-export type PersonValues = Readonly<Record<(typeof personResolvers)[number], Texts>>;
-
-export const personFields = {
-  firstName: [
-    'same', // Anna, Anna
-    'half', // María, María Pilar
-    'short', // Bob, Robert
-    'initial', // R., Robert
-    'misspelt', // Elanor, Eleanor
-    'part', // Pilar, María Pilar
-    'unlike', // one of them may be an error
-    'other', // two known names are never one person's
-  ],
-  lastName: ['same', 'misspelt', 'inEmail', 'other'],
-  birth: dateLevels,
-  email: ['same', 'near', 'other'],
-  phone: ['same', 'other'],
-  address: addressLevels,
-  // What is to be said of several fields together.
-  together: [
-    'contactDiffers',
-    'contactsDiffer',
-    'onlyHome',
-    'onlyPhone',
-    'noName',
-    'onlyNameAndBirth',
-    'nearBirthElsewhere',
-    'manyAtHome',
-  ],
-} as const;
-export type PersonFields = typeof personFields;
 
 const userOf = (address: string) => address.slice(0, address.lastIndexOf('@'));
 const digitsOf = (text: string) => text.replace(/\D+/g, '');

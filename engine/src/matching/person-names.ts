@@ -2,7 +2,7 @@ import { arePinyin } from './chinese-letters.ts';
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
 import { isInitial } from './other-scripts.ts';
-import type { PersonFields, PersonValues } from './people.ts';
+import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 import { areTextsSimilar } from './typing-errors.ts';

@@ -1,6 +1,11 @@
-import type { EntityNumbers, Handle, Values } from './rule-book.ts';
-import type { Texts } from './texts.ts';
-import { ValueIndex } from './value-index.ts';
+import type { Texts, Values } from './texts.ts';
+import { type Handle, ValueIndex } from './value-index.ts';
+
+/** What the index has to know of the entities that its records are in. */
+export interface EntityNumbers {
+  entityOf(handle: Handle): number;
+  sizeOf(handle: Handle): number;
+}
 
 /** How few records hold a value, in powers of ten: sharing a rare one says much, sharing a common one nothing. */
 export interface Rarity<V = Values> {

@@ -1,4 +1,5 @@
-import { companyComparison, companyFields, companyResolvers } from './companies.ts';
+import { companyComparison } from './companies.ts';
+import { companyFields, companyResolvers } from './company-fields.ts';
 import {
   type Configuration,
   type ConfigurationFault,
@@ -8,12 +9,14 @@ import {
 import type { Comparison, Fields, Level, Levels } from './evidence.ts';
 import { createCompanyWords, createPersonWords } from './latin-names.ts';
 import { readNeededFile } from './needed-file.ts';
-import { peopleComparison, personFields, personResolvers } from './people.ts';
+import { peopleComparison } from './people.ts';
+import { personFields, personResolvers } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
 import { createRecordIndex, type IndexPlan } from './record-index.ts';
 import { type ReferenceLists, readReferenceLists } from './reference-lists.ts';
-import type { RuleBook, Values } from './rule-book.ts';
+import type { RuleBook } from './rule-book.ts';
 import { searchFields, searchResolvers } from './search.ts';
+import type { Values } from './texts.ts';
 import { compileTransformers } from './transformer-graph.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */

@@ -3,11 +3,11 @@ import type { Configuration } from './configuration.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { Fingerprints } from './fingerprints.ts';
 import { NameIndex } from './name-index.ts';
-import { countedRarity, type Rarity } from './rarity.ts';
-import type { EntityNumbers, Evidence, Handle, RecordIndex, Values } from './rule-book.ts';
+import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
+import type { Evidence, RecordIndex } from './rule-book.ts';
 import { createSearch, type Search, type SearchRules } from './search.ts';
-import type { Texts } from './texts.ts';
-import { ValueIndex } from './value-index.ts';
+import type { Texts, Values } from './texts.ts';
+import { type Handle, ValueIndex } from './value-index.ts';
 import type { WordKnowledge } from './whole-names.ts';
 
 /** Of those who share a value, the newest are compared: they are linked with the others. */

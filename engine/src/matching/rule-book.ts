@@ -1,13 +1,9 @@
 import type { NormalizedContent, RecordContent, SearchParameters, UseCase } from '../record.ts';
 import type { Finding } from './evidence.ts';
+import type { EntityNumbers } from './rarity.ts';
 import type { SearchScore } from './search.ts';
-import type { Texts } from './texts.ts';
-
-/** What matching compares of a record: the texts of each resolver of the configuration. */
-export type Values = Readonly<Record<string, Texts>>;
-
-/** A record's place in memory: a small number that is never used twice while the engine runs. */
-export type Handle = number;
+import type { Values } from './texts.ts';
+import type { Handle } from './value-index.ts';
 
 /** A configuration file, checked and compiled once at the start. */
 export interface RuleBook {
@@ -19,12 +15,6 @@ export interface RuleBook {
   /** Values that records of one entity hold for the configuration's consistency keys; null without such keys. */
   consistencyValues(values: readonly Values[]): { key: string; value: string; count: number }[] | null;
   createIndex(entities: EntityNumbers): RecordIndex;
-}
-
-/** What the index has to know of the entities that its records are in. */
-export interface EntityNumbers {
-  entityOf(handle: Handle): number;
-  sizeOf(handle: Handle): number;
 }
 
 /** What speaks for two records being of one party. */

@@ -1,7 +1,6 @@
 import { type Finding, type Level, type Levels, rulesIn } from './evidence.ts';
 import type { NameIndex } from './name-index.ts';
-import type { Values } from './rule-book.ts';
-import { shareText, type Texts } from './texts.ts';
+import { shareText, type Texts, type Values } from './texts.ts';
 
 /** What is compared in searches only. */
 export const searchFields = {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Address, RecordContent, UseCase } from '../record.ts';
+import type { EntityNumbers } from './rarity.ts';
 import { readRuleBook } from './read-rule-book.ts';
-import type { EntityNumbers } from './rule-book.ts';
 
 const engine = join(import.meta.dirname, '..', '..');
 export const listFolder = join(engine, 'reflists');

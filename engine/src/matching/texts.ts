@@ -1,5 +1,8 @@
 export type Texts = readonly string[];
 
+/** What matching compares of a record: the texts of each resolver of the configuration. */
+export type Values = Readonly<Record<string, Texts>>;
+
 export function shareText(a: Texts, b: Texts): boolean {
   for (let i = 0; i < a.length; i++) {
     for (let j = 0; j < b.length; j++) if (a[i] === b[j]) return true;

@@ -1,7 +1,7 @@
 import type { NormalizedContent, RecordContent, SearchParameters } from '../record.ts';
 import type { ConfigurationFault, PinReference, TransformerNode } from './configuration.ts';
 import { placeholderTest, type ReferenceLists } from './reference-lists.ts';
-import type { Values } from './rule-book.ts';
+import type { Values } from './texts.ts';
 import { normalizeAddress } from './transformers/address.ts';
 import { normalizeCompany } from './transformers/company.ts';
 import { normalizeCountry } from './transformers/country.ts';

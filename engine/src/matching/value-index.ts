@@ -1,4 +1,5 @@
-import type { Handle } from './rule-book.ts';
+/** A record's place in memory: a small number that is never used twice while the engine runs. */
+export type Handle = number;
 
 const NO_HANDLES: readonly Handle[] = [];
 

@@ -1,4 +1,5 @@
-import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
+import type { Values } from '../matching/texts.ts';
 import type { Changes } from './changes.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Linker } from './linking.ts';

@@ -1,7 +1,7 @@
 import type { Edges } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import { isLinkRejected, type Verdict } from './linking.ts';
 import type { PairTable } from './pair-table.ts';
+import { isLinkRejected, type Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
 /** Records that were submitted together stay together, whatever the rules say: each is bound to the one before it. */

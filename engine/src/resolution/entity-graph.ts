@@ -1,4 +1,6 @@
-import type { Evidence, Handle, Marks, RecordIndex, RuleBook, Values } from '../matching/rule-book.ts';
+import type { Evidence, Marks, RecordIndex, RuleBook } from '../matching/rule-book.ts';
+import type { Values } from '../matching/texts.ts';
+import type { Handle } from '../matching/value-index.ts';
 
 /** A stored record in memory. Its content stays in the file. */
 export interface Member {

@@ -1,5 +1,6 @@
 import { EngineError, type EntityPart, type EntityView, type SearchOptions, type SearchResult } from '../engine.ts';
-import type { Handle, RuleBook } from '../matching/rule-book.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
+import type { Handle } from '../matching/value-index.ts';
 import type { SearchParameters } from '../record.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, inOrder, type Member } from './entity-graph.ts';

@@ -1,22 +1,14 @@
 import { rulesIn } from '../matching/evidence.ts';
-import type { RuleBook, Values } from '../matching/rule-book.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
+import type { Values } from '../matching/texts.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
 import { getOrMake } from './get-or-make.ts';
 import { obstacleBetween, rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
+import { isLinkRejected, type Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
-
-/**
- * `keep` and `reject` say whether two records are one party. With `unlink` the link was rejected while others held the
- * two together: no rule makes it again, but it keeps nobody apart.
- */
-export type Verdict = 'keep' | 'reject' | 'unlink';
-
-export function isLinkRejected(verdict: Verdict | undefined): boolean {
-  return verdict === 'reject' || verdict === 'unlink';
-}
 
 /** Complete in small entities, bearable in one of thousands of records. */
 const EDGES_PER_ENTITY = 8;

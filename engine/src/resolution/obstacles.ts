@@ -1,6 +1,6 @@
 import type { Entity, EntityGraph, Member } from './entity-graph.ts';
-import type { Verdict } from './linking.ts';
 import type { PairTable } from './pair-table.ts';
+import type { Verdict } from './verdict.ts';
 
 type Pair = { a: Member; b: Member };
 

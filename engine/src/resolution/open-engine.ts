@@ -8,7 +8,7 @@ import { type Bond, Edges } from './edges.ts';
 import { EntityGraph, type Member } from './entity-graph.ts';
 import { EntityReader } from './entity-reader.ts';
 import { EventLog } from './event-log.ts';
-import { Linker, type Verdict } from './linking.ts';
+import { Linker } from './linking.ts';
 import { loadGraph } from './loading.ts';
 import { PairTable } from './pair-table.ts';
 import { RecordStore } from './record-store.ts';
@@ -20,6 +20,7 @@ import { ReviewQueue } from './review-queue.ts';
 import { isDiskFull, Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
 import { Turns } from './turns.ts';
+import type { Verdict } from './verdict.ts';
 import { WaitingRecords } from './waiting-records.ts';
 
 /** While more records than these wait to be linked, answers wait too. */

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { type Claim, EngineError, type ReviewActor } from '../engine.ts';
 import type { Entity, EntityGraph } from './entity-graph.ts';
-import type { Verdict } from './linking.ts';
 import type { PairTable } from './pair-table.ts';
 import type { CaseRow, ReviewQueue } from './review-queue.ts';
 import type { Store } from './store.ts';
+import type { Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
 /**

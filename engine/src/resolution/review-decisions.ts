@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { EngineError, type LinkVerdict, type Resolution, type ReviewDecisionPage } from '../engine.ts';
 import type { Edges } from './edges.ts';
 import type { Entity, EntityGraph, Member } from './entity-graph.ts';
-import type { Verdict } from './linking.ts';
 import { type Obstacle, obstacleBetween } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewClaims } from './review-claims.ts';
 import { type ReviewQueue, rowNumberOf } from './review-queue.ts';
 import type { Store } from './store.ts';
+import type { Verdict } from './verdict.ts';
 
 interface PairVerdict {
   a: Member;

@@ -1,5 +1,5 @@
 import type { RecordTexts } from '../engine.ts';
-import type { Values } from '../matching/rule-book.ts';
+import type { Values } from '../matching/texts.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Store } from './store.ts';
 

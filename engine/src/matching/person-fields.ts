@@ -1,0 +1,51 @@
+import { addressLevels, addressResolvers } from './addresses.ts';
+import { dateLevels } from './dates.ts';
+import type { Texts } from './texts.ts';
+
+/** What is compared of people: the configuration has a resolver for each. */
+export const personResolvers = [
+  'ownName', // the first name as delivered
+  'firstName', // also the names that it is short for
+  'furtherName',
+  'surname', // also each part of a double one
+  'surnames', // the parts of a double one
+  'fullName',
+  'generation',
+  'birthday',
+  'strangeBirthday', // a day that there never was still tells something
+  'mailbox',
+  'mailboxLetters',
+  'phoneNumber',
+  ...addressResolvers,
+] as const;
+export type PersonValues = Readonly<Record<(typeof personResolvers)[number], Texts>>;
+
+export const personFields = {
+  firstName: [
+    'same', // Anna, Anna
+    'half', // María, María Pilar
+    'short', // Bob, Robert
+    'initial', // R., Robert
+    'misspelt', // Elanor, Eleanor
+    'part', // Pilar, María Pilar
+    'unlike', // one of them may be an error
+    'other', // two known names are never one person's
+  ],
+  lastName: ['same', 'misspelt', 'inEmail', 'other'],
+  birth: dateLevels,
+  email: ['same', 'near', 'other'],
+  phone: ['same', 'other'],
+  address: addressLevels,
+  // What is to be said of several fields together.
+  together: [
+    'contactDiffers',
+    'contactsDiffer',
+    'onlyHome',
+    'onlyPhone',
+    'noName',
+    'onlyNameAndBirth',
+    'nearBirthElsewhere',
+    'manyAtHome',
+  ],
+} as const;
+export type PersonFields = typeof personFields;
