@@ -149,6 +149,37 @@ it('moves a profile, sets its options and protects it in one save', async () => 
   expect(partners().flags).toEqual({ nightlyBackup: false, logDays: 7 });
 });
 
+it('gives the connected profile away by keyboard alone, and leaves it', async () => {
+  const claims = () => service.state.instances.find(({ id }) => id === 'claimsdb')!;
+  Object.assign(claims(), { state: 'IN_PROGRESS', apiUrl: 'http://127.0.0.1:9/graphql' });
+  await open('Tomas', '/organizations/profiles/claimsdb');
+  const connection = (change?: 'connect') =>
+    page.evaluate(async (isNew) => {
+      const { external } = window.vandrel!;
+      return (isNew ? await external.connect('claimsdb') : await external.getState()).status;
+    }, change);
+  expect(await connection('connect')).toBe('failed');
+  await button('Transfer Profile').focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.getByPlaceholder('Search, or type an email address').fill('clara@winter.example');
+  await page.getByText('This user is not a member of the organization that has the profile.').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('PRIYA');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Claims  Archive');
+  await page.keyboard.press('Enter');
+  await page.getByText('The profile could not be transferred: Claims Archive is being deployed').waitFor();
+  claims().state = 'READY';
+  await page.keyboard.press('Enter');
+  await page.getByRole('row', { name: /Partner Directory/ }).waitFor();
+  expect(await page.getByRole('row', { name: /Claims Archive/ }).count()).toBe(0);
+  expect(claims().ownerId).toBe('u-priya');
+  expect(await connection()).toBe('idle');
+});
+
 it('keeps what is edited while somebody else changes the organization, and turns nothing back', async () => {
   await open('Ida', '/organizations');
   await page.getByRole('row', { name: /Nordhaf Group/ }).click();

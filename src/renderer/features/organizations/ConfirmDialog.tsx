@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, type ReactNode, useState } from 'react';
 import { Button } from '../../components/ui/Button.tsx';
 import {
   Dialog,
@@ -22,6 +22,8 @@ export interface ConfirmDialogProps {
   body: string;
   /** What softens it. */
   note?: string;
+  /** What has to be chosen first, and whether it is. */
+  choice?: { control: ReactNode; isMade: boolean };
   /** What has to be typed before anything happens. */
   typed?: { label: string; isRight: (text: string) => boolean };
   labels: { cancel: string; confirm: string; running: string };
@@ -32,11 +34,11 @@ export interface ConfirmDialogProps {
 }
 
 /** Asks before something is taken away for good. It can't be closed while that runs. */
-export function ConfirmDialog({ open, title, body, note, typed, labels, ...does }: ConfirmDialogProps) {
+export function ConfirmDialog({ open, title, body, note, choice, typed, labels, ...does }: ConfirmDialogProps) {
   const [text, setText] = useState('');
   const [isRunning, setIsRunning] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
-  const isConfirmed = !typed || typed.isRight(text);
+  const isConfirmed = (choice?.isMade ?? true) && (!typed || typed.isRight(text));
 
   const close = () => {
     if (isRunning) return;
@@ -67,9 +69,10 @@ export function ConfirmDialog({ open, title, body, note, typed, labels, ...does 
             <DialogTitle>{title}</DialogTitle>
             <DialogDescription>{body}</DialogDescription>
           </DialogHeader>
-          {(note || typed || failure !== null) && (
+          {(note || choice || typed || failure !== null) && (
             <DialogBody>
               {note && <p className="vr-confirm-note">{note}</p>}
+              {choice?.control}
               {typed && (
                 <Field label={typed.label}>
                   <Input

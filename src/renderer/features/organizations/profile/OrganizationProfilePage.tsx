@@ -1,4 +1,6 @@
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { SaasOrganizationInstance } from '../../../../shared/saas-organization.ts';
 import { useOrganizationInstances } from '../../../account/organization-queries.ts';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { LinkButton } from '../LinkButton.tsx';
@@ -11,13 +13,24 @@ export function OrganizationProfilePage({ instanceId }: { instanceId: string }) 
   const { t } = useTranslation();
   const { organization, notice, loading } = usePageOrganization(t('organizations.profiles.error'));
   const instances = useOrganizationInstances(organization?.id ?? null);
-  const instance = instances.data?.find(({ id }) => id === instanceId);
+  // Once it is given away, the list has forgotten it before the page is left.
+  const [transferring, setTransferring] = useState<SaasOrganizationInstance | null>(null);
+  const instance = instances.data?.find(({ id }) => id === instanceId) ?? transferring;
 
   if (loading || (organization && instances.isPending)) {
     return <PageNotice text={t('organizations.profiles.loading')} />;
   }
   if (notice) return <PageNotice {...notice} />;
-  if (instance) return <ProfileDetails organization={organization} instance={instance} />;
+  if (instance) {
+    return (
+      <ProfileDetails
+        organization={organization}
+        instance={instance}
+        isTransferring={transferring !== null}
+        onTransferringChange={(isTransferring) => setTransferring(isTransferring ? instance : null)}
+      />
+    );
+  }
   if (instances.isError && instances.data === undefined) {
     const retry = <RetryButton disabled={instances.isFetching} onClick={() => void instances.refetch()} />;
     return <PageNotice text={t('organizations.profiles.error')} action={retry} />;

@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { ArrowLeftRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { SaasOrganizationInstance, SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
 import { useInstanceSettings } from '../../../account/organization-queries.ts';
@@ -14,15 +15,19 @@ import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
 import { ProfileCard } from './ProfileCard.tsx';
 import { ProfileMembersTable } from './ProfileMembersTable.tsx';
+import { ProfileTransfer } from './ProfileTransfer.tsx';
 import { useProfileEdits } from './use-profile-edits.ts';
 import { hasProfileChanges, useSaveProfile } from './use-save-profile.ts';
 
 export interface ProfileDetailsProps {
   organization: SaasOrganizationWithPeople;
   instance: SaasOrganizationInstance;
+  isTransferring: boolean;
+  onTransferringChange: (isTransferring: boolean) => void;
 }
 
-export function ProfileDetails({ organization, instance }: ProfileDetailsProps) {
+export function ProfileDetails(props: ProfileDetailsProps) {
+  const { organization, instance, isTransferring, onTransferringChange } = props;
   const { t } = useTranslation();
   const navigate = useNavigate();
   const manages = isManager(organization);
@@ -35,6 +40,7 @@ export function ProfileDetails({ organization, instance }: ProfileDetailsProps) 
   const { mutateAsync: save, isPending: isSaving, error } = useSaveProfile(organization.id, instance.id);
   const setAccess = useLatestCallback(edits.setAccess);
 
+  const leave = () => navigate({ to: ORGANIZATION_PROFILES_PATH, ignoreBlocker: true });
   const maySave = manages || mayRename;
   const actions: PageActions = {
     cancel: {
@@ -50,7 +56,14 @@ export function ProfileDetails({ organization, instance }: ProfileDetailsProps) 
         await save(changes);
         return true;
       },
-      onSaved: () => navigate({ to: ORGANIZATION_PROFILES_PATH, ignoreBlocker: true }),
+      onSaved: leave,
+    };
+  }
+  if (manages) {
+    actions.destructive = {
+      label: t('organizations.transfer.action'),
+      icon: ArrowLeftRight,
+      onClick: () => onTransferringChange(true),
     };
   }
   return (
@@ -87,6 +100,15 @@ export function ProfileDetails({ organization, instance }: ProfileDetailsProps) 
         />
       )}
       {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
+      {manages && (
+        <ProfileTransfer
+          organization={organization}
+          instance={instance}
+          open={isTransferring}
+          onClose={() => onTransferringChange(false)}
+          onTransferred={leave}
+        />
+      )}
     </PageLayout>
   );
 }
