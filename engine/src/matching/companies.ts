@@ -64,17 +64,22 @@ export function companyComparison(
 
   /** Sisters' names keep apart, and so do names of which most are others, unless two are the same. */
   function haveOtherNames(a: readonly CompanyValues[], b: readonly CompanyValues[]): boolean {
-    let areSisters = false;
+    let same = 0;
+    let sisters = 0;
+    let inFull = 0;
     let others = 0;
     for (const one of a) {
       for (const other of b) {
         const level = compareNames(one, other)?.level;
-        if (level === name.same || level === name.misspelt) return false;
-        if (level === name.sister) areSisters = true;
-        else if (level !== undefined) others += level === name.part ? -1 : 1;
+        if (level === name.same || level === name.misspelt) same++;
+        else if (level === name.sister) {
+          sisters++;
+          if (one.legalForm.length > 0 && other.legalForm.length > 0) inFull++;
+        } else if (level !== undefined) others += level === name.part ? -1 : 1;
       }
     }
-    return areSisters || others > 0;
+    // Berg Bau GmbH and Berg Service GmbH may both be called Berg.
+    return same > 0 ? inFull >= same : sisters > 0 || others > 0;
   }
   const haveOtherStreets = (a: readonly CompanyValues[], b: readonly CompanyValues[]) =>
     anyPair(a, b, ({ street }, other) => street.length > 0 && other.street.length > 0) &&

@@ -264,6 +264,17 @@ it('never lets a record without a street bring two branches together', () => {
   expect(fits(marks(company('Berg | HRB 1234 | Ring 7, Köln')), moved)).toBe(true);
 });
 
+it('never brings two sisters together because both go by the name of their group', () => {
+  const { merge, fits } = companies.createIndex(alone);
+  const marks = (...names: string[]) =>
+    merge(
+      [],
+      names.map((name) => companies.values(company(`${name} || ${home}`))),
+    );
+  expect(fits(marks('Berg Bau GmbH', 'Berg'), marks('Berg Service GmbH', 'Berg'))).toBe(false);
+  expect(fits(marks('Berg Bau GmbH', 'Berg'), marks('Berg Bau GmbH', 'Berg'))).toBe(true);
+});
+
 it.each(['Self-employed', 'Privat', 'GmbH'])('takes the company name "%s" for none', (name) => {
   expect(isJoined(companies, company(`${name} || ${home}`), company(`${name} || ${home}`))).toBe(false);
 });
