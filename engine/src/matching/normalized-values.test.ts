@@ -65,7 +65,7 @@ it.each<[field: string, written: string, copy: string]>([
   expect(people.normalized({ ...source, [field]: written })).toEqual({ [field]: copy });
 });
 
-it.each(['NaN', '(blank)', '#REF!', '4.91711E+11', '0', '00', 'xxxxx', 'sin nombre', 'неизвестно', '未知'])(
+it.each(['NaN', '(blank)', '#REF!', '#NV', '4.91711E+11', '0', '00', 'xxxxx', 'sin nombre', 'неизвестно', '未知'])(
   'takes "%s" for no value',
   (text) => {
     const address = { street: text, houseNumber: text, postalCode: text, city: text };
@@ -74,6 +74,10 @@ it.each(['NaN', '(blank)', '#REF!', '4.91711E+11', '0', '00', 'xxxxx', 'sin nomb
     expect(companies.normalized({ ...source, companyName: text })).toEqual({});
   },
 );
+
+it('takes an ID with a hash for one', () => {
+  expect(people.values({ ...source, sourceID: '#AB12' }).sourceRecordID).toEqual(['#AB12']);
+});
 
 it.each(['Na', 'Nan', 'Blank', 'Wu', 'X.', 'Ø'])('takes "%s" for a name', (text) => {
   expect(people.normalized({ ...source, firstName: text })).toEqual({ firstName: text.toLowerCase() });

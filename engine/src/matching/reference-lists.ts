@@ -59,7 +59,7 @@ const onlyLatin = /^[\p{Script=Latin}\p{P}\p{S} ]*$/u;
  * What programs leave behind: NA, NaN, (blank), #REF!, and numbers of which only the first digits are left. Na, Nan and
  * Blank are names.
  */
-const leftBehind = /^(?:NA|NaN|nan|[([<]\p{L}+[)\]>]|#\p{Lu}[\p{Lu}\d/]+[!?]?|\d(?:[.,]\d+)?[Ee]\+\d+|[Xx]{2,})$/u;
+const leftBehind = /^(?:NA|NaN|nan|[([<]\p{L}+[)\]>]|#N\/?[AV]|#[\p{Lu}/0]+[!?]|\d(?:[.,]\d+)?[Ee]\+\d+|[Xx]{2,})$/u;
 
 /** Tells texts that stand for no value: "n/a", "-". */
 export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
