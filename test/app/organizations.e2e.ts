@@ -228,6 +228,9 @@ it('lists the profiles that somebody may see, with their owners where these are 
   await page.getByRole('row', { name: /Claims Archive.*Viewer/ }).waitFor();
   await page.getByText('Showing 1 of 1 profile').waitFor();
   expect(await page.getByRole('columnheader', { name: /Owner|Members/ }).count()).toBe(0);
+  await page.getByRole('row', { name: /Claims Archive/ }).click();
+  await page.getByText('For how many days logs are kept.').waitFor();
+  expect(await field('Log Retention').count()).toBe(0); // Bram could not save it
   await page.evaluate(() => window.vandrel!.auth.signOut());
   await signIn(program, browser, 'Ida');
   await show('/organizations');

@@ -72,8 +72,10 @@ export function profileMemberChanges(
 ): ProfileAccessUpdate[] {
   return members.flatMap(({ id, role }) => {
     const before = loaded.get(id) ?? NO_ACCESS;
+    const after = edited.get(id) ?? before;
+    if (after === before) return []; // as of most of some thousands
     const state = (access: ProfileAccess) => ({ role, access: new Map([[instanceId, access]]) });
-    const changes = memberChanges(state(before), state(edited.get(id) ?? before));
+    const changes = memberChanges(state(before), state(after));
     return hasChanges(changes) ? [{ memberId: id, changes }] : [];
   });
 }

@@ -11,7 +11,12 @@ const NO_ACCESS: ProfileAccess = { assigned: false, override: null };
 
 export function withEdits(loaded: Access, edits: AccessEdits): Access {
   if (edits.size === 0) return loaded;
-  return new Map([...loaded].map(([id, access]) => [id, { ...access, ...edits.get(id) }]));
+  const edited = new Map(loaded);
+  for (const [id, edit] of edits) {
+    const access = loaded.get(id);
+    if (access) edited.set(id, { ...access, ...edit });
+  }
+  return edited;
 }
 
 /**

@@ -17,19 +17,19 @@ export interface DeploymentCardProps {
   onFlagEditsChange: (edits: FlagEdits) => void;
   location: LocationChoice;
   onLocationChange: (location: LocationChoice) => void;
-  /** While a save runs, nothing can be changed. */
-  isBusy: boolean;
+  /** While a save runs, and for whoever could not save what they change. */
+  isReadOnly: boolean;
 }
 
 /** Where a profile is deployed to, and with which options. */
 export function DeploymentCard(props: DeploymentCardProps) {
-  const { instance, settings, flagEdits, onFlagEditsChange, location, onLocationChange, isBusy } = props;
+  const { instance, settings, flagEdits, onFlagEditsChange, location, onLocationChange, isReadOnly } = props;
   const { t } = useTranslation();
   const { featureFlags, awsAccountOptions } = settings;
   const isMovable = canMove(instance, settings);
-  const isFixed = Boolean(awsAccountOptions?.length) && !instance.protected && !isMovable && !isBusy;
+  const isFixed = Boolean(awsAccountOptions?.length) && !instance.protected && !isMovable && !isReadOnly;
   const pinned = pinnedFlags(featureFlags, flagEdits);
-  const picker = { settings, location, onChange: isMovable && !isBusy ? onLocationChange : undefined };
+  const picker = { settings, location, onChange: isMovable && !isReadOnly ? onLocationChange : undefined };
   return (
     <Card title={t('organizations.deployment.title')} description={t('organizations.deployment.lead')}>
       <div className="vr-deployment-notes">
@@ -65,7 +65,7 @@ export function DeploymentCard(props: DeploymentCardProps) {
                   flag={flag}
                   edit={edit}
                   onEdit={
-                    flag.editable && !isBusy
+                    flag.editable && !isReadOnly
                       ? (changed) => onFlagEditsChange(editFlag(flagEdits, flag, changed))
                       : undefined
                   }

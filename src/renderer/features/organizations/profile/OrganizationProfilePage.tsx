@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { SaasOrganizationInstance } from '../../../../shared/saas-organization.ts';
+import type { SaasOrganizationInstance, SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
 import { useOrganizationInstances } from '../../../account/organization-queries.ts';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { LinkButton } from '../LinkButton.tsx';
@@ -12,15 +12,24 @@ import { ProfileDetails } from './ProfileDetails.tsx';
 export function OrganizationProfilePage({ instanceId }: { instanceId: string }) {
   const { t } = useTranslation();
   const { organization, notice, loading } = usePageOrganization(t('organizations.profiles.error'));
-  const instances = useOrganizationInstances(organization?.id ?? null);
+  if (loading) return <PageNotice text={t('organizations.profiles.loading')} />;
+  if (notice) return <PageNotice {...notice} />;
+  return <OrganizationProfile key={organization.id} organization={organization} instanceId={instanceId} />;
+}
+
+interface OrganizationProfileProps {
+  organization: SaasOrganizationWithPeople;
+  instanceId: string;
+}
+
+function OrganizationProfile({ organization, instanceId }: OrganizationProfileProps) {
+  const { t } = useTranslation();
+  const instances = useOrganizationInstances(organization.id);
   // Once it is given away, the list has forgotten it before the page is left.
   const [transferring, setTransferring] = useState<SaasOrganizationInstance | null>(null);
   const instance = instances.data?.find(({ id }) => id === instanceId) ?? transferring;
 
-  if (loading || (organization && instances.isPending)) {
-    return <PageNotice text={t('organizations.profiles.loading')} />;
-  }
-  if (notice) return <PageNotice {...notice} />;
+  if (instances.isPending) return <PageNotice text={t('organizations.profiles.loading')} />;
   if (instance) {
     return (
       <ProfileDetails

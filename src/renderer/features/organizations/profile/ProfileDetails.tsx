@@ -96,7 +96,7 @@ export function ProfileDetails(props: ProfileDetailsProps) {
           onFlagEditsChange={deployment.setFlagEdits}
           location={deployment.location}
           onLocationChange={deployment.setLocation}
-          isBusy={isSaving}
+          isReadOnly={isSaving || !maySave}
         />
       )}
       {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
