@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import { isValidElement, type ReactElement, type ReactNode, useState } from 'react';
+import { isValidElement, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react';
 import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
 import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
@@ -20,13 +20,21 @@ export function PageLayout({ header, children, actions = {}, form = false }: Pag
   const tab = useWorkspaceTab();
   const [isSaving, setIsSaving] = useState(false);
   const { save } = actions;
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
   const runSave = async () => {
     if (!save || save.disabled || isSaving) return;
     setIsSaving(true);
     const saved = await save.onSave().catch(() => false); // the page shows its own error
     setIsSaving(false);
-    if (saved) save.onSaved?.();
+    // Whoever has gone on meanwhile isn't taken away from there, and from what they edit.
+    if (saved && isOpen.current) save.onSaved?.();
   };
 
   const content = (
