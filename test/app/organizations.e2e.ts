@@ -99,6 +99,26 @@ it('saves a member up to what is refused, keeps the rest for another try, and re
   await page.getByText('2 members').waitFor();
 });
 
+it('takes no edits while it saves, and nobody back who has gone on meanwhile', async () => {
+  await open('Tomas', '/organizations/members/u-bram');
+  await page.getByRole('checkbox', { name: /Partner Directory/ }).check();
+  const answer = Promise.withResolvers<void>();
+  service.answerNext('/graphql', answer.promise);
+  await button('Save Changes').click();
+  const claims = page.getByRole('checkbox', { name: /Claims Archive/ });
+  await claims.click({ force: true });
+  expect(await claims.isChecked()).toBe(true);
+  await show('/organizations/settings');
+  await field('Name').fill('Nordhaf AB');
+  const takenBack = page.waitForFunction(() => location.hash.endsWith('/members'), null, { timeout: 1000 });
+  answer.resolve();
+  await expect(takenBack).rejects.toThrow('Timeout');
+  expect(await field('Name').inputValue()).toBe('Nordhaf AB');
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Nordhaf AB/ }).waitFor();
+  expect(service.state.instances.find(({ id }) => id === 'partners')?.access).toHaveProperty('u-bram');
+});
+
 it('saves a profile up to what is refused, and tries what is left', async () => {
   const { members } = organization('o-nordhaf')!;
   members.push({ personId: 'u-lena', role: 'ENGINEER', joined: '2026-12-01T09:00:00Z' });

@@ -9,12 +9,13 @@ import { type DomainField, domainField } from './organization-draft.ts';
 export interface DomainFieldsProps {
   fields: readonly DomainField[];
   locked: boolean;
+  isSaving: boolean;
   /** Otherwise the last field stays. */
   canBeEmpty: boolean;
   onChange: (fields: DomainField[]) => void;
 }
 
-export function DomainFields({ fields, locked, canBeEmpty, onChange }: DomainFieldsProps) {
+export function DomainFields({ fields, locked, isSaving, canBeEmpty, onChange }: DomainFieldsProps) {
   const { t } = useTranslation();
   const label = t('organizations.form.domainsLabel');
   const [addedId, setAddedId] = useState<string>();
@@ -33,7 +34,7 @@ export function DomainFields({ fields, locked, canBeEmpty, onChange }: DomainFie
             value={text}
             aria-label={label}
             placeholder={t('organizations.form.domainPlaceholder')}
-            readOnly={locked}
+            readOnly={locked || isSaving}
             autoFocus={id === addedId}
             spellCheck={false}
             onChange={({ target }) =>
@@ -45,6 +46,7 @@ export function DomainFields({ fields, locked, canBeEmpty, onChange }: DomainFie
               variant="ghost"
               size="sm"
               className="vr-button-square"
+              disabled={isSaving}
               aria-label={t('organizations.form.removeDomain')}
               title={t('organizations.form.removeDomain')}
               onClick={() => onChange(fields.filter((field) => field.id !== id))}
@@ -63,7 +65,7 @@ export function DomainFields({ fields, locked, canBeEmpty, onChange }: DomainFie
           </p>
         </>
       ) : (
-        <Button variant="outline" size="sm" onClick={add}>
+        <Button variant="outline" size="sm" disabled={isSaving} onClick={add}>
           <Plus aria-hidden />
           {t('organizations.form.addDomain')}
         </Button>

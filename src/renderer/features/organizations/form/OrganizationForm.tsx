@@ -46,7 +46,7 @@ export function OrganizationForm({
   const [draft, setDraft] = useDraft(organization);
   const [isDeleting, setIsDeleting] = useState(false);
   const [isNameMissing, setIsNameMissing] = useState(false);
-  const { save, failure } = useSaveOrganization(organization, { canEditName, canEditDomains });
+  const { save, isSaving, failure } = useSaveOrganization(organization, { canEditName, canEditDomains });
 
   const isComplete = draft.name.trim() !== '' && domainChanges([], domainTexts(draft)).entered.length > 0;
   const leave = () => navigate({ to: ORGANIZATIONS_PATH, ignoreBlocker: true });
@@ -97,7 +97,7 @@ export function OrganizationForm({
               value={draft.name}
               maxLength={MAX_NAME_LENGTH}
               placeholder={t('organizations.form.namePlaceholder')}
-              readOnly={!canEditName}
+              readOnly={!canEditName || isSaving}
               autoFocus={canEditName}
               onChange={({ target }) => setDraft({ ...draft, name: target.value })}
             />
@@ -105,6 +105,7 @@ export function OrganizationForm({
           <DomainFields
             fields={draft.domains}
             locked={!canEditDomains}
+            isSaving={isSaving}
             canBeEmpty={organization !== undefined}
             onChange={(domains) => setDraft({ ...draft, domains })}
           />
@@ -150,13 +151,14 @@ function useSaveOrganization(
       removeDomains: canEditDomains ? remove : [],
     });
   };
-  const { error } = organization ? update : create;
+  const { isPending: isSaving, error } = organization ? update : create;
   const failureKey = organization ? 'organizations.form.errorSave' : 'organizations.form.errorCreate';
   return {
     save: async (draft: OrganizationDraft) => {
       await send(draft);
       return true;
     },
+    isSaving,
     failure: error && t(failureKey, { detail: ipcErrorMessage(error) }),
   };
 }

@@ -65,6 +65,7 @@ function InviteMemberForm({ organization: { id, name } }: { organization: SaasOr
               {...register('email')}
               type="email"
               autoFocus
+              readOnly={invite.isPending}
               spellCheck={false}
               placeholder={t('organizations.invite.emailPlaceholder')}
             />

@@ -15,6 +15,7 @@ import { RECORD_COLLATOR } from '../../../components/rich-table/use-shown-rows.t
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { hasChanges } from '../access-changes.ts';
+import { EditedPart } from '../EditedPart.tsx';
 import { FailureLine } from '../FailureLine.tsx';
 import { memberName } from '../members/member-rows.ts';
 import { useUpdateMember } from '../mutations.ts';
@@ -42,7 +43,7 @@ export function MemberDetails({ organization, member, instances, manages, isSelf
   const navigate = useNavigate();
   const roleName = useRoleName();
   const [isRemoving, setIsRemoving] = useState(false);
-  const { mutateAsync: update, error } = useUpdateMember();
+  const { mutateAsync: update, isPending: isSaving, error } = useUpdateMember();
   const read = instances?.data ?? NO_INSTANCES;
   const profiles = useMemo(() => read.toSorted((a, b) => RECORD_COLLATOR.compare(a.name, b.name)), [read]);
   const { edited, changes, setRole, setAccess } = useMemberEdits(member, profiles);
@@ -99,26 +100,28 @@ export function MemberDetails({ organization, member, instances, manages, isSelf
       }}
       actions={actions}
     >
-      <MembershipCard
-        member={member}
-        role={edited.role}
-        onRoleChange={manages && !isSelf ? setRole : undefined}
-        note={manages && isSelf ? t('organizations.memberPage.ownRoleHint') : undefined}
-      />
-      {instances?.isError && !instances.data ? (
-        <NoticeBox
-          text={t('organizations.profiles.error')}
-          action={<RetryButton disabled={instances.isFetching} onClick={() => void instances.refetch()} />}
+      <EditedPart isSaving={isSaving}>
+        <MembershipCard
+          member={member}
+          role={edited.role}
+          onRoleChange={manages && !isSelf ? setRole : undefined}
+          note={manages && isSelf ? t('organizations.memberPage.ownRoleHint') : undefined}
         />
-      ) : (
-        instances && (
-          <MemberAccessTable
-            rows={rows}
-            edit={manages ? { inheritedRole: edited.role, onChange: setAccess } : undefined}
-            description={manages ? t('organizations.memberPage.accessHint') : undefined}
+        {instances?.isError && !instances.data ? (
+          <NoticeBox
+            text={t('organizations.profiles.error')}
+            action={<RetryButton disabled={instances.isFetching} onClick={() => void instances.refetch()} />}
           />
-        )
-      )}
+        ) : (
+          instances && (
+            <MemberAccessTable
+              rows={rows}
+              edit={manages ? { inheritedRole: edited.role, onChange: setAccess } : undefined}
+              description={manages ? t('organizations.memberPage.accessHint') : undefined}
+            />
+          )
+        )}
+      </EditedPart>
       {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
       {canRemove && (
         <RemoveMemberDialog

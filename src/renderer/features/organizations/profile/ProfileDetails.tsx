@@ -10,6 +10,7 @@ import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { useLocale } from '../../../providers/LocaleProvider.tsx';
 import { DeploymentSection } from '../deployment/DeploymentSection.tsx';
 import { useDeploymentEdits } from '../deployment/use-deployment-edits.ts';
+import { EditedPart } from '../EditedPart.tsx';
 import { FailureLine } from '../FailureLine.tsx';
 import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
@@ -75,30 +76,32 @@ export function ProfileDetails(props: ProfileDetailsProps) {
       }}
       actions={actions}
     >
-      <ProfileCard
-        instance={instance}
-        name={edits.name}
-        onNameChange={mayRename ? edits.setName : undefined}
-        isProtected={edits.isProtected}
-        onProtectionChange={manages && !isSaving ? edits.setIsProtected : undefined}
-      />
-      <ProfileMembersTable
-        organization={organization}
-        instance={instance}
-        access={edits.access}
-        onAccessChange={manages ? setAccess : undefined}
-      />
-      {reaches && (
-        <DeploymentSection
+      <EditedPart isSaving={isSaving}>
+        <ProfileCard
           instance={instance}
-          query={settings}
-          flagEdits={deployment.flagEdits}
-          onFlagEditsChange={deployment.setFlagEdits}
-          location={deployment.location}
-          onLocationChange={deployment.setLocation}
-          isReadOnly={isSaving || !maySave}
+          name={edits.name}
+          onNameChange={mayRename ? edits.setName : undefined}
+          isProtected={edits.isProtected}
+          onProtectionChange={manages && !isSaving ? edits.setIsProtected : undefined}
         />
-      )}
+        <ProfileMembersTable
+          organization={organization}
+          instance={instance}
+          access={edits.access}
+          onAccessChange={manages ? setAccess : undefined}
+        />
+        {reaches && (
+          <DeploymentSection
+            instance={instance}
+            query={settings}
+            flagEdits={deployment.flagEdits}
+            onFlagEditsChange={deployment.setFlagEdits}
+            location={deployment.location}
+            onLocationChange={deployment.setLocation}
+            isReadOnly={isSaving || !maySave}
+          />
+        )}
+      </EditedPart>
       {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
       {manages && (
         <ProfileTransfer
