@@ -3,11 +3,15 @@ import { type PreviewServer, preview } from 'vite';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
 import { CONTENT_SECURITY_POLICY } from '../../src/main/shell/page-serving.ts';
 
+const VIEWPORT = { width: 1280, height: 800 };
+
 /** The built gallery in a browser, a page at a time, under the rules that the program's own page lives by. */
 export class GalleryServer {
   readonly #server: PreviewServer;
   readonly #browser: Browser;
   #page: Page | undefined;
+  /** Whether the next test may go on in the same page. */
+  #isPlain = false;
 
   private constructor(server: PreviewServer, browser: Browser) {
     this.#server = server;
@@ -26,11 +30,30 @@ export class GalleryServer {
     return new GalleryServer(server, browser);
   }
 
-  /** In place of the page before. */
-  async newPage(options: BrowserContextOptions = {}): Promise<Page> {
-    await this.#page?.close();
-    this.#page = await this.#browser.newPage({ viewport: { width: 1280, height: 800 }, ...options });
+  /** In place of the page before: the same one where nothing keeps it from being like new, which is much faster. */
+  async newPage(options?: BrowserContextOptions): Promise<Page> {
+    if (this.#page && this.#isPlain && !options) {
+      await this.#page.evaluate(() => {
+        localStorage.clear();
+        sessionStorage.clear();
+      });
+      this.#page.removeAllListeners('console');
+      await this.#page.goto('about:blank');
+      await this.#page.mouse.move(0, 0);
+      await this.#page.setViewportSize(VIEWPORT);
+    } else {
+      await this.#page?.context().close();
+      this.#page = await this.#browser.newPage({ viewport: VIEWPORT, ...options });
+      this.#isPlain = !options;
+    }
     return this.#page;
+  }
+
+  /** For the rest of the test, time passes only in `page.clock`. */
+  async stopClock(): Promise<void> {
+    this.#isPlain = false;
+    await this.#page!.clock.install({ time: 0 });
+    await this.#page!.clock.pauseAt(3_600_000);
   }
 
   /** `look` is "dark" or "de". */

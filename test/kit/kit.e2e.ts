@@ -17,10 +17,7 @@ const open = (path: string) => gallery.open(path);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const row = (name: string) => page.getByRole('menuitem', { name });
 const focused = () => page.evaluate(() => document.activeElement?.textContent);
-const stopClock = async () => {
-  await page.clock.install({ time: 0 });
-  await page.clock.pauseAt(3_600_000);
-};
+const stopClock = () => gallery.stopClock();
 const events = () => page.locator('output').textContent();
 
 describe('menus', () => {
