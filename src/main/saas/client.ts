@@ -1,5 +1,5 @@
 import { messageOf } from '../../shared/error-message.ts';
-import { dropAccessToken, getAccessToken } from '../auth/session.ts';
+import { dropAccessToken, getAccessToken, getAuthState } from '../auth/session.ts';
 import { ACCOUNT_API_URL } from '../service-settings.ts';
 import { graphqlPost, SaasApiError } from './graphql-post.ts';
 
@@ -25,13 +25,15 @@ export async function accountToken(): Promise<string> {
 /** Asks the account's API for the signed-in account. */
 export async function saasGraphql<Data>(document: string, variables?: object): Promise<Data> {
   if (!saasConfigured) throw new SaasUnavailableError('this build carries no SaaS API configuration');
+  const asker = getAuthState().account?.email;
   const token = await accountToken();
-  try {
-    return await graphqlPost(apiUrl, token, document, variables);
-  } catch (error) {
+  const answer = await graphqlPost<Data>(apiUrl, token, document, variables).catch((error) => {
     if (error instanceof SaasApiError && error.status === 401) dropAccessToken(token);
     throw error;
-  }
+  });
+  // What takes several calls would go on in the name of whoever has signed in since.
+  if (getAuthState().account?.email !== asker) throw new SaasApiError(0, 'the account has changed meanwhile');
+  return answer;
 }
 
 /** For documents that ask for one thing below one area, as `{ organizations { users } }` does: gives that thing. */
