@@ -125,13 +125,15 @@ it('saves a profile up to what is refused, and tries what is left', async () => 
   await open('Tomas', '/organizations/profiles');
   await page.getByRole('row', { name: /Claims Archive/ }).click();
   await page.getByTitle('Rename this profile').click();
-  await field('Name').fill(' Claims 2026 ');
+  await field('Name').fill('Claims');
   await page.keyboard.press('Enter');
+  await page.getByTitle('Rename this profile').click();
+  await field('Name').fill(' Claims 2026 ');
+  await page.getByRole('checkbox', { name: 'Give Bram Oosterveld access' }).uncheck();
   await button('Protected').click();
   await page.getByRole('menuitemradio', { name: /^Protected/ }).click();
   await button('Role on Priya Velanganni').click();
   await page.getByRole('menuitemradio', { name: /^Analyst/ }).click();
-  await page.getByRole('checkbox', { name: 'Give Bram Oosterveld access' }).uncheck();
   await page.getByRole('checkbox', { name: 'Give Lena Ostrow access' }).check();
   members.splice(2, 1); // somebody else removes Bram
 
