@@ -148,6 +148,22 @@ it('saves a profile up to what is refused, and tries what is left', async () => 
   expect(claims()?.access).toHaveProperty('u-lena');
 });
 
+it('takes access from one member at a double click, though the next one moves up meanwhile', async () => {
+  await open('Tomas', '/organizations/profiles/claimsdb');
+  await button('Assigned').click();
+  const bram = page.getByRole('checkbox', { name: 'Give Bram Oosterveld access' });
+  const { x, y } = (await bram.boundingBox())!;
+  await page.mouse.click(x + 8, y + 8);
+  await bram.waitFor({ state: 'detached' });
+  await page.mouse.move(x + 8, y + 8);
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Claims Archive/ }).waitFor();
+  const { access } = service.state.instances.find(({ id }) => id === 'claimsdb')!;
+  expect(Object.keys(access).sort()).toEqual(['u-priya', 'u-tomas']);
+});
+
 it('moves a profile, sets its options and protects it in one save', async () => {
   const partners = () => service.state.instances.find(({ id }) => id === 'partners')!;
   Object.assign(partners(), { access: { 'u-tomas': null }, flags: { coreVersion: '7.3.0' } });

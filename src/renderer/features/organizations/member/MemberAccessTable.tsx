@@ -6,9 +6,9 @@ import type { SaasOrganizationInstance } from '../../../../shared/saas-organizat
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { LIGHT_TONE } from '../../../components/rich-table/row-tone.ts';
-import { Checkbox } from '../../../components/ui/Checkbox.tsx';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { AccessCheckbox } from '../AccessCheckbox.tsx';
 import type { ProfileAccess } from '../access-changes.ts';
 import { ORGANIZATION_PROFILE_PATH } from '../paths.ts';
 import { RolePermissionsHover } from '../RolePermissions.tsx';
@@ -135,10 +135,10 @@ function useColumns(edit: MemberAccessTableProps['edit']): RichTableColumn<Membe
         interactive: true,
         getValue: ({ assigned }) => (assigned ? 'assigned' : 'unassigned'),
         cell: ({ instance, assigned }) => (
-          <Checkbox
-            checked={assigned}
-            aria-label={t('organizations.memberPage.assign', { name: instance.name })}
-            onChange={({ target }) => change(instance.id, { assigned: target.checked, override: null })}
+          <AccessCheckbox
+            assigned={assigned}
+            label={t('organizations.memberPage.assign', { name: instance.name })}
+            onChange={(isAssigned) => change(instance.id, { assigned: isAssigned, override: null })}
           />
         ),
       },

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { Checkbox } from '../../../components/ui/Checkbox.tsx';
 import { createRequiredContext } from '../../../lib/required-context.ts';
+import { AccessCheckbox } from '../AccessCheckbox.tsx';
 import type { ProfileAccess } from '../access-changes.ts';
 import { type MemberRow, memberName } from '../members/member-rows.ts';
 import { ProfileRolePicker } from '../RolePickers.tsx';
@@ -21,10 +21,10 @@ export function AccessCell({ member }: { member: MemberRow }) {
   const { t } = useTranslation();
   const { access, onChange } = useAccessEditing();
   return (
-    <Checkbox
-      checked={access.get(member.id)?.assigned ?? false}
-      aria-label={t('organizations.profileAccess.assign', { name: memberName(member) })}
-      onChange={({ target }) => onChange?.(member.id, { assigned: target.checked, override: null })}
+    <AccessCheckbox
+      assigned={access.get(member.id)?.assigned ?? false}
+      label={t('organizations.profileAccess.assign', { name: memberName(member) })}
+      onChange={(assigned) => onChange?.(member.id, { assigned, override: null })}
     />
   );
 }
