@@ -38,10 +38,12 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
     await page.evaluate((text) => (location.hash = `#/exploration?${text}`), search);
     await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
   }
+  const loaded = page.waitForEvent('load');
   await page.evaluate(() => {
     history.replaceState(null, '', '#/exploration?id=12');
     location.reload();
   });
+  await loaded;
   await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
   expect(await tabNames(page)).toEqual(['ent_7']);
 
