@@ -38,6 +38,12 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
     await page.evaluate((text) => (location.hash = `#/exploration?${text}`), search);
     await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
   }
+  const storedTabs = () =>
+    page.evaluate(async () => {
+      const profileId = await window.vandrel!.profiles.activeId();
+      return (await window.vandrel!.workspaces.get(profileId!))?.tabs.length;
+    });
+  await expect.poll(storedTabs).toBe(1);
   const loaded = page.waitForEvent('load');
   await page.evaluate(() => {
     history.replaceState(null, '', '#/exploration?id=12');
@@ -47,12 +53,6 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
   await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
   expect(await tabNames(page)).toEqual(['ent_7']);
 
-  const storedTabs = () =>
-    page.evaluate(async () => {
-      const profileId = await window.vandrel!.profiles.activeId();
-      return (await window.vandrel!.workspaces.get(profileId!))?.tabs.length;
-    });
-  await expect.poll(storedTabs).toBe(1);
   await program.quit();
   program = await Program.start({ userData: program.userData });
   page = program.page;
