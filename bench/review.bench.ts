@@ -8,10 +8,11 @@ import type { RecordInput } from '../src/shared/vandrel-adapters.ts';
 import { Program } from '../test/app/program.ts';
 
 const CASES = 5000;
-const CANDIDATES = 49;
+/** The engine asks about no more at once. */
+const CANDIDATES = 9;
 const RESOLVED = 500;
 
-/** One rule links them, and their e-mail addresses speak against it. */
+/** They share a name and a phone number, and their e-mail addresses speak against it: doubtful, one and all. */
 const namesakes = (family: string, phone: string, count: number): RecordInput[] =>
   Array.from({ length: count }, (_, at) => ({
     id: `${family}${at}`,
@@ -20,7 +21,7 @@ const namesakes = (family: string, phone: string, count: number): RecordInput[] 
     lastName: family,
     phone,
     email: `${family}${at}@example${at}.org`.toLowerCase(),
-    address: { city: 'Kiel' },
+    address: {},
   }));
 
 /** A family name without digits, which the engine would leave out. */
@@ -56,7 +57,10 @@ function timeUntil(page: Page, clicked: string, awaited: string): Promise<number
     async ([from, to]) => {
       const start = performance.now();
       document.querySelector<HTMLElement>(from)!.click();
-      while (!document.querySelector(to)) await new Promise((resolve) => setTimeout(resolve, 2));
+      while (!document.querySelector(to)) {
+        if (performance.now() - start > 60_000) throw new Error(`${to} does not come`);
+        await new Promise((resolve) => setTimeout(resolve, 2));
+      }
       return performance.now() - start;
     },
     [clicked, awaited] as const,
