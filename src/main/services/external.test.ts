@@ -1,9 +1,13 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
 import { CLIENT, type Deployment } from '../../../test/deployments/deployment.ts';
 import { startOlderDeployment } from '../../../test/deployments/older-service.ts';
+import { finishTasks } from '../quit.ts';
 import { findFreePort } from '../vandrel/ports.ts';
+import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
 
 // Whose token goes where, with an account that is signed in all the time.
 
@@ -63,6 +67,16 @@ it('follows a profile that is changed or removed while it is being connected', a
   await removed;
   expect(externalConnection.getState().status).not.toBe('ready');
   expect(persistence.getActiveExternalInstanceId()).toBeNull();
+});
+
+it('leaves no screening lists of a removed profile behind, however soon the program ends', async () => {
+  const { id } = await createUnmanagedProfile({ draft: { name: 'Open', apiUrl: open.apiUrl } });
+  const lists = join(externalInstanceDir(id), 'screening');
+  mkdirSync(lists, { recursive: true });
+  for (let list = 0; list < 500; list++) writeFileSync(join(lists, String(list)), '');
+  await removeUnmanagedProfile(id);
+  await finishTasks();
+  expect(existsSync(externalInstanceDir(id))).toBe(false);
 });
 
 it('drops a cloud instance with the account, and never asks a second time for an account that it refused', async () => {

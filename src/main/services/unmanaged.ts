@@ -19,6 +19,7 @@ import { introspectInstance, schemaOf } from '../external/introspection.ts';
 import { draftTarget, keepsSecret } from '../external/target.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
+import { finishedBeforeQuit } from '../quit.ts';
 import { shownAddress } from '../saas/graphql-post.ts';
 import { clientSecretKey, deleteSecret, writeSecret } from '../secrets/secret-store.ts';
 import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
@@ -102,19 +103,19 @@ export async function updateUnmanagedProfile(input: UnmanagedUpdateInput): Promi
   return profile;
 }
 
-export async function removeUnmanagedProfile(id: string): Promise<void> {
+export const removeUnmanagedProfile = finishedBeforeQuit(async (id: string): Promise<void> => {
   if (!isUnmanagedProfileId(id)) throw new Error(`not an unmanaged profile id: ${JSON.stringify(id)}`);
   await deleteSecret(clientSecretKey(id));
+  // The screening lists. The entry goes after them: a program that is killed before it shows what is left to remove.
+  await rm(externalInstanceDir(id), { recursive: true, force: true }).catch((error) =>
+    log.warn(`[external] could not remove the files of ${id}:`, error),
+  );
   persistence.removeUnmanagedProfile(id);
   // Not before: an attempt to connect may just have ended. One that goes on finds no profile any more.
   const { status, instance } = externalConnection.getState();
   if (status === 'ready' && instance?.instanceId === id) externalConnection.disconnect();
   // One that failed stays in sight, but the next start doesn't look for it.
   if (persistence.getActiveExternalInstanceId() === id) persistence.setActiveExternalInstanceId(null);
-  // The screening lists.
-  rm(externalInstanceDir(id), { recursive: true, force: true }).catch((error) =>
-    log.warn(`[external] could not remove the files of ${id}:`, error),
-  );
   persistence.clearProfileData(id);
   notifyProfilesChanged();
-}
+});
