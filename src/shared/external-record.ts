@@ -1,7 +1,8 @@
 import { coerceBlock, coerceValue, DROP, setPathCopying, valueAt } from './external-query.ts';
 import type { ExternalSchema } from './external-schema.ts';
+import { givenText } from './given-text.ts';
 import { isObject } from './is-object.ts';
-import { DEFAULT_SOURCE, engineRecordId, ensureRecordId, givenText, normalizeTimestamp } from './vandrel-adapters.ts';
+import { DEFAULT_SOURCE, engineRecordId, ensureRecordId, normalizeTimestamp } from './vandrel-adapters.ts';
 
 type Members = { readonly [member: string]: unknown };
 

@@ -1,4 +1,5 @@
 import { isObject } from './is-object.ts';
+
 // Which fields of a search the rules of an engine read, worked out from its configuration. That may be an instance's,
 // so that nothing about its form is certain.
 

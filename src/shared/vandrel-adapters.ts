@@ -1,4 +1,5 @@
 import { parseDateTime } from './date-time.ts';
+import { givenText } from './given-text.ts';
 import { isObject } from './is-object.ts';
 import type { UseCaseId } from './use-cases.ts';
 
@@ -91,8 +92,4 @@ export function summarizeHits(
 ): HitSummary | null {
   const rules = Object.values(hits ?? {});
   return rules.length === 0 ? null : { matched: rules.length, total, ruleCount: new Set(rules.flat()).size };
-}
-
-export function givenText(value: unknown): string | undefined {
-  return typeof value === 'string' && value !== '' ? value : undefined;
 }

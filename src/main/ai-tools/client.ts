@@ -4,6 +4,7 @@ import type { AiFailure } from '../../shared/ipc-contracts/ai.ts';
 import { request } from '../internet/request.ts';
 import { isRetryable, withRetries } from '../internet/retries.ts';
 import { log } from '../logger.ts';
+import { parsedJson } from '../parsed-json.ts';
 import { AI_SERVICE_URL } from '../service-settings.ts';
 
 // One AI service, called with the user's own key. Requests hold personal data: of their bodies, and of the answers',
@@ -54,15 +55,6 @@ export function bodyFits(body: SystemOneBody): boolean {
   return prompt <= MAX_PROMPT_CHARS && total <= MAX_REQUEST_CHARS;
 }
 
-function parsed(text: string): unknown {
-  if (text === '') return undefined;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-}
-
 /** One exchange; rejects when no whole answer came. */
 async function send(path: string, key: string, payload: object | undefined, signal: AbortSignal): Promise<Response> {
   const startedAt = performance.now();
@@ -89,7 +81,8 @@ export async function sendWithRetries(
   if (!AI_SERVICE_URL) return { ok: false, code: 'unavailable', detail: 'this build names no AI service' };
   try {
     const response = await withRetries(() => send(path, key, payload, signal), signal);
-    return { status: response.status, body: parsed(await response.text()) };
+    const text = await response.text();
+    return { status: response.status, body: parsedJson(text) ?? (text || undefined) };
   } catch (error) {
     if (signal.aborted) return { ok: false, code: 'cancelled', detail: 'cancelled' };
     const detail = messageOf(error);

@@ -1,5 +1,6 @@
 import type { AuthAccount } from '../../shared/ipc-contracts/preferences.ts';
 import { isObject } from '../../shared/is-object.ts';
+import { parsedJson } from '../parsed-json.ts';
 
 // The signature is not verified: the token comes from the service itself, over a connection that names it.
 
@@ -7,12 +8,7 @@ import { isObject } from '../../shared/is-object.ts';
 function decodeJwtPayload(token: string): Record<string, unknown> {
   const parts = token.split('.');
   if (parts.length !== 3 || !parts[1]) throw new Error('malformed token');
-  let claims: unknown;
-  try {
-    claims = JSON.parse(Buffer.from(parts[1], 'base64url').toString('utf8'));
-  } catch {
-    // Told below.
-  }
+  const claims = parsedJson(Buffer.from(parts[1], 'base64url').toString('utf8'));
   if (!isObject(claims)) throw new Error('malformed token payload');
   return claims;
 }

@@ -1,7 +1,9 @@
 import { messageOf } from '../../shared/error-message.ts';
+import { givenText } from '../../shared/given-text.ts';
 import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
 import { isRetryable } from '../internet/retries.ts';
+import { parsedJson } from '../parsed-json.ts';
 import { authConfig } from './auth-config.ts';
 import { AuthFlowError, TokenEndpointError } from './errors.ts';
 
@@ -15,32 +17,29 @@ export interface TokenSet {
 
 const DEFAULT_LIFETIME_SECONDS = 3600;
 
-const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined);
-
 async function postForm(path: string, fields: Record<string, string>): Promise<Record<string, unknown>> {
   const response = await request(authConfig.domain + path, { body: new URLSearchParams(fields) }).catch((error) => {
     throw new AuthFlowError('network', 'could not reach the sign-in service', messageOf(error));
   });
   const received = (await response.text()).trim();
-  let answer: unknown = {};
-  try {
-    if (received) answer = JSON.parse(received);
-  } catch {
-    // The error would quote what may hold tokens. A page in place of the answer is often that of a hotel's network.
-    if (response.ok) throw new AuthFlowError('network', 'malformed token response');
-  }
+  const answer = parsedJson(received);
+  // A page in place of the answer is often that of a hotel's network.
+  if (response.ok && received && answer === undefined) throw new AuthFlowError('network', 'malformed token response');
   const known = isObject(answer) ? answer : {};
   if (response.ok) return known;
-  const refusal = new TokenEndpointError(text(known.error) ?? `http_${response.status}`, text(known.error_description));
+  const refusal = new TokenEndpointError(
+    givenText(known.error) ?? `http_${response.status}`,
+    givenText(known.error_description),
+  );
   if (response.status >= 400 && !isRetryable(response.status)) throw refusal;
   throw new AuthFlowError(refusal.code, refusal.message, refusal.detail);
 }
 
 /** A refresh brings no new refresh token: the one that it was made with stays. */
 function toTokenSet(answer: Record<string, unknown>, currentRefreshToken?: string): TokenSet {
-  const accessToken = text(answer.access_token);
-  const idToken = text(answer.id_token);
-  const refreshToken = text(answer.refresh_token) ?? currentRefreshToken;
+  const accessToken = givenText(answer.access_token);
+  const idToken = givenText(answer.id_token);
+  const refreshToken = givenText(answer.refresh_token) ?? currentRefreshToken;
   if (!accessToken || !idToken || !refreshToken) throw new AuthFlowError('unknown', 'token response is missing tokens');
   const lifetimeSeconds = Number(answer.expires_in ?? DEFAULT_LIFETIME_SECONDS);
   return { accessToken, idToken, refreshToken, expiresAt: Date.now() + lifetimeSeconds * 1000 };

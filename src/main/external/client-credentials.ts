@@ -1,7 +1,9 @@
 import { messageOf } from '../../shared/error-message.ts';
+import { givenText } from '../../shared/given-text.ts';
 import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
 import { log } from '../logger.ts';
+import { parsedJson } from '../parsed-json.ts';
 
 /** A token that ends this soon may have ended when it arrives. One that lives no longer serves for half of its life. */
 const MARGIN_MS = 60_000;
@@ -62,12 +64,13 @@ async function mint({ tokenUrl, clientId, secret }: OAuthClient): Promise<Token>
   });
   const { status, ok } = response;
   const received = await response.text();
-  const answer = fieldsIn(received);
+  const parsed = parsedJson(received);
+  const answer = isObject(parsed) ? parsed : {};
   if (!ok) {
-    const detail = textOf(answer.error_description) ?? textOf(answer.error) ?? received.slice(0, 200);
+    const detail = givenText(answer.error_description) ?? givenText(answer.error) ?? received.slice(0, 200);
     throw new ClientCredentialsError(status, `the token endpoint answered ${status}${detail && `: ${detail}`}`);
   }
-  const text = textOf(answer.access_token);
+  const text = givenText(answer.access_token);
   if (!text) throw new ClientCredentialsError(status, 'the token endpoint answered without an access_token');
   const { expires_in: given } = answer;
   const seconds = typeof given === 'number' && given > 0 ? given : DEFAULT_LIFETIME_SECONDS;
@@ -75,14 +78,3 @@ async function mint({ tokenUrl, clientId, secret }: OAuthClient): Promise<Token>
   const lifetime = seconds * 1000;
   return { text, goodUntil: Date.now() + Math.max(lifetime - MARGIN_MS, lifetime / 2) };
 }
-
-function fieldsIn(json: string): { readonly [name: string]: unknown } {
-  try {
-    const answer: unknown = JSON.parse(json);
-    return isObject(answer) ? answer : {};
-  } catch {
-    return {};
-  }
-}
-
-const textOf = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined);

@@ -1,6 +1,7 @@
 import { messageOf } from '../../shared/error-message.ts';
 import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
+import { parsedJson } from '../parsed-json.ts';
 
 // GraphQL over the internet: the account's API, and instances that run elsewhere.
 
@@ -64,7 +65,7 @@ export async function graphqlPostRaw(
       ...(signal && { signal }),
     });
     const received = (await response.text()).trim();
-    const answer = received ? parsed(received) : {};
+    const answer = received ? parsedJson(received) : {};
     return isObject(answer)
       ? { status: response.status, body: answer }
       : failed(response.status, `${MALFORMED} (HTTP ${response.status})`);
@@ -78,14 +79,6 @@ export async function graphqlPostRaw(
 export function shownAddress(address: string): string {
   const url = URL.parse(address);
   return url ? url.origin + url.pathname : address;
-}
-
-function parsed(json: string): unknown {
-  try {
-    return JSON.parse(json);
-  } catch {
-    return undefined;
-  }
 }
 
 /** The type of the answer follows from the document. */
