@@ -1,5 +1,5 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { messageOf } from '../../shared/error-message.ts';
+import { pause } from '../../shared/pause.ts';
 
 const MAX_RETRIES = 3;
 const FIRST_WAIT_MS = 500;
@@ -19,7 +19,7 @@ export async function withPatience<T>(
       return await ask();
     } catch (error) {
       if (retries === MAX_RETRIES || !mayPass(error)) throw error;
-      await sleep(FIRST_WAIT_MS * 2 ** retries, undefined, { signal }).catch(() => {});
+      await pause(FIRST_WAIT_MS * 2 ** retries, signal);
       if (signal.aborted) throw error;
     }
   }
