@@ -2,7 +2,7 @@ import { duplicateEdges } from './duplicate-edges.ts';
 import type { Entity } from './record-fields.ts';
 import type { UseCaseId } from './use-cases.ts';
 import { toSearchParams } from './vandrel-adapters.ts';
-import { recordSelectionFor, SEARCH_COUNT_QUERY, searchQuery } from './vandrel-documents.ts';
+import { entityQuery, SEARCH_COUNT_QUERY, searchQuery } from './vandrel-documents.ts';
 
 /** An entity as a search answers it. */
 export interface FoundEntity extends Pick<Entity, 'id' | 'records'> {
@@ -60,15 +60,8 @@ export type AnsweredEntity = Omit<Entity, 'edges'> & {
 
 export function createLocalEntityEngine(engine: LocalEngine, useCaseId: UseCaseId): EntityEngine {
   const readEntity = async (field: 'entity' | 'entityByRecord', id: string, options?: ReadOptions) => {
-    const document = `query ReadEntity($id: ID!) {
-      found: ${field}(input: { id: $id }) {
-        entity {
-          id edges duplicates consistencyValues { key value count }
-          records { ${recordSelectionFor(useCaseId)} }
-        }
-      }
-    }`;
-    const { found } = await engine.ask<{ found: { entity: AnsweredEntity | null } | null }>(document, { id }, options);
+    type Answer = { found: { entity: AnsweredEntity | null } | null };
+    const { found } = await engine.ask<Answer>(entityQuery(field, useCaseId), { id }, options);
     return found?.entity ? withDuplicateEdges(found.entity) : null;
   };
   return {

@@ -48,8 +48,14 @@ export const entityRecordsQuery = (count: number, useCaseId: string) =>
   `${askForEach('DirectEntities', count, (id) => `entity(input: { id: ${id} }) { entity { id records { ...Fields } } }`)}
 fragment Fields on Record { ${recordSelectionFor(useCaseId)} }`;
 
-export const entityQuery = (useCaseId: string) => `query McpEntity($id: ID!) {
-  entity(input: { id: $id }) { entity { id edges duplicates records { ${recordSelectionFor(useCaseId)} } } }
+/** By its own id, or by that of one of its records. */
+export const entityQuery = (field: 'entity' | 'entityByRecord', useCaseId: string) => `query ReadEntity($id: ID!) {
+  found: ${field}(input: { id: $id }) {
+    entity {
+      id edges duplicates consistencyValues { key value count }
+      records { ${recordSelectionFor(useCaseId)} }
+    }
+  }
 }`;
 
 export const searchQuery = (useCaseId: string) => `query Search($input: SearchInput!) {

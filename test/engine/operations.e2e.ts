@@ -69,8 +69,8 @@ it.each(['person', 'company'] as const)('submits, finds and removes records of a
   const entity = await entityByRecordId(endpointUrl, 'a');
   expect(entity?.recordIds).toEqual(['a', 'b']);
   expect(await recordByRecordId(endpointUrl, 'b', useCaseId)).toMatchObject({ id: 'b', address: { city: 'Ulm' } });
-  expect(await httpQueryCore(endpointUrl, entityQuery(useCaseId), { id: entity?.id })).toMatchObject({
-    entity: { entity: { id: entity?.id, duplicates: {} } },
+  expect(await httpQueryCore(endpointUrl, entityQuery('entity', useCaseId), { id: entity?.id })).toMatchObject({
+    found: { entity: { id: entity?.id, duplicates: {} } },
   });
   const { city, ...fields } = sample;
   const input = { parameters: toSearchParams({ ...fields, address: { city } }, useCaseId), page: 1, pageSize: 5 };
