@@ -40,7 +40,10 @@ export function useRunRows(run: BatchSearchMetadata, filter: RowFilter | null) {
   } = useInfiniteQuery({
     queryKey: ['run-rows', asked],
     queryFn: asked
-      ? ({ pageParam: offset }) => read({ ...asked, offset, ...(offset === 0 && { withProfiles: true }) })
+      ? async ({ pageParam: offset }) => ({
+          ...(await read({ ...asked, offset, ...(offset === 0 && { withProfiles: true }) })),
+          isFiltered: asked.chips.length > 0,
+        })
       : skipToken,
     initialPageParam: 0,
     getNextPageParam: ({ total }, pages) => {
@@ -56,11 +59,12 @@ export function useRunRows(run: BatchSearchMetadata, filter: RowFilter | null) {
   const view = useMemo(() => first && viewOf(first), [first]);
   const rows = useMemo(() => data?.pages.flatMap((page) => page.rows) ?? NONE, [data]);
 
-  const isFiltered = (asked?.chips.length ?? 0) > 0;
+  const isFiltered = first?.isFiltered ?? false;
+  const unfiltered = useLastKnown(isFiltered ? undefined : view);
   const { data: wholeRun } = useQuery({
     queryKey: ['whole-run', runId],
     queryFn: async () => viewOf(await read({ runId, offset: 0, limit: 1, withProfiles: true })),
-    enabled: isFiltered,
+    enabled: isFiltered && !unfiltered,
     ...ONCE_A_VISIT,
   });
   return {
@@ -70,7 +74,7 @@ export function useRunRows(run: BatchSearchMetadata, filter: RowFilter | null) {
     /** What they amount to; null before the first answer. */
     view: view ?? null,
     isFiltered,
-    runView: (isFiltered ? wholeRun : view) ?? null,
+    runView: unfiltered ?? wholeRun ?? null,
     error: error && ipcErrorMessage(error),
     isLoadingMore: isFetchingNextPage,
     loadMore: () => void (hasNextPage && !isFetchingNextPage && fetchNextPage()),
