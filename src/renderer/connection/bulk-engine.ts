@@ -11,9 +11,7 @@ export interface BulkEngine extends LocalEngine {
   close(): void;
 }
 
-/**
- * One socket for the whole job: requests of their own take four times as long..
- */
+/** One socket for the whole job: requests of their own take four times as long. */
 export function openBulkEngine(endpointUrl: string): BulkEngine {
   // Another profile's engine may answer there next, and must not get the rest of the job.
   let isLost = false;
