@@ -43,7 +43,7 @@ export async function findRows(
   const searched = [ownText, ...added.map(({ getValue }) => getValue)];
   if (term !== '' && !index.isSearchable(searched)) await index.makeSearchable(searched, signal);
   signal.throwIfAborted();
-  const passes = index.passing({ chips: [], term: term.toLowerCase(), fields: [], searched });
+  const passes = index.passing({ chips: [], term, fields: [], searched });
   const found: MatchedEntityRow[] = [];
   for (const at of index.order(order.getValue, order.kind, dir, RECORD_COLLATOR.compare)) {
     if (passes?.[at] !== 0) found.push(index.rows[at]!);
