@@ -5,6 +5,7 @@ import { AccountChip } from '../../src/renderer/components/account-chip/AccountC
 import { HoverCard } from '../../src/renderer/components/HoverCard.tsx';
 import { Menu, type MenuEntry, MenuRoot, useMenuClose } from '../../src/renderer/components/menu/Menu.tsx';
 import { OptionPicker } from '../../src/renderer/components/OptionPicker.tsx';
+import { PlaceholderBars } from '../../src/renderer/components/PlaceholderBars.tsx';
 import { ScopeChip } from '../../src/renderer/components/ScopeChip.tsx';
 import { statusMeta, TONE_CLASS } from '../../src/renderer/components/status-meta.ts';
 import { Badge } from '../../src/renderer/components/ui/Badge.tsx';
@@ -20,7 +21,6 @@ import {
 } from '../../src/renderer/components/ui/Dialog.tsx';
 import { Field } from '../../src/renderer/components/ui/Field.tsx';
 import { Input } from '../../src/renderer/components/ui/Input.tsx';
-import { LoadingBars } from '../../src/renderer/components/ui/LoadingBars.tsx';
 import { Notice } from '../../src/renderer/components/ui/Notice.tsx';
 import { Panel } from '../../src/renderer/components/ui/Panel.tsx';
 import { Select } from '../../src/renderer/components/ui/Select.tsx';
@@ -93,7 +93,7 @@ export function Controls({ log }: { log: (event: string) => void }) {
           </div>
         </Sheet>
         <Sheet title="Unknown Content">
-          <LoadingBars />
+          <PlaceholderBars />
         </Sheet>
         <Sheet title="Notice">
           <Notice title="Installation capacity full.">

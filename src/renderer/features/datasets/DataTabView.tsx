@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
+import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
-import { LoadingBars } from '../../components/ui/LoadingBars.tsx';
 import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { ImportedDatasetsList } from './ImportedDatasetsList.tsx';
@@ -28,10 +28,10 @@ export function DataTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'data'
       }}
     >
       {isLoading ? (
-        <LoadingBars />
+        <PlaceholderBars />
       ) : (
         // The list waits for the code of what stands above it: it would move away under the pointer.
-        <Suspense fallback={<LoadingBars />}>
+        <Suspense fallback={<PlaceholderBars />}>
           {datasets.length > 0 && (
             <DatasetsOverlapPanel profileId={activeProfile.id} useCaseId={tab.useCaseId} batches={datasets} />
           )}
