@@ -72,7 +72,6 @@ export function AttributeOverlap({
   );
   const { visibleKeys } = axes;
   const isCompared = recordsB !== undefined;
-  const records = isCompared ? [...recordsA, ...recordsB] : recordsA;
   const request = useMemo(
     () => ({ input: { recordsA, recordsB: recordsB ?? null, axisIds: visibleKeys, config } }),
     [recordsA, recordsB, visibleKeys, config],
@@ -130,7 +129,10 @@ export function AttributeOverlap({
                 inView={inView}
                 isCompared={isCompared}
                 onTip={setTip}
-                onPick={(fieldId, values) => toggleGroupFilter({ id: filterScope, records }, config, fieldId, values)}
+                onPick={(fieldId, values) => {
+                  const records = [...recordsA, ...(recordsB ?? [])];
+                  toggleGroupFilter({ id: filterScope, records }, config, fieldId, values);
+                }}
               />
             </svg>
           </div>
