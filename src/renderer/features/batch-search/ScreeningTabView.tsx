@@ -1,7 +1,6 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isPinned, type ScreeningList } from '../../../shared/screening-list.ts';
+import type { ScreeningList } from '../../../shared/screening-list.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import {
@@ -13,22 +12,17 @@ import {
   DialogTitle,
 } from '../../components/ui/Dialog.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
-import { useConnectionStorageKey } from '../../connection/active-connection.ts';
-import { vandrelBridge } from '../../lib/bridge.ts';
-import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
-import { EACH_VISIT } from '../../lib/query-options.ts';
-import { track } from '../../lib/track.ts';
-import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { QueryFileUpload } from './QueryFileUpload.tsx';
 import { ScreeningHistoryTable } from './ScreeningHistoryTable.tsx';
 import { searchTabs } from './search-tabs.ts';
+import { useScreeningHistory } from './use-screening-history.ts';
 
 /** Where screenings begin, and where the earlier ones are. */
 export function ScreeningTabView() {
   const { t } = useTranslation();
   const { openBatchSearchTab } = useWorkspaceOperations();
-  const history = useHistory();
+  const history = useScreeningHistory();
   const [toDelete, setToDelete] = useState<ScreeningList | null>(null);
   return (
     <PageLayout
@@ -56,52 +50,6 @@ export function ScreeningTabView() {
       />
     </PageLayout>
   );
-}
-
-/** The lists of the connection, read again whenever the tab is shown. */
-function useHistory() {
-  const isActive = useWorkspaceTab()?.active ?? true;
-  const queryClient = useQueryClient();
-  const queryKey = ['screening-lists', useConnectionStorageKey()];
-  const { data, error, refetch } = useQuery({ queryKey, queryFn: readHistory, enabled: isActive, ...EACH_VISIT });
-  const [refusal, setRefusal] = useState<string | null>(null);
-  const attempt = async (change: () => Promise<unknown>) => {
-    try {
-      await change();
-      setRefusal(null);
-    } catch (failure) {
-      setRefusal(ipcErrorMessage(failure));
-    }
-  };
-
-  return {
-    lists: data?.lists ?? null,
-    keepDays: data?.keepDays ?? null,
-    error: refusal ?? (error && ipcErrorMessage(error)),
-    togglePin: (list: ScreeningList) =>
-      attempt(async () => {
-        const permanent = !isPinned(list);
-        track('Screening List Pinned', { permanent: permanent ? 'yes' : 'no' });
-        const updated = await vandrelBridge().screeningLists.setPermanent(list.id, permanent);
-        queryClient.setQueryData(
-          queryKey,
-          (shown: typeof data) =>
-            shown && { ...shown, lists: shown.lists.map((other) => (other.id === updated.id ? updated : other)) },
-        );
-      }),
-    remove: ({ id }: ScreeningList) =>
-      attempt(async () => {
-        await vandrelBridge().screeningLists.remove(id);
-        track('Screening List Deleted');
-        await refetch();
-      }),
-  };
-}
-
-async function readHistory() {
-  const { screeningLists } = vandrelBridge();
-  const [lists, keepDays] = await Promise.all([screeningLists.list(), screeningLists.getRetention()]);
-  return { lists, keepDays };
 }
 
 interface DeleteListDialogProps {
