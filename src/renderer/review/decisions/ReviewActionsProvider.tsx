@@ -13,7 +13,7 @@ import {
   ReviewNoteContext,
   ReviewStepsContext,
 } from './context.ts';
-import { allActions, type ReviewProposal, startReview, takeProposal, type Verdicts } from './review-state.ts';
+import { allActions, type ReviewProposal, startReview, takeProposal, type Verdicts, within } from './review-state.ts';
 import { reviewSteps } from './review-steps.ts';
 
 /** Holds what the reviewer does with a claimed case. Another case starts afresh; nothing is stored. */
@@ -44,7 +44,7 @@ export function ReviewActionsProvider({
   const asked = useMemo(() => linksOf(actions, reviewCase, entityOf), [actions, reviewCase, entityOf]);
   const links = useMemo(() => ({ ...asked, ...decisionsOf(asked.actions, verdicts) }), [asked, verdicts]);
 
-  const index = Math.max(0, Math.min(wanted, actions.length + (draft ? 1 : 0) - 1));
+  const index = within(wanted, actions.length + (draft ? 1 : 0));
   const active = actions[index] ?? null;
   const focus = useMemo(
     () => ({ index, active, draft, picking, linkedRecord }),

@@ -112,7 +112,8 @@ const positionOf = (actions: readonly ReviewAction[], { a, b }: Pick<ReviewLink,
   return actions.findIndex((action) => actionPairKey(action) === key);
 };
 
-const within = (index: number, count: number) => Math.max(0, Math.min(index, count - 1));
+/** The position, or the nearest one that there is. */
+export const within = (index: number, count: number) => Math.max(0, Math.min(index, count - 1));
 
 export const decide: Step<[id: string, keep: boolean]> = (state, actions, id, keep) => {
   const verdicts = new Map(state.verdicts).set(id, keep);
