@@ -2,8 +2,8 @@ import type { Handler, RequestName } from '../../shared/channels.ts';
 import { persistence } from '../persistence/index.ts';
 import type { Registry } from './registry.ts';
 
-// Calls whose area is still to be built. Those that read answer what is true without it: signed out, not connected,
-// no key, no engine. Whoever builds an area deletes its lines here; a call has one handler.
+// Calls whose area is still to be built. Those that read answer what is true without it: nothing attached, nothing
+// connected. Whoever builds an area deletes its lines here; a call has one handler.
 
 type Interim = { [N in RequestName]?: Handler<N> };
 
