@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest';
 import { hasIpv6 } from '../../../test/has-ipv6.ts';
+import { findFreePort } from '../vandrel/ports.ts';
 import { type CallbackListener, listenForCallback } from './callback-server.ts';
 
+const port = await findFreePort();
 const listen = (timeoutMs = 10_000) =>
   listenForCallback({
-    redirectUris: ['http://localhost:27111/callback'],
+    redirectUris: [`http://localhost:${port}/callback`],
     state: 'right',
     timeoutMs,
     signal: new AbortController().signal,
@@ -21,13 +23,13 @@ it.each([
 ])('takes %s, after requests for other things', async (_case, path, outcome) => {
   const listener = await listen();
   for (const other of ['/favicon.ico', '//']) {
-    const answer = await fetch(`http://127.0.0.1:27111${other}`);
+    const answer = await fetch(`http://127.0.0.1:${port}${other}`);
     expect([answer.status, await answer.text()]).toEqual([404, 'Not found']);
   }
-  const browser = fetch(`http://${hasIpv6 ? '[::1]' : '127.0.0.1'}:27111${path}`);
+  const browser = fetch(`http://${hasIpv6 ? '[::1]' : '127.0.0.1'}:${port}${path}`);
   expect(await outcomeOf(listener)).toEqual(outcome);
   // Only the first answer counts, whatever becomes of it.
-  await expect(fetch('http://localhost:27111/callback?code=c2&state=right')).rejects.toThrow('fetch failed');
+  await expect(fetch(`http://localhost:${port}/callback?code=c2&state=right`)).rejects.toThrow('fetch failed');
   listener.end(false);
   expect((await browser).status).toBe(400);
 });
