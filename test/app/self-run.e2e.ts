@@ -114,10 +114,13 @@ it.skipIf(!hasKeyring)(
     await page.getByRole('menuitem', { name: 'Refresh Entity' }).click();
     await page.getByText('Failed to load entity').waitFor();
     expect(await page.getByRole('heading', { name: 'Golden Record' }).isVisible()).toBe(true);
+    await page.keyboard.press('7');
+    await page.getByText('Could not load the review queue').waitFor();
+    expect(await page.getByText('Nothing to review').count()).toBe(0);
 
     await first.quit();
     const second = await start({ userData: first.userData, env: session.env });
-    await second.page.getByText('failed').waitFor();
+    await second.page.getByText('Could not connect to the profile.').waitFor();
     await second.page.keyboard.press('3');
     await second.page.getByRole('tab', { name: 'Henrike' }).click();
     const retry = second.page.getByRole('button', { name: 'Try Again' });

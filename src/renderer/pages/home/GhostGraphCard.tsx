@@ -1,8 +1,9 @@
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ResolveAnimation } from './ResolveAnimation.tsx';
 
-/** Keeps the place of the identity graph. */
-export function GhostGraphCard({ title, sub }: { title: string; sub: string }) {
+/** Keeps the place of the identity graph, and says why there is none. */
+export function GhostGraphCard({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
   return (
     <div className="vr-home-graph">
@@ -11,8 +12,7 @@ export function GhostGraphCard({ title, sub }: { title: string; sub: string }) {
       </header>
       <ResolveAnimation />
       <div className="vr-home-ghost-caption" role="status">
-        <b>{title}</b>
-        <p>{sub}</p>
+        {children}
       </div>
     </div>
   );

@@ -2,6 +2,7 @@ import { Link } from '@tanstack/react-router';
 import { Layers, Plus, Search, Upload } from 'lucide-react';
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { type ActiveConnection, useActiveConnection } from '../../connection/active-connection.ts';
 import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
@@ -161,8 +162,21 @@ function GraphSlot({ situation, entityId }: { situation: HomeFacts['situation'];
   useEffect(() => {
     if (entityId) void loadDrawing();
   }, [entityId]);
+  const connection = useActiveConnection();
+  if (connection.kind === 'external' && connection.status === 'failed') {
+    return (
+      <GhostGraphCard>
+        <ExternalConnectionNotice />
+      </GhostGraphCard>
+    );
+  }
   if (entity) return <HomeIdentityGraph entity={entity} />;
   const isGone = settled && !error; // with a data folder of another profile, say
   const texts = entityId && !isGone ? 'loading' : GHOST_TEXTS[situation];
-  return <GhostGraphCard title={t(`home.ghostGraph.${texts}Title`)} sub={t(`home.ghostGraph.${texts}Sub`)} />;
+  return (
+    <GhostGraphCard>
+      <b>{t(`home.ghostGraph.${texts}Title`)}</b>
+      <p>{t(`home.ghostGraph.${texts}Sub`)}</p>
+    </GhostGraphCard>
+  );
 }

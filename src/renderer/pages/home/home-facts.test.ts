@@ -8,7 +8,7 @@ const people = activeConnection(
   { id: 'p1', name: 'Customers', useCaseId: 'person' },
   { status: 'idle' },
 );
-const instance = (status: 'failed' | 'ready') => activeConnection({ status }, null, { status: 'idle' });
+const instance = (status: 'connecting' | 'failed' | 'ready') => activeConnection({ status }, null, { status: 'idle' });
 const dataset = (totalRecords: number, more: Partial<BatchHistoryEntry> = {}) =>
   ({ useCaseId: 'person', totalRecords, ...more }) as BatchHistoryEntry;
 const reads = (more: Partial<HomeReads>): HomeReads => ({
@@ -48,6 +48,7 @@ it('lets data be looked up once there is an entity, or the instance is ready', (
     homeFacts({ kind: 'none' }, reads({ recentEntityId: null })),
     homeFacts(people, reads({ recentEntityId: null, datasets: new Map([['p1', [dataset(9)]]]) })),
     homeFacts(people, reads({})),
+    homeFacts(instance('connecting'), reads({})),
     homeFacts(instance('failed'), reads({})),
     homeFacts(instance('ready'), reads({})),
   ].map(({ situation, lock }) => `${situation} ${lock?.split('.').at(-1) ?? 'open'}`);
@@ -56,6 +57,7 @@ it('lets data be looked up once there is an entity, or the instance is ready', (
     'empty lockNeedsData',
     'filled open',
     'external lockConnecting',
+    'external badgeFailed',
     'external open',
   ]);
 });

@@ -33,8 +33,8 @@ export function homeFacts(connection: ActiveConnection, reads: HomeReads): HomeF
   }
   if (connection.kind === 'external') {
     const { records = null, entities = null } = reads.metrics ?? {};
-    const lock = connection.ready ? null : 'home.actionCard.lockConnecting';
-    return { ...unknown, situation: 'external', records, entities, lock };
+    const lock = connection.status === 'failed' ? 'external.badgeFailed' : 'home.actionCard.lockConnecting';
+    return { ...unknown, situation: 'external', records, entities, lock: connection.ready ? null : lock };
   }
   const { id, useCaseId } = connection.profile;
   const datasets = reads.datasets?.get(id)?.filter((dataset) => dataset.useCaseId === useCaseId);

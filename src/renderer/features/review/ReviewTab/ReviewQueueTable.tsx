@@ -24,7 +24,7 @@ const AGES_REREAD_MS = 30_000;
 
 /** The cases that wait for a decision, with what each decision would do. */
 export function ReviewQueueTable({
-  queue: { cases, heldCases, openCount, loading, busy, cursor, generation },
+  queue: { cases, heldCases, openCount, loading, loadedAt, busy, cursor, generation },
   engine,
   disabled,
   onLoadMore,
@@ -56,6 +56,8 @@ export function ReviewQueueTable({
   const goldenColumns = useGoldenColumns({ schema: config, fieldLabel, goldenOf, sortable: false });
   const waiting = openCount + heldCases.length;
   const isFirstRead = loading && rows.length === 0;
+  /** Its first read has failed: nobody knows whether a case is waiting. */
+  const isUnknown = !loading && loadedAt === null;
   const abandon: RowAction<QueueRow> = {
     id: 'abandon',
     label: t('review.table.abandon'),
@@ -66,55 +68,57 @@ export function ReviewQueueTable({
   };
   return (
     <>
-      <StatTiles tiles={useFigures(rows, isFirstRead ? null : waiting)} />
+      <StatTiles tiles={useFigures(rows, isFirstRead || isUnknown ? null : waiting)} />
       <HeldBanner heldCases={heldCases} disabled={disabled} onResume={onOpen} onAbandon={onAbandon} />
-      <RichTable
-        tableType="review-queue"
-        rows={rows}
-        rowKey={({ reviewCase }) => reviewCase.id}
-        rowHeight={ENTITY_ROW_HEIGHT}
-        rowRail={railOf}
-        isRowDimmed={({ pending }) => pending}
-        columns={columns}
-        addableColumns={goldenColumns}
-        header={{ title: t('review.table.title') }}
-        search={{
-          placeholder: t('review.table.filterPlaceholder'),
-          title: t('review.table.filterInputTitle'),
-          fields,
-          aliases: QUEUE_ALIASES,
-        }}
-        rowClick={{
-          label: t('review.table.openRow'),
-          onClick: ({ reviewCase }) => onOpen(reviewCase),
-          enabled: () => !disabled,
-        }}
-        actions={heldCases.length > 0 ? { items: [abandon] } : undefined}
-        scroll="box"
-        loading={isFirstRead}
-        refreshing={busy}
-        loadMore={{
-          hasMore: cursor !== null,
-          loading: loading && cases.length > 0,
-          onLoadMore,
-          label: countText('review.table.loadMore', Math.max(waiting - rows.length, 0)),
-        }}
-        emptyText={t('review.queue.empty')}
-        noMatchText={t('review.table.noMatch')}
-        footer={{
-          summary: ({ shown, filtered }) => {
-            const text = [
-              t('review.table.showing'),
-              formatNumber(shown),
-              t('review.table.of'),
-              formatNumber(waiting),
-              t('review.table.cases', { count: waiting }),
-            ].join(' ');
-            return filtered ? `${text} · ${t('review.table.filterScope')}` : text;
-          },
-          hints: [t('review.table.footerOpenHint')],
-        }}
-      />
+      {!isUnknown && (
+        <RichTable
+          tableType="review-queue"
+          rows={rows}
+          rowKey={({ reviewCase }) => reviewCase.id}
+          rowHeight={ENTITY_ROW_HEIGHT}
+          rowRail={railOf}
+          isRowDimmed={({ pending }) => pending}
+          columns={columns}
+          addableColumns={goldenColumns}
+          header={{ title: t('review.table.title') }}
+          search={{
+            placeholder: t('review.table.filterPlaceholder'),
+            title: t('review.table.filterInputTitle'),
+            fields,
+            aliases: QUEUE_ALIASES,
+          }}
+          rowClick={{
+            label: t('review.table.openRow'),
+            onClick: ({ reviewCase }) => onOpen(reviewCase),
+            enabled: () => !disabled,
+          }}
+          actions={heldCases.length > 0 ? { items: [abandon] } : undefined}
+          scroll="box"
+          loading={isFirstRead}
+          refreshing={busy}
+          loadMore={{
+            hasMore: cursor !== null,
+            loading: loading && cases.length > 0,
+            onLoadMore,
+            label: countText('review.table.loadMore', Math.max(waiting - rows.length, 0)),
+          }}
+          emptyText={t('review.queue.empty')}
+          noMatchText={t('review.table.noMatch')}
+          footer={{
+            summary: ({ shown, filtered }) => {
+              const text = [
+                t('review.table.showing'),
+                formatNumber(shown),
+                t('review.table.of'),
+                formatNumber(waiting),
+                t('review.table.cases', { count: waiting }),
+              ].join(' ');
+              return filtered ? `${text} · ${t('review.table.filterScope')}` : text;
+            },
+            hints: [t('review.table.footerOpenHint')],
+          }}
+        />
+      )}
     </>
   );
 }
