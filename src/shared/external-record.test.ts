@@ -1,6 +1,7 @@
 import { buildSchema, type GraphQLInputObjectType, printSchema, validateInputValue } from 'graphql';
 import { describe, expect, it } from 'vitest';
 import { schemaOf } from '../../engine/src/server/schema.ts';
+import { dateOrdersOf } from './date-orders.ts';
 import { toInstanceRecord } from './external-record.ts';
 import { derive } from './external-schema/test-instance.ts';
 
@@ -62,6 +63,17 @@ describe('a row of a file', () => {
     expect(record).toMatchObject({ age: 'forty', vip: 'maybe', data_source: 'crm', place: { home: { street: {} } } });
     expect(record).not.toHaveProperty('recorded');
     expect(refusals(OLDER, record)).toEqual([expect.stringContaining('"maybe"'), expect.stringContaining('"forty"')]);
+  });
+
+  it.each([
+    ['day first', ['13/02/1990', '3/2/1990 10:30', '1.2.1990'], ['1990-02-13', '1990-02-03', '1990-02-01']],
+    ['month first', ['02-13-1990', '03-02-1990'], ['1990-02-13', '1990-03-02']],
+    ['by no rule', ['13/02/1990', '02/13/1990', '03/02/1990'], ['1990-02-13', '1990-02-13', '03/02/1990']],
+    ['in a way that may be either', ['03/02/1990', '31/31/1990', ''], ['03/02/1990', '31/31/1990', '']],
+  ])('has dates that its column writes %s', async (_order, written, expected) => {
+    const rows = written.map((born) => ({ born }));
+    const orders = await dateOrdersOf(rows, older.input);
+    expect(rows.map((row) => toInstanceRecord(row, 'people', older, orders).born)).toEqual(expected);
   });
 
   it('can bring what the instance takes, and nothing that it only shows', () => {

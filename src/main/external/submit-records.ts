@@ -1,3 +1,4 @@
+import { dateOrdersOf } from '../../shared/date-orders.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { toInstanceRecord } from '../../shared/external-record.ts';
 import type { ExternalSchema } from '../../shared/external-schema.ts';
@@ -44,10 +45,11 @@ export async function submitRecords(
   let failed = 0;
   let firstError: string | undefined;
   const end = new AbortController();
+  const dateOrders = await dateOrdersOf(records, schema.input);
   const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));
 
   async function submit(row: ExternalSubmit['records'][number]): Promise<void> {
-    const input = { records: [toInstanceRecord(row, source, schema)] };
+    const input = { records: [toInstanceRecord(row, source, schema, dateOrders)] };
     const send = () =>
       instanceGraphql<{ submit: object | null }>(target, SUBMIT, { input }, { timeoutMs: RECORD_TIMEOUT_MS });
     try {
