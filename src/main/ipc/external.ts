@@ -4,6 +4,7 @@ import { createInstanceEngine } from '../external/instance-engine.ts';
 import { reviewAtInstance } from '../external/review.ts';
 import { submitRecords } from '../external/submit-records.ts';
 import { instanceGraphqlRaw } from '../external/transport.ts';
+import { fileReader } from '../file-reader/file-reader.ts';
 import { persistence } from '../persistence/index.ts';
 import { secretsAvailable } from '../secrets/secret-store.ts';
 import { connectExternalInstance } from '../services/external.ts';
@@ -42,9 +43,12 @@ export function registerExternalHandlers({ handle }: Registry): void {
   handle('external.graphql', ({ instanceId, ...body }) =>
     instanceGraphqlRaw(externalConnection.connected(instanceId).target, body),
   );
-  handle('external.submit', (request) => {
+  handle('external.submit', async ({ file, ...request }) => {
     const { target, schema } = externalConnection.connected(request.instanceId);
-    return submitRecords(target, schema, request, (progress) => broadcast('external.onImportProgress', progress));
+    const { records } = file ? await fileReader.ask('parseRecords', file.path, file.columnMapping) : request;
+    return submitRecords(target, schema, { ...request, records }, (progress) =>
+      broadcast('external.onImportProgress', progress),
+    );
   });
   handle('external.getFieldRoles', getExternalFieldRoles);
   handle('external.setFieldRoles', ({ instanceId, roles }) => setExternalFieldRoles(instanceId, roles));

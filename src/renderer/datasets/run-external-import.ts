@@ -14,7 +14,7 @@ export async function runExternalImport(job: FileImport, instanceId: string): Pr
   const importId = crypto.randomUUID();
   const progress = { recordsSkipped: 0, finalizingEtaMinutes: null };
   onProgress?.({ ...progress, phase: 'parsing', totalRecords: 0, recordsAdded: 0, recordsFailed: 0 });
-  const { records, brokenRows, firstBroken } = await fs.parseRecords(sourceFilePath, columnMapping);
+  const { moreRecords: total, brokenRows, firstBroken } = await fs.parseRecords(sourceFilePath, columnMapping, 0);
 
   // Rows that can't be read have failed before the instance hears of any.
   const withBroken = (counts: Pick<ExternalSubmitResult, 'total' | 'added' | 'failed'>) => ({
@@ -32,15 +32,21 @@ export async function runExternalImport(job: FileImport, instanceId: string): Pr
       recordsFailed: failed,
     });
   };
-  report({ total: records.length, added: 0, failed: 0 });
-  track('Data Upload', { useCase: 'external', recordCount: records.length });
+  report({ total, added: 0, failed: 0 });
+  track('Data Upload', { useCase: 'external', recordCount: total });
 
   const reportSome = thinned(PROGRESS_MS, report);
   const stopListening = external.onImportProgress((event) => {
     if (event.importId === importId) reportSome(event);
   });
   try {
-    const result = await external.submit({ instanceId, records, source: recordSource(fileName), importId });
+    const result = await external.submit({
+      instanceId,
+      records: [],
+      file: { path: sourceFilePath, columnMapping },
+      source: recordSource(fileName),
+      importId,
+    });
     const firstError = firstBroken[0] ? failedRowText(firstBroken[0]) : result.firstError;
     return { ...result, ...withBroken(result), ...(firstError !== undefined && { firstError }) };
   } finally {

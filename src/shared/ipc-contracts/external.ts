@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { isObject } from '../is-object.ts';
 import { fields, flag, ifValid, number, record, text } from './coerced.ts';
-import { anyRecord, filledText } from './common.ts';
+import { anyRecord, columnMappingSchema, filledText } from './common.ts';
 
 export const optionalText = ifValid(filledText);
 
@@ -47,6 +47,8 @@ export const externalSubmitSchema = fields({
     .unknown()
     .optional()
     .transform((records) => (Array.isArray(records) ? records.filter(isObject) : [])),
+  /** Read in place of records: so many that they take seconds to cross would hold up all other calls. */
+  file: z.object({ path: filledText, columnMapping: columnMappingSchema }).optional(),
   source: optionalText,
   importId: text,
 });
