@@ -1,4 +1,4 @@
-import { type Browser, chromium } from 'playwright-core';
+import { type Browser, chromium, type Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, it } from 'vitest';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
 import { findFreePort } from '../../src/main/vandrel/ports.ts';
@@ -30,6 +30,8 @@ const show = (path: string) =>
   page.evaluate((hash) => {
     location.hash = hash;
   }, path);
+
+const focused = (element: Locator) => element.and(page.locator(':focus')).waitFor();
 
 beforeEach(() => {
   Object.assign(service.state, structuredClone(initialState));
@@ -76,6 +78,24 @@ it('invites somebody by keyboard alone, tells why it could not, and takes the in
   await page.getByText('The invitation could not be revoked:').waitFor();
   await page.getByRole('dialog').getByRole('button', { name: 'Revoke Invitation' }).click();
   await page.getByText('1 invited').waitFor();
+});
+
+it('changes a role by keyboard alone, also when the first try is refused', async () => {
+  await open('Tomas', '/organizations/members');
+  await page.getByRole('row', { name: /Bram/ }).focus();
+  await page.keyboard.press('Enter');
+  await button('Role').first().focus();
+  await page.keyboard.press('Enter');
+  await focused(page.getByRole('menuitemradio', { name: /^Viewer/ }));
+  await page.keyboard.type('E');
+  await page.keyboard.press('Enter');
+  service.answerNext('/graphql', { status: 503 });
+  await button('Save Changes').focus();
+  await page.keyboard.press('Enter');
+  await page.getByText('The changes could not all be saved:').waitFor();
+  await focused(button('Save Changes'));
+  await page.keyboard.press('Enter');
+  await page.getByRole('row', { name: /Bram.*Engineer/ }).waitFor();
 });
 
 it('saves a member up to what is refused, keeps the rest for another try, and removes the member', async () => {

@@ -1,6 +1,7 @@
 /**
  * A button that removes itself, or the row that it stands in, would take the keyboard with it: from then on keys reach
- * nothing. What is left round it gets the focus instead, so that they scroll it and Tab goes on from there.
+ * nothing. What is left round it gets the focus instead, so that they scroll it and Tab goes on from there. A button that
+ * only rests while its work runs gets it back.
  */
 export function keepFocus(): () => void {
   /** Where the focus was before it went into a dialog: what had opened that may be gone when it closes. */
@@ -12,6 +13,7 @@ export function keepFocus(): () => void {
     if (relatedTarget) return;
     // By then whoever has a better place for it has put it there.
     requestAnimationFrame(() => {
+      if (left.matches(':disabled')) focusOnceEnabled(left);
       const isGone = !left.checkVisibility() || left.closest('dialog:not([open])');
       if (!isGone || document.activeElement !== document.body) return;
       const rest = [...around, ...outsideDialogs].find(
@@ -29,6 +31,16 @@ function ancestorsOf(element: HTMLElement): HTMLElement[] {
   for (let next = element.parentElement; next && next !== document.body; next = next.parentElement)
     ancestors.push(next);
   return ancestors;
+}
+
+/** Unless the user has gone on by then: the next Enter tries again what was refused. */
+function focusOnceEnabled(control: HTMLElement): void {
+  const observer = new MutationObserver(() => {
+    if (control.matches(':disabled')) return;
+    observer.disconnect();
+    if (document.activeElement === document.body) control.focus({ preventScroll: true });
+  });
+  observer.observe(control, { attributeFilter: ['disabled'] });
 }
 
 /** It can't be reached by keys otherwise, and shows no sign of the focus. */
