@@ -33,6 +33,15 @@ const show = (path: string) =>
 
 const focused = (element: Locator) => element.and(page.locator(':focus')).waitFor();
 
+/** Whether nothing of it is cut off, as it is by a table that is scrolled sideways. */
+const isInView = (element: Locator) =>
+  element.evaluate(
+    (shown) =>
+      new Promise<boolean>((resolve) => {
+        new IntersectionObserver(([entry]) => resolve(entry?.intersectionRatio === 1)).observe(shown);
+      }),
+  );
+
 beforeEach(() => {
   Object.assign(service.state, structuredClone(initialState));
 });
@@ -80,9 +89,13 @@ it('invites somebody by keyboard alone, tells why it could not, and takes the in
   await page.getByText('1 invited').waitFor();
 });
 
-it('changes a role by keyboard alone, also when the first try is refused', async () => {
+it('changes a role by keyboard alone in the smallest window, also when the first try is refused', async () => {
+  await page.setViewportSize({ width: 960, height: 600 });
   await open('Tomas', '/organizations/members');
-  await page.getByRole('row', { name: /Bram/ }).focus();
+  await page.getByRole('row', { name: /Bram/ }).waitFor();
+  await button('Last Active').focus();
+  await page.keyboard.press('Tab');
+  await expect.poll(() => isInView(page.getByText('Bram Oosterveld'))).toBe(true);
   await page.keyboard.press('Enter');
   await button('Role').first().focus();
   await page.keyboard.press('Enter');
@@ -96,6 +109,7 @@ it('changes a role by keyboard alone, also when the first try is refused', async
   await focused(button('Save Changes'));
   await page.keyboard.press('Enter');
   await page.getByRole('row', { name: /Bram.*Engineer/ }).waitFor();
+  await page.setViewportSize({ width: 1280, height: 720 });
 });
 
 it('saves a member up to what is refused, keeps the rest for another try, and removes the member', async () => {

@@ -33,6 +33,10 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
   );
 
   const followFocus = (event: FocusEvent) => {
+    // On its way through the head, Tab has scrolled to the last column: the rows would begin out of sight.
+    if (event.target.matches('tr') && event.relatedTarget?.closest('thead')) {
+      event.target.closest('.vr-table-box')?.scrollTo({ left: 0 });
+    }
     const index = event.target.closest('tr')?.ariaRowIndex;
     const row = index ? rows[Number(index) - FIRST_ROW_INDEX] : undefined;
     setFocusedKey(row && rowKey(row));
