@@ -21,6 +21,7 @@ export function OrganizationRolePicker({ value, onChange }: { value: string; onC
   return (
     <OptionPicker
       variant="inline"
+      edge="left"
       aria-label={t('organizations.memberPage.role')}
       items={items}
       value={value}

@@ -99,7 +99,7 @@ function useColumns(edit: MemberAccessTableProps['edit']): RichTableColumn<Membe
       id: 'name',
       label: t('organizations.memberAccess.colName'),
       kind: 'string',
-      width: 380,
+      width: 316,
       display: 'identity',
       getValue: ({ instance }) => instance.name,
       identity: ({ instance }) => ({
@@ -112,7 +112,7 @@ function useColumns(edit: MemberAccessTableProps['edit']): RichTableColumn<Membe
       id: 'role',
       label: t('organizations.memberAccess.colRole'),
       kind: 'enum',
-      width: 260,
+      width: 220,
       getValue: ({ roleLabel }) => roleLabel,
     };
     if (inheritedRole === undefined) {
