@@ -20,6 +20,9 @@ export class SearchRulesError extends Error {
   override readonly name = 'SearchRulesError';
 }
 
+/** A schema may let a list be null, and services answer so where there is nothing to list. */
+const listed = <Item>(list: readonly Item[] | null | undefined): Item[] => (list ?? []).filter((item) => item !== null);
+
 /** An instance as a reader of entities, also for a thread that has nothing but its schema and a way to its tokens. */
 export function createInstanceEngine(target: InstanceTarget, schema: ExternalSchema): EntityEngine {
   const { capabilities } = schema;
@@ -38,7 +41,8 @@ export function createInstanceEngine(target: InstanceTarget, schema: ExternalSch
       options,
     );
     const entity = Object.values(answer)[0]?.entity;
-    return entity?.id ? withDuplicateEdges(entity) : null;
+    if (!entity?.id) return null;
+    return withDuplicateEdges({ ...entity, records: listed(entity.records), edges: listed(entity.edges) });
   };
 
   const engine: EntityEngine = {
@@ -53,7 +57,8 @@ export function createInstanceEngine(target: InstanceTarget, schema: ExternalSch
         });
         // Some may answer nothing where they can't tell: that isn't the same as "none found".
         if (!found?.entities) throw new Error('The instance gave no answer to the search.');
-        return capabilities.paging ? found : { ...found, totalCount: found.entities.length };
+        const entities = listed(found.entities).map((entity) => ({ ...entity, records: listed(entity.records) }));
+        return { ...found, entities, ...(!capabilities.paging && { totalCount: entities.length }) };
       };
       if (searchRules === undefined) return search();
       if (!capabilities.searchRules) {
