@@ -95,7 +95,13 @@ it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection,
 
   const second = await start({ userData: first.userData, session });
   const { page, pageErrors } = second;
+  await page.evaluate(() => window.vandrel!.profiles.apply({ name: 'Own Customers', useCaseId: 'person' }));
+  const { promise: held, resolve: release } = Promise.withResolvers<void>();
+  for (let request = 0; request < 5; request++) service.answerNext('/graphql', held);
   await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByRole('row', { name: 'Own Customers' }).waitFor();
+  await page.getByText('Refreshing the list…').waitFor(); // the cloud profiles are still to come
+  release();
   await page.getByText('1,284,906').waitFor();
   service.close();
   await page.getByRole('link', { name: 'Home' }).click();

@@ -40,7 +40,7 @@ export function ProfilesPage() {
       profiles={profiles}
       unmanaged={unmanagedProfiles}
       instances={instances.data}
-      refreshing={instances.refreshing}
+      refreshing={instances.loading || instances.refreshing}
       isAdmin={isAdmin}
     />
   );
