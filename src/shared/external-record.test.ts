@@ -1,7 +1,7 @@
 import { buildSchema, type GraphQLInputObjectType, printSchema, validateInputValue } from 'graphql';
 import { describe, expect, it } from 'vitest';
 import { schemaOf } from '../../engine/src/server/schema.ts';
-import { dateOrdersOf } from './date-orders.ts';
+import { dateOrdersOf, withYearsFirst } from './date-orders.ts';
 import { toInstanceRecord } from './external-record.ts';
 import { derive } from './external-schema/test-instance.ts';
 
@@ -73,7 +73,7 @@ describe('a row of a file', () => {
   ])('has dates that its column writes %s', async (_order, written, expected) => {
     const rows = written.map((born) => ({ born }));
     const orders = await dateOrdersOf(rows, older.input);
-    expect(rows.map((row) => toInstanceRecord(row, 'people', older, orders).born)).toEqual(expected);
+    expect(rows.map((row) => toInstanceRecord(withYearsFirst(row, orders), 'people', older).born)).toEqual(expected);
   });
 
   it('can bring what the instance takes, and nothing that it only shows', () => {

@@ -1,4 +1,3 @@
-import { type DateOrders, withYearFirst } from './date-orders.ts';
 import { coerceBlock, coerceValue, DROP, setPathCopying, valueAt } from './external-query.ts';
 import type { ExternalSchema } from './external-schema.ts';
 import { givenText } from './given-text.ts';
@@ -15,12 +14,10 @@ export function toInstanceRecord(
   row: Members,
   fileSource: string | undefined,
   { input, ingest }: Pick<ExternalSchema, 'input' | 'ingest'>,
-  dateOrders?: DateOrders,
 ): Members {
   const { recordedAt, ...others } = row;
-  const coerced = coerceBlock(others, input, (value, type, path) => {
-    const isDate = (type === 'date' || type === 'datetime') && typeof value === 'string';
-    const typed = coerceValue(isDate ? withYearFirst(value, dateOrders?.get(path)) : value, type);
+  const coerced = coerceBlock(others, input, (value, type) => {
+    const typed = coerceValue(value, type);
     return typed === DROP ? value : typed;
   });
   const time = normalizeTimestamp(recordedAt);

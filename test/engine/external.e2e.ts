@@ -114,7 +114,7 @@ describe('a deployment that the user runs', () => {
 
 it('screens a file for longer than its token holds', async () => {
   await connectTo(older, { source: 'data_source' });
-  const people = ['Rosa,Lombardi,1.2.1980', ...Array.from({ length: 300 }, (_, at) => `Ben,Linden ${at},`)];
+  const people = ['Rosa,Lombardi,01/02/1980', ...Array.from({ length: 300 }, (_, at) => `Ben,Linden ${at},31/01/1990`)];
   const filePath = join(appDataDir, 'screened.csv');
   writeFileSync(filePath, ['given,family,born', ...people].join('\n'));
   const columnMapping = { given: 'name.given', family: 'name.family', born: 'born' };

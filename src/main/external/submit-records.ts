@@ -1,4 +1,4 @@
-import { dateOrdersOf } from '../../shared/date-orders.ts';
+import { dateOrdersOf, withYearsFirst } from '../../shared/date-orders.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { toInstanceRecord } from '../../shared/external-record.ts';
 import type { ExternalSchema } from '../../shared/external-schema.ts';
@@ -49,7 +49,7 @@ export async function submitRecords(
   const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));
 
   async function submit(row: ExternalSubmit['records'][number]): Promise<void> {
-    const input = { records: [toInstanceRecord(row, source, schema, dateOrders)] };
+    const input = { records: [toInstanceRecord(withYearsFirst(row, dateOrders), source, schema)] };
     const send = () =>
       instanceGraphql<{ submit: object | null }>(target, SUBMIT, { input }, { timeoutMs: RECORD_TIMEOUT_MS });
     try {

@@ -10,6 +10,7 @@ import {
 import { BatchSearchIndex } from '../../../shared/batch-search-index.ts';
 import type { BatchSearchIssue } from '../../../shared/batch-search-preflight.ts';
 import { countBatchSearchRows, summarizeBatchSearch } from '../../../shared/batch-search-summary.ts';
+import { type DateOrders, dateOrdersOf, withYearsFirst } from '../../../shared/date-orders.ts';
 import type { EntityEngine, FoundEntity, SearchPage } from '../../../shared/entity-engine.ts';
 import { messageOf } from '../../../shared/error-message.ts';
 import { cellOf } from '../../../shared/file-profile.ts';
@@ -104,6 +105,7 @@ class SearchRun {
   readonly #stop = new AbortController();
   /** The requests under way. One signal for all of them would keep each in its list of listeners. */
   readonly #requests = new Set<AbortController>();
+  #dateOrders: DateOrders = new Map();
   #hasDropped = false;
   #failure: BatchSearchFailure | undefined;
   readonly #lately = new RecentAnswers<Outcome>();
@@ -142,6 +144,7 @@ class SearchRun {
     if (signal.aborted) cancel();
     signal.addEventListener('abort', cancel);
     try {
+      await this.#readDateOrders();
       const queue = await this.#queue();
       this.#tellProgress();
       const { concurrency } = this.#job.target;
@@ -156,6 +159,14 @@ class SearchRun {
     const phase = outcome === 'complete' ? 'done' : outcome;
     onProgress({ ...this.#progress, phase, ...(error && { error }) });
     return { result, index: this.#index, rows: this.#rows };
+  }
+
+  /** An instance may read dates in one form alone. The local engine reads them as people write them. */
+  async #readDateOrders(): Promise<void> {
+    const { engine } = this.#job.target;
+    if (!('schema' in engine)) return;
+    const parameters = this.#options.file.rows.values().map(({ values }) => this.#parametersOf(values));
+    this.#dateOrders = await dateOrdersOf(parameters, engine.schema.search);
   }
 
   /** Settles the rows that can't be searched, and gives the places of the others. */
@@ -237,7 +248,7 @@ class SearchRun {
     for (let page = 1; entities.length < MAX_HITS_PER_ROW; page++) {
       if (this.#hasLostConnection()) break;
       const found = await this.#ask((signal) =>
-        this.#engine.search(parameters, {
+        this.#engine.search(withYearsFirst(parameters, this.#dateOrders), {
           page,
           pageSize,
           searchRules: searchRules === 'default' ? undefined : searchRules,
