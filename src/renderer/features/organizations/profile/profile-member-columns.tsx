@@ -27,7 +27,7 @@ export function buildProfileMemberColumns(
       id: 'member',
       label: t('organizations.members.colMember'),
       kind: 'string',
-      width: 316,
+      width: 380,
       display: 'identity',
       getValue: ({ member }) => memberName(member),
       identity: ({ member }) => ({
@@ -39,7 +39,7 @@ export function buildProfileMemberColumns(
       id: 'role',
       label: t('organizations.memberAccess.colRole'),
       kind: 'enum',
-      width: 220,
+      width: 260,
       interactive: isEditable,
       getValue: ({ roleLabel }) => roleLabel,
       cell: ({ member, role, roleSource, roleLabel }) => {
