@@ -2,8 +2,8 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { InstanceSettings } from '../../../../shared/saas-instance-settings.ts';
 import { Card } from '../../../components/Card.tsx';
+import { FailureLine } from '../../../components/FailureLine.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
-import { FailureLine } from '../FailureLine.tsx';
 import { DeploymentCard, type DeploymentCardProps } from './DeploymentCard.tsx';
 
 export interface DeploymentSectionProps extends Omit<DeploymentCardProps, 'settings'> {

@@ -3,12 +3,12 @@ import { useTranslation } from 'react-i18next';
 import type { PendingInvitation } from '../../../../shared/ipc-contracts/cloud-account.ts';
 import { usePendingInvitations } from '../../../account/pending-invitations.ts';
 import { Card } from '../../../components/Card.tsx';
+import { FailureLine } from '../../../components/FailureLine.tsx';
 import { RemoteAvatar } from '../../../components/RemoteAvatar.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { FailureLine } from '../FailureLine.tsx';
 import { useAnswerInvitation } from '../mutations.ts';
 import './PendingInvitations.css';
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { SaasOrganization, SaasOrganizationMember } from '../../../../shared/saas-organization.ts';
-import { ConfirmDialog } from '../ConfirmDialog.tsx';
+import { ConfirmDialog } from '../../../components/ConfirmDialog.tsx';
 import { memberName } from '../members/member-rows.ts';
 import { useRemoveMember } from '../mutations.ts';
 import { matchesShownName } from '../shown-name.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ConfirmDialog } from '../../../components/ConfirmDialog.tsx';
 import { useActiveConnection } from '../../../connection/active-connection.ts';
 import { useExternalConnection } from '../../../connection/ExternalConnectionProvider.tsx';
-import { ConfirmDialog } from '../ConfirmDialog.tsx';
 import { useTransferInstance } from '../mutations.ts';
 import { matchesShownName } from '../shown-name.ts';
 import { OwnerPicker } from './OwnerPicker.tsx';

@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
-import { Button } from '../../components/ui/Button.tsx';
+import { ipcErrorMessage } from '../lib/ipc-error-message.ts';
+import { Button } from './ui/Button.tsx';
 import {
   Dialog,
   DialogBody,
@@ -8,11 +9,10 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '../../components/ui/Dialog.tsx';
-import { Field } from '../../components/ui/Field.tsx';
-import { Input } from '../../components/ui/Input.tsx';
-import { Spinner } from '../../components/ui/Spinner.tsx';
-import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+} from './ui/Dialog.tsx';
+import { Field } from './ui/Field.tsx';
+import { Input } from './ui/Input.tsx';
+import { Spinner } from './ui/Spinner.tsx';
 import './ConfirmDialog.css';
 import { FailureLine } from './FailureLine.tsx';
 
