@@ -19,7 +19,7 @@ export interface ProfileAccessUpdate {
   changes: SaasMemberChanges;
 }
 
-const NO_ACCESS: ProfileAccess = { assigned: false, override: null };
+export const NO_ACCESS: ProfileAccess = { assigned: false, override: null };
 
 function accessOf({ assignedInstances }: SaasOrganizationMember, instanceId: string): ProfileAccess {
   const entry = assignedInstances?.find((assigned) => assigned.instanceId === instanceId);

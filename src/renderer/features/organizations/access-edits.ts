@@ -1,4 +1,4 @@
-import type { ProfileAccess } from './access-changes.ts';
+import { NO_ACCESS, type ProfileAccess } from './access-changes.ts';
 
 type Access = ReadonlyMap<string, ProfileAccess>;
 
@@ -6,8 +6,6 @@ type Access = ReadonlyMap<string, ProfileAccess>;
 export type AccessEdits = ReadonlyMap<string, Partial<ProfileAccess>>;
 
 export const NO_EDITS: AccessEdits = new Map();
-
-const NO_ACCESS: ProfileAccess = { assigned: false, override: null };
 
 export function withEdits(loaded: Access, edits: AccessEdits): Access {
   if (edits.size === 0) return loaded;
