@@ -114,4 +114,5 @@ it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection,
   await offline.page.getByText('priya@nordhaf.example').waitFor();
   await offline.page.getByRole('link', { name: 'Profiles' }).click();
   await offline.page.getByText('Your cloud profiles could not be loaded.').waitFor();
+  await offline.page.getByRole('button', { name: 'New Profile' }).click(); // a local one needs no connection
 });

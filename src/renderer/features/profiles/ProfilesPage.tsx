@@ -33,7 +33,7 @@ export function ProfilesPage() {
   const failure = instances.failure && (
     <UnreadInstances error={instances.failure} isRetrying={instances.refreshing} onRetry={instances.retry} />
   );
-  if (count === 0) return failure ?? <EmptyState />;
+  if (count === 0 && !failure) return <EmptyState />;
   return (
     <AllProfiles
       failure={failure}
