@@ -18,6 +18,8 @@ export interface BatchProjection {
 }
 
 export interface BatchDetail {
+  /** Of all that were imported: those without an entity are gone, or still wait in the engine to be linked. */
+  recordIds: string[];
   /** With its counts as they are now. */
   entry: BatchHistoryEntry;
   /** Those that the engine still holds. */

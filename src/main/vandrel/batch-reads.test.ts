@@ -57,6 +57,7 @@ it.each<[string, () => unknown, string[], number]>([
   await prepare();
   const detail = await loadBatchDetail(profileId, 'older');
   expect(detail.records.map(({ id }) => id)).toEqual(shown);
+  expect(detail.recordIds).toEqual(['r1', 'r2', 'r3']);
   expect(detail.entry).toMatchObject({ currentRecords: shown.length, duplicateGroups, singletons: 0 });
 });
 

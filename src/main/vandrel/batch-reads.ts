@@ -52,9 +52,11 @@ export async function readLiveRecords(
   batchId: string,
   recordToEntity: EntityByRecord,
 ): Promise<StoredRecord[]> {
-  const records = await readStoredRecords(profileId, batchId);
-  return recordToEntity ? records.filter(({ id }) => recordToEntity.has(id)) : records;
+  return liveRecords(await readStoredRecords(profileId, batchId), recordToEntity);
 }
+
+const liveRecords = (records: StoredRecord[], recordToEntity: EntityByRecord) =>
+  recordToEntity ? records.filter(({ id }) => recordToEntity.has(id)) : records;
 
 /** Entities in the order of their first records; records that belong to none are left out. */
 export async function groupRecordsByEntityId(
@@ -115,9 +117,11 @@ export async function loadBatchDetail(profileId: string, batchId: string): Promi
   const entry = persistence.listBatches(profileId).find(({ id }) => id === batchId);
   if (!entry) throw new Error(`Batch ${batchId} not found in profile ${profileId}.`);
   const recordToEntity = await readReconciledMap(profileId, batchId);
-  const records = await readLiveRecords(profileId, batchId, recordToEntity);
+  const stored = await readStoredRecords(profileId, batchId);
+  const records = liveRecords(stored, recordToEntity);
   const entities = await groupRecordsByEntityId(records, recordToEntity);
   return {
+    recordIds: stored.map(({ id }) => id),
     entry: { ...entry, ...summarizeEntitySizes(entities), currentRecords: records.length },
     records,
     entities,

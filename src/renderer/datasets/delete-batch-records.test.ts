@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BulkEngine } from '../connection/bulk-engine.ts';
-import { BatchDeleteError, type DeletionProgress, deleteBatchRecords } from './delete-batch-records.ts';
+import {
+  BatchDeleteError,
+  type DeletionProgress,
+  deleteBatchRecords,
+  loadBatchRecordIDs,
+} from './delete-batch-records.ts';
 
 /** Gives its answers one after the other, and then `true`: whether there was a record to remove. */
 function engineWith(...answers: (boolean | Error)[]) {
@@ -15,6 +20,7 @@ function engineWith(...answers: (boolean | Error)[]) {
 }
 
 const remove = vi.fn(async () => {});
+const loadDetail = async () => ({ recordIds: ['linked', 'waiting'], records: [{ id: 'linked' }] });
 const dataset = {
   profileId: 'p',
   batchId: 'b',
@@ -24,7 +30,7 @@ const dataset = {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.stubGlobal('window', { vandrel: { batches: { remove } } });
+  vi.stubGlobal('window', { vandrel: { batches: { remove, loadDetail } } });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -64,4 +70,9 @@ it('keeps the dataset when a record stays, and goes on from there', async () => 
   await deleteBatchRecords({ ...dataset, engine, startIndex: error.failedIndex });
   expect(removed).toEqual(['r1', 'r2', 'r3']);
   expect(remove).toHaveBeenCalledOnce();
+});
+
+it('removes records, too, that the engine has linked to nothing yet', async () => {
+  const { recordIds } = await loadBatchRecordIDs('p', { id: 'b', fileName: 'crm.csv' });
+  expect(recordIds).toEqual(['linked', 'waiting']);
 });

@@ -45,15 +45,18 @@ export interface DeletionProgress {
   attempt: number;
 }
 
-/** The records of a dataset that the engine still holds. */
+/**
+ * All records of a dataset, as it can't be known which ones the engine still holds: on a full disk, or after an engine has
+ * ended, many may wait there to be linked, and those that were left would come back as direct submissions.
+ */
 export async function loadBatchRecordIDs(
   profileId: string,
   entry: Pick<BatchHistoryEntry, 'id' | 'fileName'>,
   userName?: string,
 ): Promise<{ recordIds: string[]; meta: DeletionMeta }> {
-  const { records } = await vandrelBridge().batches.loadDetail(profileId, entry.id);
+  const { recordIds } = await vandrelBridge().batches.loadDetail(profileId, entry.id);
   return {
-    recordIds: records.map(({ id }) => id).filter((id) => typeof id === 'string' && id !== ''),
+    recordIds: recordIds.filter((id) => id !== ''),
     meta: {
       user: userName || 'vandrel-amblet',
       reason: `Deleted via Vandrel Amblet · batch "${entry.fileName || entry.id}"`,
