@@ -1,5 +1,4 @@
 import type { Texts } from './texts.ts';
-import { areDigitsNear } from './typing-errors.ts';
 
 /** From the same day to another generation. */
 export const dateLevels = ['same', 'near', 'close', 'other', 'apart'] as const;
@@ -10,15 +9,25 @@ const GENERATION_YEARS = 15;
 const yearOf = (date: string) => Number(date.slice(0, 4));
 const dayOfYear = (date: string) => 30.5 * (Number(date.slice(5, 7)) - 1) + Number(date.slice(8));
 
+/** Day and month may also have changed places. */
+function countWrongDigits(a: string, b: string): number {
+  let wrong = 0;
+  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) wrong++;
+  // The month counts once: 9 and 10 are one key apart.
+  if (a[5] !== b[5] && a[6] !== b[6]) wrong--;
+  return wrong > 1 && `${a.slice(0, 4)}-${a.slice(8)}-${a.slice(5, 7)}` === b ? 1 : wrong;
+}
+
 function levelOf(a: string, b: string): DateLevel {
   if (a === b) return 'same';
-  if (areDigitsNear(a, b, 1)) return 'near';
+  const wrongDigits = countWrongDigits(a, b);
+  if (wrongDigits === 1) return 'near';
   const years = Math.abs(yearOf(a) - yearOf(b));
   // Where only the year is known, files have the first of January.
   if (years === 0 && (a.endsWith('-01-01') || b.endsWith('-01-01'))) return 'close';
   const days = Math.abs(dayOfYear(a) - dayOfYear(b));
   const isSomeWeeksOff = Math.min(days, 365 - days) <= 40 && (years < 2 || years === 10 || a.slice(4) === b.slice(4));
-  if (isSomeWeeksOff || (years < GENERATION_YEARS && areDigitsNear(a, b, 2))) return 'close';
+  if (isSomeWeeksOff || (years < GENERATION_YEARS && wrongDigits === 2)) return 'close';
   return years < GENERATION_YEARS ? 'other' : 'apart';
 }
 

@@ -23,16 +23,14 @@ export interface WordRules {
   distinctWords?: ReadonlySet<string> | undefined;
   /** A single letter fits a word that begins with it. */
   initials?: boolean | undefined;
-  /** False: only initials are forgiven. */
-  typingErrors?: boolean | undefined;
 }
 
 const digit = /\d/;
 
-function areWordsSimilar(a: string, b: string, { distinctWords, initials, typingErrors }: WordRules): boolean {
+function areWordsSimilar(a: string, b: string, { distinctWords, initials }: WordRules): boolean {
   if (a === b) return true;
   if (a.length < 3 || b.length < 3) return initials === true && (isInitial(a) || isInitial(b)) && a[0] === b[0];
-  if (typingErrors === false || (a.length < 4 && b.length < 4)) return false;
+  if (a.length < 4 && b.length < 4) return false;
   if (!isOneTypingError(a, b) || isChinese(a)) return false;
   if (distinctWords && (isOtherGender(a, b) || (distinctWords.has(a) && distinctWords.has(b)))) return false;
   return !(digit.test(a) || digit.test(b)) || a.replace(/\D+/g, ' ') === b.replace(/\D+/g, ' ');
@@ -79,18 +77,6 @@ function pairsOff(wordsA: readonly string[], wordsB: readonly string[], rules: W
   };
   const changed = wordsA.filter((word) => !take((other) => other === word));
   return changed.every((word) => take((other) => areWordsSimilar(word, other, rules)));
-}
-
-const isoDate = /^\d{4}-\d\d-\d\d$/;
-
-/** Two codes or dates with so many wrong digits. Of a date, day and month may also have changed places. */
-export function areDigitsNear(a: string, b: string, limit: number): boolean {
-  if (!isoDate.test(a) || !isoDate.test(b)) return isWithinErrors(a, b, limit);
-  let wrong = 0;
-  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) wrong++;
-  // The month counts once: 9 and 10 are one key apart.
-  if (a[5] !== b[5] && a[6] !== b[6]) wrong--;
-  return wrong <= limit || `${a.slice(0, 4)}-${a.slice(8)}-${a.slice(5, 7)}` === b;
 }
 
 /** Whether so few letters are changed, missing or added, or neighbours swapped. */
@@ -144,7 +130,7 @@ const pairAt = (text: string, at: number) => (31 * text.charCodeAt(at - 1) + tex
  * Whether most of the shorter text stands in the longer one, by pairs of neighbouring letters: wherever its parts stand,
  * and whatever is misspelt or left out.
  */
-export function isMostlyContained(a: string, b: string, share = 0.75): boolean {
+export function isMostlyContained(a: string, b: string): boolean {
   if (a === b) return true;
   const [shorter, longer] = a.length <= b.length ? [a, b] : [b, a];
   const count = shorter.length - 1;
@@ -158,5 +144,5 @@ export function isMostlyContained(a: string, b: string, share = 0.75): boolean {
     letterPairs[pair]!--;
     found++;
   }
-  return found >= share * count;
+  return found >= 0.75 * count;
 }
