@@ -1,17 +1,7 @@
-/** Names are written in many ways, and come again and again. */
-function remembering(read: (word: string) => string): (word: string) => string {
-  const known = new Map<string, string>();
-  return (word) => {
-    let result = known.get(word);
-    if (result === undefined) {
-      if (known.size === MAX_REMEMBERED) known.clear();
-      result = read(word);
-      known.set(word, result);
-    }
-    return result;
-  };
-}
-const MAX_REMEMBERED = 20_000;
+import { rememberTexts } from './transformers/transformer.ts';
+
+/** With 10,000, a search among many records would read most of their words anew. */
+const remembering = (read: (word: string) => string) => rememberTexts(read, 20_000);
 
 /** Without what people write in their own ways: Nuristani and Nooristani, Sergej and Sergey, Maier and Meyer. */
 export const soundOf = remembering((word) =>

@@ -1,3 +1,4 @@
+import { getOrMake } from '../get-or-make.ts';
 import { type Finding, type Level, type Levels, rulesIn } from './evidence.ts';
 import type { NameIndex } from './name-index.ts';
 import { shareText, type Texts, type Values } from './texts.ts';
@@ -70,15 +71,11 @@ export function createSearch(
 ): Search {
   const likenessTo = search.latinName!.map((name) => names.likenessTo(name));
   const known = new Map<string, number>();
-  const likenessOf = (other: string) => {
-    let likeness = known.get(other);
-    if (likeness === undefined) {
+  const likenessOf = (other: string) =>
+    getOrMake(known, other, () => {
       const words = other.split(' ');
-      likeness = Math.max(...likenessTo.map((compare) => compare(words)));
-      known.set(other, likeness);
-    }
-    return likeness;
-  };
+      return Math.max(...likenessTo.map((compare) => compare(words)));
+    });
   const likenessOfAll = (others: Texts) => others.reduce((most, other) => Math.max(most, likenessOf(other)), 0);
   function compareNames(others: Texts): Finding[] {
     if (likenessTo.length === 0 || others.length === 0) return [];

@@ -1,3 +1,4 @@
+import { getOrMake } from '../get-or-make.ts';
 import { soundAlike, soundOf } from './name-sounds.ts';
 import { isWithinErrors } from './typing-errors.ts';
 
@@ -28,12 +29,12 @@ const WEIGHT_OF_PLACE = 0.2;
 export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words) => number {
   // Thousands are compared with one name, and they have most of their words in common.
   const weights = new Map<string, number>();
-  const weightOf = (word: string) => getOrAdd(weights, word, () => knowledge.weightOf(word));
+  const weightOf = (word: string) => getOrMake(weights, word, () => knowledge.weightOf(word));
   const { isPlace, costOfMissing, costOfFurther } = knowledge;
   const sumOf = (words: Words) => words.reduce((sum, word) => sum + weightOf(word), 0);
   const known = new Map(name.map((word) => [word, new Map<string, number>()]));
   const likenessOf = (word: string, other: string) =>
-    getOrAdd(known.get(word)!, other, () => likenessOfWords(word, other, knowledge));
+    getOrMake(known.get(word)!, other, () => likenessOfWords(word, other, knowledge));
 
   return (other) => {
     let [matched, lost] = [0, 0];
@@ -58,15 +59,6 @@ export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words
     const more = missing > further ? costOfMissing * (missing - further) : costOfFurther(name) * (further - missing);
     return matched / (matched + lost + COST_OF_OTHERS * Math.min(missing, further) + more);
   };
-}
-
-function getOrAdd(map: Map<string, number>, key: string, create: () => number): number {
-  let value = map.get(key);
-  if (value === undefined) {
-    value = create();
-    map.set(key, value);
-  }
-  return value;
 }
 
 interface Pair {

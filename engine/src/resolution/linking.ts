@@ -1,9 +1,9 @@
+import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
-import { getOrMake } from './get-or-make.ts';
 import { obstacleBetween, rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';

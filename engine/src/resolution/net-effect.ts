@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { EntityEvent, EntityInfo } from '../engine.ts';
+import { getOrMake } from '../get-or-make.ts';
 import { type Entity, firstArrival, type GraphChange, inOrder, type Member } from './entity-graph.ts';
-import { getOrMake } from './get-or-make.ts';
 
 type EventContent = Pick<EntityEvent, 'type' | 'data'>;
 

@@ -1,4 +1,4 @@
-import { getOrMake } from './get-or-make.ts';
+import { getOrMake } from '../get-or-make.ts';
 import type { Store } from './store.ts';
 
 /** What is known about pairs of records for good, such as a reviewer's verdicts. Small, so it's held in memory too. */

@@ -6,10 +6,10 @@ import {
   type ReviewCase,
   type ReviewCasePage,
 } from '../engine.ts';
+import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
-import { getOrMake } from './get-or-make.ts';
 import { contradictionBetween } from './obstacles.ts';
 import type { Store } from './store.ts';
 
