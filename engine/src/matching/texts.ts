@@ -1,3 +1,4 @@
+/** What flows between transformers, and is compared at the end: a set of texts, usually one or none. */
 export type Texts = readonly string[];
 
 /** What matching compares of a record: the texts of each resolver of the configuration. */

@@ -1,7 +1,7 @@
 import type { NormalizedContent, RecordContent, SearchParameters } from '../record.ts';
 import type { ConfigurationFault, PinReference, TransformerNode } from './configuration.ts';
 import { placeholderTest, type ReferenceLists } from './reference-lists.ts';
-import type { Values } from './texts.ts';
+import type { Texts, Values } from './texts.ts';
 import { normalizeAddress } from './transformers/address.ts';
 import { normalizeCompany } from './transformers/company.ts';
 import { normalizeCountry } from './transformers/country.ts';
@@ -10,7 +10,7 @@ import { normalizeEmail } from './transformers/email.ts';
 import { normalizeName } from './transformers/name.ts';
 import { normalizePhoneNumber } from './transformers/phone.ts';
 import { normalizeRegister } from './transformers/register.ts';
-import { distinct, NONE, type Texts, type TransformerType } from './transformers/transformer.ts';
+import { distinct, NONE, type TransformerType } from './transformers/transformer.ts';
 
 const transformerTypes: Record<string, TransformerType> = {
   normalizename: normalizeName,

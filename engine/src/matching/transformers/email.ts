@@ -1,4 +1,5 @@
-import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
+import type { Texts } from '../texts.ts';
+import { distinct, NONE, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeEmail: TransformerType = {
   inputs: ['default'],

@@ -3,6 +3,7 @@ import { asPinyin } from '../latin-letters.ts';
 import { createPersonWords } from '../latin-names.ts';
 import { isChinese } from '../other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
+import type { Texts } from '../texts.ts';
 import { nameParser, onlyLetters } from './name-parser.ts';
 import {
   distinct,
@@ -10,7 +11,6 @@ import {
   NONE,
   rememberLatest,
   rememberTexts,
-  type Texts,
   type TransformerType,
   valuesOfCell,
 } from './transformer.ts';

@@ -6,8 +6,9 @@ import {
   type PhoneNumber,
   parsePhoneNumberFromString,
 } from 'libphonenumber-js/min';
+import type { Texts } from '../texts.ts';
 import { isFiller } from './filler-numbers.ts';
-import { distinct, NONE, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, NONE, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizePhoneNumber: TransformerType = {
   inputs: ['number', 'country'],

@@ -1,5 +1,6 @@
+import type { Texts } from '../texts.ts';
 import { isFiller } from './filler-numbers.ts';
-import { distinct, type Texts, type TransformerType, valuesOfCell } from './transformer.ts';
+import { distinct, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeRegister: TransformerType = {
   inputs: ['default'],

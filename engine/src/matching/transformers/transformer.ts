@@ -1,8 +1,7 @@
 import type { NormalizedContent } from '../../record.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
+import type { Texts } from '../texts.ts';
 
-/** What flows between transformers: a set of texts, usually one or none. */
-export type Texts = readonly string[];
 export const NONE: Texts = Object.freeze([]);
 
 /** A type of node in the graph of a configuration. Pins are handed over and given back in the order named here. */
