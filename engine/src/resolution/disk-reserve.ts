@@ -33,7 +33,9 @@ export class DiskReserve {
       this.#size = statSync(this.#file).size;
     } catch (error) {
       if (!['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException).code ?? '')) return true; // does without it
-      truncateSync(this.#file, this.#size);
+      // There may be no file yet: disks also run out of places for files.
+      if (this.#size === 0) this.release();
+      else truncateSync(this.#file, this.#size);
       return false;
     }
     return true;
