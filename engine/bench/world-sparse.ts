@@ -56,7 +56,7 @@ function fill(
 /** As web shops know people: an e-mail address made of the name, a city, gaps in every field, several errors in one record. */
 export function createShoppers(options: WorldOptions): World {
   const random = createRandom(options.seed ?? 5);
-  return fill(options, random, options.mostCopies ?? 7, () => {
+  return fill(options, random, 7, () => {
     const first = random.pickCommon(givenNames);
     const last = random.pickCommon(surnames);
     const born = Date.UTC(1950 + random.below(60), random.below(12), 1 + random.below(28));
@@ -86,7 +86,7 @@ export function createShoppers(options: WorldOptions): World {
 /** As old books and letters name people: many times, by one or all of their first names, a date half known. */
 export function createChronicle(options: WorldOptions): World {
   const random = createRandom(options.seed ?? 9);
-  return fill(options, random, options.mostCopies ?? 16, () => {
+  return fill(options, random, 16, () => {
     const names = Array.from({ length: 1 + random.below(3) }, () => random.pickCommon(givenNames));
     const last = random.pickCommon(surnames);
     const otherLast = random.pickCommon(surnames);

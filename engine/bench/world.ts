@@ -17,8 +17,6 @@ export interface WorldOptions {
   /** In a fair world any two records of a party share more than the name; in a hard one nothing may tell them apart. */
   isFair: boolean;
   seed?: number;
-  /** Of one party, where a world makes them up at random. */
-  mostCopies?: number;
 }
 
 export interface Draft {

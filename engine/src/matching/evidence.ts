@@ -44,7 +44,7 @@ export const rulesIn = (findings: readonly Finding[]): string[] => [
 const IMAGINED_RECORDS = 5000;
 
 /** What speaks against the likeliest of the others: it decides whether two records are linked. */
-export function pointsOf(findings: readonly Finding[], [...start]: Weights, recordCount: number): number {
+export function pointsOf(findings: readonly Finding[], start: Weights, recordCount: number): number {
   if (findings.length === 0) return Number.NEGATIVE_INFINITY;
   let [stranger, close, namesake] = start;
   stranger -= Math.log10(recordCount + IMAGINED_RECORDS);

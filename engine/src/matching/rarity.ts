@@ -35,6 +35,8 @@ interface CountedValues {
   readonly index: ValueIndex;
   /** Of the imagined records, so many hold the same value. */
   readonly imaginedHolders: number;
+  /** What was found when so many held a value. */
+  readonly common: Map<string, { count: number; isCommon: boolean }>;
 }
 
 /** The values of all records, by resolver. */
@@ -51,10 +53,11 @@ export function countedRarity(
   { entityOf, sizeOf }: EntityNumbers,
 ): CountedRarity {
   const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
-    usualShare === undefined ? [] : { id, index: new ValueIndex(), imaginedHolders: IMAGINED_RECORDS * usualShare },
+    usualShare === undefined
+      ? []
+      : { id, index: new ValueIndex(), imaginedHolders: IMAGINED_RECORDS * usualShare, common: new Map() },
   );
   const byID = new Map(resolvers.map((resolver) => [resolver.id, resolver]));
-  const common = new Map<string, { count: number; isCommon: boolean }>();
   const find = (resolver: string, text: string) => byID.get(resolver)!.index.find(text);
   const countOf = (resolver: string, text: string) => byID.get(resolver)!.index.countOf(text);
 
@@ -88,7 +91,7 @@ export function countedRarity(
       return rarest;
     },
     isCommon(resolver, text) {
-      const { index } = byID.get(resolver)!;
+      const { index, common } = byID.get(resolver)!;
       const least = COMMON_SHARE * (rarity.recordCount + IMAGINED_RECORDS);
       // Each comparison asks, and mostly nothing is common.
       if (index.mostRecords < least) return false;

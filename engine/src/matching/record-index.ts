@@ -59,7 +59,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     return count > 1;
   };
 
-  const areLinked = (a: Values, b: Values) => evidenceOf(comparison.compare(a, b)).points > weighing.linked;
+  const areLinked = (a: Values, b: Values) => evidenceOf(comparison.compare(a, b)).isEnough;
   /** By the names, and by what few have in common; or else by the rarest value given. */
   function findHits(values: Values, search: Search): Set<Handle> {
     const isHit = (handle: Handle) => search.isHit(records[handle]!, areLinked);

@@ -110,10 +110,10 @@ function splitStreet(written: string | undefined, houseNumber: string | undefine
   return last ? { street: last[1]!, houseNumber: last[2]! } : { street };
 }
 
-/** 12-14 and 12/3 are found by the house they begin with. */
 /** The house has none: sin número, senza numero civico, bez broja. */
 const noNumber = /^(?:s\W?n\W?c?|b\W?b)\W?$/i;
 
+/** 12-14 and 12/3 are found by the house they begin with. */
 function foldedHouseNumber(text: string): string {
   if (noNumber.test(text)) return '';
   const [, digits, letter = ''] = /(\d+)[\s/]*(bis|ter|quater|[a-z](?![a-z]))?/.exec(text.toLowerCase()) ?? [];
