@@ -22,7 +22,7 @@ function isNearMailbox(a: string, b: string): boolean {
   const isOnlyName = digitsOf(user) === '' && lettersOf(user) === lettersOf(other);
   if (isOnlyName && (user !== other || (provider.test(a) && provider.test(b)))) return false;
   // Of a short name, each letter tells.
-  const letters = user.length - digitsOf(user).length;
+  const letters = Math.min(user.length, other.length) - digitsOf(user).length;
   const isMisspelt = isWithinErrors(a, b, 3) && isWithinErrors(user, other, Math.floor(letters / 3));
   return (user === other && digitsOf(user) !== '') || isMisspelt;
 }

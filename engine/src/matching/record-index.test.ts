@@ -35,6 +35,14 @@ it('finds all who share a mailbox, though it links none of them', () => {
   expect(index.partnersOf(59).size).toBe(0);
 });
 
+it('judges a misspelt mailbox alike, whichever record comes first', () => {
+  const index = indexOf(people, [
+    person('Isolde | Hull || ihaoll@web.example'),
+    person('Isolde | Hull || ihull@web.example'),
+  ]);
+  expect(index.evidenceBetween(0, 1)).toEqual(index.evidenceBetween(1, 0));
+});
+
 it('still joins by a value that many records of one entity have', () => {
   const records = Array.from({ length: 60 }, () => person('Max | Koch | 1985-06-15'));
   const index = indexOf(people, records, { entityOf: () => 0, sizeOf: () => 60 });
