@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { hasKeyring, leaveUnanswered, startSession } from './keyring.ts';
+import { answerLate, hasKeyring, leaveUnanswered, startSession } from './keyring.ts';
 
 const home = mkdtempSync(join(tmpdir(), 'keyring-'));
 afterAll(() => rmSync(home, { recursive: true, force: true }));
@@ -52,6 +52,16 @@ it.skipIf(!hasKeyring)('decrypts in the next session what it has encrypted in th
   // A locked keyring says nothing about the data, and may be opened later.
   const locked = await inSession({ isUnlocked: false }, decrypting);
   expect(locked).toEqual(['KeyringClosedError', 'KeyringClosedError', true]);
+});
+
+it.skipIf(!hasKeyring)('waits for a keyring that the system starts only when it is asked', async () => {
+  const answerAtOnce = answerLate(home);
+  try {
+    const script = `async (secrets) => secrets.decrypt(await secrets.encrypt('x'))`;
+    expect(await inSession({ isUnlocked: false }, script)).toBe('x');
+  } finally {
+    answerAtOnce();
+  }
 });
 
 it('encrypts nothing without a keyring', () => {

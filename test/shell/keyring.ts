@@ -37,11 +37,17 @@ export async function startSession(home: string, { isUnlocked = true } = {}): Pr
 }
 
 /** What a session asks its keyring stands from now on, as it does while nobody answers the prompt for the password. */
-export function leaveUnanswered(home: string): () => void {
+export const leaveUnanswered = (home: string) => startForKeyring(home, 'sleep 30');
+
+/** The keyring of a session answers from now on only after longer than its library waits, as after a slow login. */
+export const answerLate = (home: string) =>
+  startForKeyring(home, 'sleep 3; echo password | gnome-keyring-daemon --foreground --unlock --components=secrets');
+
+/** The session starts this in place of the keyring, and waits for it. */
+function startForKeyring(home: string, command: string): () => void {
   const services = join(home, '.local/share/dbus-1/services');
   mkdirSync(services, { recursive: true });
-  // The session starts this in place of the keyring, and waits for it.
   const service = join(services, 'org.freedesktop.secrets.service');
-  writeFileSync(service, '[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sleep 30\n');
+  writeFileSync(service, `[D-BUS Service]\nName=org.freedesktop.secrets\nExec=/bin/sh -c "${command}"\n`);
   return () => rmSync(service);
 }
