@@ -1,7 +1,7 @@
 import { constants } from 'node:buffer';
 import { closeSync, fstatSync, openSync, readFileSync, readSync } from 'node:fs';
 import { basename } from 'node:path';
-import { FileProblem } from './file-problem.ts';
+import { FileProblem, isFileProblem } from './file-problem.ts';
 
 /** The bytes of a data file: all in memory, or on disk until they are needed. */
 export interface DataBytes {
@@ -23,12 +23,20 @@ export function fileBytes(path: string): DataBytes {
         closeSync(file);
       }
     });
+  const { ino, mtimeMs, size } = reading((file) => fstatSync(file));
   return {
-    length: reading((file) => fstatSync(file).size),
+    length: size,
     subarray: (start, end) =>
       reading((file) => {
-        const bytes = Buffer.allocUnsafe(Math.max(0, end - start));
-        return bytes.subarray(0, readSync(file, bytes, 0, bytes.length, start));
+        // Rows of two versions of a file would make records that nobody wrote.
+        const found = fstatSync(file);
+        if (found.ino !== ino || found.mtimeMs !== mtimeMs) throw new FileProblem('changed', { file: basename(path) });
+        const bytes = Buffer.allocUnsafe(Math.max(0, Math.min(end, size) - start));
+        for (let at = 0, count = 1; at < bytes.length; at += count) {
+          count = readSync(file, bytes, at, bytes.length - at, start + at);
+          if (count === 0) throw new FileProblem('changed', { file: basename(path) });
+        }
+        return bytes;
       }),
   };
 }
@@ -42,6 +50,7 @@ function explained<Result>(path: string, read: () => Result): Result {
   try {
     return read();
   } catch (error) {
+    if (isFileProblem(error)) throw error;
     const { code = '' } = error as NodeJS.ErrnoException;
     throw new FileProblem(REASONS[code as keyof typeof REASONS] ?? 'unreadable', { file: basename(path) });
   }

@@ -4,6 +4,7 @@ import { utils, write } from '@e965/xlsx';
 import { expect, it } from 'vitest';
 import { toCsv } from '../../shared/csv.ts';
 import { csvSource } from './csv-source.ts';
+import { fileBytes } from './data-bytes.ts';
 import { readIndexedRows, readRawRows } from './read-rows.ts';
 
 const folder = process.env.VANDREL_USER_DATA!;
@@ -269,6 +270,14 @@ it.each<[string, (whole: Buffer) => Buffer, string]>([
 
 it('says which file is gone', () => {
   expect(() => readRawRows(join(folder, 'gone.csv'))).toThrow('"gone.csv" is no longer there.');
+});
+
+it('mixes no rows of two versions of a file', () => {
+  const path = file('people.csv', 'name\nAda\nEva\n');
+  const bytes = fileBytes(path);
+  expect(Buffer.from(bytes.subarray(5, 100)).toString()).toBe('Ada\nEva\n');
+  file('people.csv', 'name\nIda\nUte\n');
+  expect(() => bytes.subarray(5, 100)).toThrow('"people.csv" was changed while it was read. Try again.');
 });
 
 it('numbers every row for those who refer to the file', () => {
