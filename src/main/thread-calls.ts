@@ -94,7 +94,6 @@ export class CallThread<Calls extends ThreadCalls> {
     if (this.#thread) return this.#thread;
     const { name, onMessage, onQuestion, onEnd } = this.#options;
     const thread = new Worker(this.#program);
-    thread.unref();
     thread.on('error', (error) => log.error(`[${name}] stopped:`, error));
     thread.on('message', (message: ThreadQuestion | object) => {
       if (!('answers' in message)) return onMessage?.(message);
@@ -110,6 +109,7 @@ export class CallThread<Calls extends ThreadCalls> {
       this.#thread = undefined;
       onEnd?.();
     });
+    thread.unref(); // last: a listener for its messages holds the process, too
     this.#thread = thread;
     return thread;
   }
