@@ -1,37 +1,16 @@
 import { useLocation } from '@tanstack/react-router';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { FieldRolesInfo } from '../../../../shared/external-schema/field-roles.ts';
-import type { GoldenFieldsInfo } from '../../../../shared/external-schema/golden.ts';
 import { Card } from '../../../components/Card.tsx';
 import { scrollBehavior } from '../../../lib/motion.ts';
-import { GoldenFieldsSection } from './GoldenFieldsSection.tsx';
-import { RolesSection } from './RolesSection.tsx';
+import { GoldenFieldsSection, type GoldenFieldsSectionProps } from './GoldenFieldsSection.tsx';
+import { RolesSection, type RolesSectionProps } from './RolesSection.tsx';
 
 /** The fragment of an address that leads to the card. */
 const FIELD_MAPPING_ANCHOR = 'field-mapping';
 
-export interface FieldMappingCardProps {
-  info: FieldRolesInfo | null;
-  error: string | null;
-  sourceSel: string;
-  recordedAtSel: string;
-  onSource: (choice: string) => void;
-  onRecordedAt: (choice: string) => void;
-  golden: GoldenFieldsInfo | null;
-  goldenError: string | null;
-  /** Field ids, and the separator that ends the entity label. */
-  goldenOrder: readonly string[];
-  goldenHidden: ReadonlySet<string>;
-  onGoldenOrderChange: (order: readonly string[]) => void;
-  onToggleGolden: (fieldId: string) => void;
-  onShowAllGolden: () => void;
-  /** Left out while the profile isn't stored yet. */
-  profileId?: string | undefined;
-}
-
 /** What an external instance's fields mean to the program, and which of them stand for an entity. */
-export function FieldMappingCard(props: FieldMappingCardProps) {
+export function FieldMappingCard(props: RolesSectionProps & GoldenFieldsSectionProps) {
   const { t } = useTranslation();
   const card = useRef<HTMLElement>(null);
   const isAskedFor = useLocation({ select: ({ hash }) => hash === FIELD_MAPPING_ANCHOR });

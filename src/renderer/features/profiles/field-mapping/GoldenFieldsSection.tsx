@@ -1,15 +1,28 @@
 import { useTranslation } from 'react-i18next';
+import type { GoldenFieldsInfo } from '../../../../shared/external-schema/golden.ts';
 import { Button } from '../../../components/ui/Button.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
-import type { FieldMappingCardProps } from './FieldMappingCard.tsx';
 import { GoldenFieldsList } from './GoldenFieldsList.tsx';
 import './GoldenFieldsSection.css';
 import { GoldenPreview } from './GoldenPreview.tsx';
 import { toSelection } from './golden-order.ts';
 import { goldenPreview } from './golden-preview.ts';
 
+export interface GoldenFieldsSectionProps {
+  golden: GoldenFieldsInfo | null;
+  goldenError: string | null;
+  /** Field ids, and the separator that ends the entity label. */
+  goldenOrder: readonly string[];
+  goldenHidden: ReadonlySet<string>;
+  onGoldenOrderChange: (order: readonly string[]) => void;
+  onToggleGolden: (fieldId: string) => void;
+  onShowAllGolden: () => void;
+  /** Left out while the profile isn't stored yet. */
+  profileId?: string | undefined;
+}
+
 /** Which fields the golden record shows, in which order, and how many of them label the entity. */
-export function GoldenFieldsSection(props: FieldMappingCardProps) {
+export function GoldenFieldsSection(props: GoldenFieldsSectionProps) {
   const { t } = useTranslation();
   const { golden, goldenHidden, onShowAllGolden } = props;
   return (
@@ -38,7 +51,7 @@ function GoldenFields({
   onGoldenOrderChange,
   onToggleGolden,
   profileId,
-}: FieldMappingCardProps) {
+}: GoldenFieldsSectionProps) {
   const { t } = useTranslation();
   if (goldenError !== null) {
     return <p className="vr-tone-destructive">{t('profiles.externalForm.goldenError', { detail: goldenError })}</p>;

@@ -1,22 +1,22 @@
 import { useTranslation } from 'react-i18next';
 import type { FieldRole, FieldRolesInfo } from '../../../../shared/external-schema/field-roles.ts';
-
 import { Field } from '../../../components/ui/Field.tsx';
 import { Select } from '../../../components/ui/Select.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import '../../../components/ui/field-pair.css';
-import type { FieldMappingCardProps } from './FieldMappingCard.tsx';
 import { AUTO, NONE } from './role-choice.ts';
 
+export interface RolesSectionProps {
+  info: FieldRolesInfo | null;
+  error: string | null;
+  sourceSel: string;
+  recordedAtSel: string;
+  onSource: (choice: string) => void;
+  onRecordedAt: (choice: string) => void;
+}
+
 /** Which fields tell where a record came from, and when. */
-export function RolesSection({
-  info,
-  error,
-  sourceSel,
-  recordedAtSel,
-  onSource,
-  onRecordedAt,
-}: Pick<FieldMappingCardProps, 'info' | 'error' | 'sourceSel' | 'recordedAtSel' | 'onSource' | 'onRecordedAt'>) {
+export function RolesSection({ info, error, sourceSel, recordedAtSel, onSource, onRecordedAt }: RolesSectionProps) {
   const { t } = useTranslation();
   if (error !== null) {
     return <p className="vr-tone-destructive">{t('profiles.externalForm.fieldsError', { detail: error })}</p>;
