@@ -31,7 +31,9 @@ it('imports a file by the mapping that the user confirms, and lists it as a data
 
   await page.getByText('3/4 mapped').waitFor();
   await page.getByLabel('Field for column clan').selectOption('Last Name');
-  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  // One click would do. The second one selects no text of what has come in the button's place.
+  await page.getByRole('button', { name: 'Run Resolution' }).dblclick();
+  expect(await page.evaluate(() => String(getSelection()))).toBe('');
   await page.getByRole('tab', { name: 'club_members.csv' }).waitFor();
   expect(await datasets()).toMatchObject([
     { fileName: 'club_members.csv', totalRecords: 3, currentRecords: 3, duplicateGroups: 1, singletons: 1 },

@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { keepFocus } from '../lib/keep-focus.ts';
+import { ignoreSecondPress } from '../lib/second-press.ts';
 
 /** Holds the routed page. Whenever one opens, the keys are its own: they scroll it, and Tab begins in it. */
 export function PageArea({ children }: { children: ReactNode }) {
@@ -19,6 +20,7 @@ export function PageArea({ children }: { children: ReactNode }) {
     [router],
   );
   useEffect(keepFocus, []);
+  useEffect(ignoreSecondPress, []);
   return (
     <main ref={area} className="vr-page-area" tabIndex={-1}>
       {children}

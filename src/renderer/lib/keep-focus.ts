@@ -1,3 +1,5 @@
+import { isGone } from './is-gone.ts';
+
 /**
  * A button that removes itself, or the row that it stands in, would take the keyboard with it: from then on keys reach
  * nothing. What is left round it gets the focus instead, so that they scroll it and Tab goes on from there. A button that
@@ -14,11 +16,8 @@ export function keepFocus(): () => void {
     // By then whoever has a better place for it has put it there.
     requestAnimationFrame(() => {
       if (left.matches(':disabled')) focusOnceEnabled(left);
-      const isGone = !left.checkVisibility() || left.closest('dialog:not([open])');
-      if (!isGone || document.activeElement !== document.body) return;
-      const rest = [...around, ...outsideDialogs].find(
-        (element) => element.checkVisibility() && !element.closest('dialog:not([open])'),
-      );
+      if (!isGone(left) || document.activeElement !== document.body) return;
+      const rest = [...around, ...outsideDialogs].find((element) => !isGone(element));
       if (rest) focusForNow(rest);
     });
   };
