@@ -42,3 +42,16 @@ export interface NormalizedContent {
 
 /** What a search gives: a record without an id. */
 export type SearchParameters = Omit<RecordContent, 'id' | 'recordedAt'>;
+
+/** What is written as text, beside the source that every record has. */
+export const textFields = {
+  person: ['sourceID', 'firstName', 'lastName', 'dateOfBirth', 'email', 'phone'],
+  company: ['sourceID', 'companyName', 'registrationNumber'],
+} as const satisfies Record<UseCase, readonly (keyof SearchParameters)[]>;
+export const addressTexts = [
+  'street',
+  'houseNumber',
+  'postalCode',
+  'city',
+  'country',
+] as const satisfies readonly (keyof Address)[];

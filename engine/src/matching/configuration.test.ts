@@ -43,6 +43,7 @@ it.each<[string, string | RegExp, string, string]>([
   ],
   ['a weight for nothing', '"unlike": [', '"unlikely": [', 'weights.unlikely: "firstName" has no such level'],
   ['a weight too few', /,\s*"unlike": \[[^\]]*\]/, '', 'matchers[0].attributes.weights: "unlike" is missing'],
+  ['a misspelt field', '"path": "email"', '"path": "mail"', 'transformers[3].attributes.path: Invalid option'],
   ['a misspelt member', '"usualShare"', '"usualshare"', 'resolvers[1]: Unrecognized key: "usualshare"'],
   [
     'no resolver for what is compared',

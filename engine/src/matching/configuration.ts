@@ -1,15 +1,24 @@
 import { basename } from 'node:path';
 import { z } from 'zod';
+import { addressTexts, textFields } from '../record.ts';
 import { ConfigurationError } from './needed-file.ts';
 
 const id = z.string().min(1);
 const reference = z.strictObject({ sourceID: id, sourcePin: id.optional() });
 export type PinReference = z.infer<typeof reference>;
 
+/** A misspelt one would be empty in all records, without a word. */
+const fieldPath = z.enum([
+  'source',
+  ...textFields.person,
+  ...textFields.company,
+  ...addressTexts.map((part) => `address.${part}` as const),
+]);
+
 const transformer = z.strictObject({
   id,
   type: z.string(),
-  attributes: z.strictObject({ path: z.string().optional() }).optional(),
+  attributes: z.strictObject({ path: fieldPath.optional() }).optional(),
   meta: z.strictObject({ version: z.number().optional() }).optional(),
   inputPin: reference.optional(),
   inputPins: z.record(z.string(), reference).optional(),

@@ -1,15 +1,16 @@
-import type { Address, RecordContent, SearchParameters, UseCase } from '../record.ts';
+import {
+  type Address,
+  addressTexts,
+  type RecordContent,
+  type SearchParameters,
+  textFields,
+  type UseCase,
+} from '../record.ts';
 import { grouped, quoted, refuse } from './refusal.ts';
 
 const MAX_TEXT = 10_000;
 const MAX_RECORDS = 1_000;
 const MAX_ID = 200;
-
-const textFields = {
-  person: ['sourceID', 'firstName', 'lastName', 'dateOfBirth', 'email', 'phone'],
-  company: ['sourceID', 'companyName', 'registrationNumber'],
-} as const satisfies Record<UseCase, readonly (keyof SearchParameters)[]>;
-const addressTexts = ['street', 'houseNumber', 'postalCode', 'city', 'country'] as const;
 
 type TextField = (typeof textFields)[UseCase][number];
 type Texts<Field extends string> = { readonly [field in Field]?: string | null };
