@@ -91,20 +91,21 @@ const isAllSubmitted = ({ recordsAdded, recordsFailed, totalRecords }: ImportRun
 function StatusLine(props: ImportRunProgressProps) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const { recordsAdded, recordsFailed, totalRecords, finalizingEtaMinutes } = props;
-  const failedSuffix = recordsFailed > 0 ? t('batch.run.failedSuffix', { n: recordsFailed }) : '';
+  const { recordsFailed, finalizingEtaMinutes } = props;
+  const added = formatNumber(props.recordsAdded);
+  const failed = formatNumber(recordsFailed);
+  const failedSuffix = recordsFailed > 0 ? t('batch.run.failedSuffix', { n: failed }) : '';
   if (isSettling(props)) {
-    const base = t('batch.run.status.settling', { n: recordsAdded, failedSuffix });
+    const base = t('batch.run.status.settling', { n: added, failedSuffix });
     if (!finalizingEtaMinutes) return base;
     return t('batch.run.status.settlingWithEta', { base, eta: formatEta(t, finalizingEtaMinutes * 60) });
   }
   if (isAllSubmitted(props)) {
     return recordsFailed > 0
-      ? t('batch.run.status.completeWithFailed', { added: recordsAdded, failed: recordsFailed })
-      : t('batch.run.status.completeSubmitted', { n: recordsAdded });
+      ? t('batch.run.status.completeWithFailed', { added, failed })
+      : t('batch.run.status.completeSubmitted', { n: added });
   }
-  const [added, total] = [recordsAdded, totalRecords].map((count) => formatNumber(count));
-  return t('batch.run.status.resolving', { added, total, failedSuffix });
+  return t('batch.run.status.resolving', { added, total: formatNumber(props.totalRecords), failedSuffix });
 }
 
 function Footer({ phase, finalizingEtaMinutes, recordsAdded, recordsFailed, totalRecords }: ImportRunProgressProps) {
