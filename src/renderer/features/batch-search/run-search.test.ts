@@ -11,12 +11,15 @@ let calls: string[];
 let failing: Record<string, string>;
 let runs: { id: string; finish: () => void }[];
 let sendProgress: (progress: object) => void;
+/** Of the file as it is when the search begins. */
+let columns: string[];
 
 beforeEach(() => {
   forgetClosedTabs(() => false);
   calls = [];
   failing = {};
   runs = [];
+  columns = ['Name', 'Born'];
   const call =
     <Answer>(name: string, answer: (runId: string) => Answer) =>
     async (...args: unknown[]) => {
@@ -31,6 +34,7 @@ beforeEach(() => {
   const vandrel = {
     analytics: { track: async () => null },
     batchSearch: {
+      preflight: async () => ({ columns }),
       start: call('start', () => begin('plain')),
       cancel: call('cancel', () => null),
       discard: call('discard', () => null),
@@ -49,8 +53,11 @@ beforeEach(() => {
   vi.stubGlobal('window', { vandrel });
 });
 
-const place: RunPlace = { tabId: 'tab', connection: 'local', onResult: () => {} };
-const draft = { file: { filePath: '/in/people.csv', columns: ['Name'] } as unknown as FileProfile } as SearchDraft;
+const t = ((key: string, values: object) => `${key} ${JSON.stringify(values)}`) as unknown as RunPlace['t'];
+const place: RunPlace = { tabId: 'tab', connection: 'local', onResult: () => {}, t };
+const file = { filePath: '/in/people.csv', columns: ['Name', 'Born', 'Note'] } as unknown as FileProfile;
+const mapping = { Name: 'lastName', Born: 'dateOfBirth', Note: '' };
+const draft = { file, mapping } as unknown as SearchDraft;
 const shown = () => searchTabs.get('tab');
 
 it('keeps a file as a list, and takes the list away again when its first run is refused', async () => {
@@ -68,6 +75,14 @@ it('stays at the mapping when the file can’t be kept', async () => {
   failing = { create: 'Error: The disk is full.' };
   await runDraft(place, draft);
   expect(shown()).toMatchObject({ step: 'mapping', draft, error: 'The disk is full.', isStarting: false });
+});
+
+it('searches no file that has lost a mapped column meanwhile', async () => {
+  columns = ['Name'];
+  await runDraft(place, draft);
+  const error = 'main.fileProblem.columnsGone {"file":"people.csv","columns":"\\"Born\\""}';
+  expect(shown()).toMatchObject({ step: 'mapping', draft, error, isStarting: false });
+  expect(calls).toEqual([]);
 });
 
 it('keeps nothing when it can’t be told for how long', async () => {

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import type { BatchSearchMetadata, BatchSearchResult } from '../../../shared/batch-search.ts';
 import { MAX_LIST_NAME_LENGTH } from '../../../shared/ipc-contracts/screening.ts';
 import { guessKeyColumn } from '../../../shared/screening-list.ts';
@@ -19,6 +20,7 @@ export interface RunPlace {
   tabId: string;
   connection: 'external' | 'local';
   onResult: (metadata: BatchSearchMetadata) => void;
+  t: TFunction;
 }
 
 /** The name of a file's list: it can't be as long as a file's, nor blank. */
@@ -33,6 +35,18 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
   const { screeningLists, batchSearch } = vandrelBridge();
   const { file, mapping: columnMapping, ruleSet: searchRules, rowFilter } = draft;
   const request = { filePath: file.filePath, columnMapping, searchRules, rowFilter };
+  const stay = (error: string) => {
+    if (searchTabs.get(tabId) === starting) showInTab(tabId, { ...starting, error, isStarting: false });
+  };
+  try {
+    const columns = await missingColumns(draft);
+    if (columns.length > 0) {
+      const values = { file: baseName(file.filePath), columns: columns.map((column) => `"${column}"`).join(', ') };
+      return stay(place.t('main.fileProblem.columnsGone', values));
+    }
+  } catch (error) {
+    return stay(ipcErrorMessage(error));
+  }
   const keepDays = await screeningLists.getRetention().catch(() => 0);
   const job: SearchJob = { kind: 'file', draft };
   if (keepDays === 0) {
@@ -53,10 +67,7 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
       permanent: 'no',
     });
   } catch (error) {
-    if (searchTabs.get(tabId) === starting) {
-      showInTab(tabId, { ...starting, error: ipcErrorMessage(error), isStarting: false });
-    }
-    return;
+    return stay(ipcErrorMessage(error));
   }
   // A list whose first run never began is of no use: the next attempt makes another one.
   const removeList = () =>
@@ -71,6 +82,18 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
     }
   };
   return run(place, job, launch);
+}
+
+/**
+ * What the file has lost since its columns were mapped. A search leaves such columns out: by a last name alone, it would
+ * find people whom nobody has asked for.
+ */
+async function missingColumns({ file, mapping, ruleSet, rowFilter }: SearchDraft): Promise<string[]> {
+  const request = { filePath: file.filePath, columnMapping: mapping, searchRules: ruleSet };
+  const { columns } = await vandrelBridge().batchSearch.preflight(request);
+  const wanted = new Set(Object.keys(mapping).filter((column) => mapping[column]));
+  if (rowFilter) wanted.add(rowFilter.column);
+  return [...wanted].filter((column) => !columns.includes(column));
 }
 
 /** Screens the file of a list once more. */

@@ -40,6 +40,7 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
     tabId: tab.id,
     connection: isExternal ? 'external' : 'local',
     onResult: ({ list, input }) => nameTab(list?.name ?? input.fileName, list?.listId),
+    t,
   };
   const map = (draft: SearchDraft) => show({ step: 'mapping', draft, error: null, isStarting: false });
   const acceptFile = (file: FileProfile) => {
