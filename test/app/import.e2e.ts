@@ -87,7 +87,12 @@ it('stops with the engine, shows why, and lists what had arrived', async () => {
   await expect.poll(async () => (await datasets())[0]?.fileName).toBe('long.csv');
   const [arrived] = await datasets();
   expect(arrived!.recordsAdded).toBeGreaterThan(0);
-  expect(arrived).toMatchObject({ totalRecords: 20_000, recordsFailed: 0, currentRecords: arrived!.recordsAdded });
+  expect(arrived).toMatchObject({
+    totalRecords: 20_000,
+    recordsFailed: 0,
+    currentRecords: arrived!.recordsAdded,
+    firstError: 'The connection to the engine was lost.',
+  });
 
   await page.getByRole('button', { name: 'Retry' }).click();
   await page.getByText('The connection to the engine was lost.').waitFor();

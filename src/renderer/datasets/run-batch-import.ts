@@ -128,7 +128,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   tell();
   const refused = submission.refused.map(({ place, error }) => ({ place: parsed.places[place]!, error }));
   const failedRows = firstRows([...parsed.firstBroken, ...refused]);
-  const firstError = failedRows[0] && failedRowText(failedRows[0]);
+  const firstError = submission.lost?.message ?? (failedRows[0] && failedRowText(failedRows[0]));
 
   const failure = submission.lost ?? (await settle(engine, report));
   // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
@@ -152,7 +152,8 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     recordsSkipped: progress.recordsSkipped,
     duplicateGroups: 0,
     singletons: 0,
-    ...(firstError !== undefined && { firstError, failedRows }),
+    ...(firstError !== undefined && { firstError }),
+    ...(failedRows.length > 0 && { failedRows }),
   };
   await mapWithPool(inParts(submission.arrived, RECORDS_AT_ONCE), PARTS_AHEAD, (part) =>
     batches.save({ entry, sourceFilePath, records: part, hasMore: true }),

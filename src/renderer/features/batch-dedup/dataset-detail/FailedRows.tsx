@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { missedRecordCount } from '../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { Notice } from '../../../components/ui/Notice.tsx';
 import { failedRowText } from '../../../datasets/run-batch-import.ts';
@@ -9,15 +10,17 @@ import './FailedRows.css';
 export function FailedRows({ entry }: { entry: BatchHistoryEntry }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const { recordsFailed: count, firstError, failedRows } = entry;
+  const { firstError, failedRows = [] } = entry;
+  const count = missedRecordCount(entry);
   if (count === 0 || firstError === undefined) return null;
-  // Earlier imports kept only the first.
-  const reasons = failedRows?.map(failedRowText) ?? [firstError];
+  const shown = failedRows.length;
+  // The engine may have gone away: that is the first error then, and no row's own.
+  const reasons = new Set([firstError, ...failedRows.map(failedRowText)]);
   return (
     <Notice title={t('batch.detail.failedRows.title', { count, formatted: formatNumber(count) })}>
-      {reasons.length < count && t('batch.detail.failedRows.first', { count: reasons.length, shown: reasons.length })}
+      {shown > 0 && shown < count && t('batch.detail.failedRows.first', { count: shown, shown })}
       <ul className="vr-failed-rows">
-        {reasons.map((reason) => (
+        {[...reasons].map((reason) => (
           <li key={reason}>{reason}</li>
         ))}
       </ul>
