@@ -1,3 +1,4 @@
+import type { ConfigSync } from './config-sync.ts';
 import type { ExternalSchema } from './external-schema/external-schema.ts';
 import type { FieldRolesInfo } from './external-schema/field-roles.ts';
 import type { GoldenFieldsInfo } from './external-schema/golden.ts';
@@ -36,6 +37,8 @@ export interface ExternalState {
   schema?: ExternalSchema;
   /** Those that its configuration holds. */
   rules?: readonly RuleSummary[];
+  /** When its configuration was read last. */
+  configSync?: ConfigSync;
   error?: ExternalError;
 }
 

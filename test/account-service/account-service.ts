@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { buildSchema, graphql } from 'graphql';
 import { type AccountState, firstState, type Person } from './account-state.ts';
+import { downloads } from './downloads.ts';
 import { instancesApi } from './instances-api.ts';
 import { organizationsApi } from './organizations-api.ts';
 import { type SignIns, signInServer } from './sign-in-server.ts';
@@ -14,6 +15,7 @@ const REGION = 'eu-west-1';
 const POOL = `${REGION}_AbCdEfGhI`;
 const CLIENT_ID = 'abcdefghijklmnopqrstuvwxy';
 const API_PATH = '/graphql';
+const DOWNLOADS_PATH = '/downloads/';
 
 const schema = buildSchema(readFileSync(join(import.meta.dirname, 'account-schema.graphql'), 'utf8'));
 
@@ -67,6 +69,7 @@ export async function startAccountService(options: Options = {}) {
     writeFileSync(file, JSON.stringify(kept));
   }
 
+  const files = downloads(DOWNLOADS_PATH);
   const requests: Asked[] = [];
   const planned: { path: string; answer: PlannedAnswer }[] = [];
   const askedIn = new WeakMap<IncomingMessage, Asked>();
@@ -113,7 +116,8 @@ export async function startAccountService(options: Options = {}) {
       }
       await plan.answer;
     }
-    if (path === API_PATH) await answerApi(await signIn.viewerOf(headers.authorization), asked.body, response);
+    if (path.startsWith(files.path)) await files.answer(request, response);
+    else if (path === API_PATH) await answerApi(await signIn.viewerOf(headers.authorization), asked.body, response);
     else await signIn.answer(request, response);
   });
   await once(server.listen(port, '127.0.0.1'), 'listening');

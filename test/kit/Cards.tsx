@@ -17,8 +17,9 @@ import { RuleList } from '../../src/renderer/components/rule-list/RuleList.tsx';
 import { StatTiles } from '../../src/renderer/components/stat-tiles/StatTiles.tsx';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import { Panel } from '../../src/renderer/components/ui/Panel.tsx';
-import { type CaptureImage, captureContent, captureWindow } from '../../src/renderer/features/mcp/capture.ts';
+import { captureContent, captureWindow } from '../../src/renderer/features/mcp/capture.ts';
 import { PALETTE } from '../../src/renderer/lib/palette.ts';
+import type { CaptureImage } from '../../src/shared/page-commands.ts';
 import { compareValues } from '../../src/shared/value-compare.ts';
 
 const RULES = [

@@ -17,14 +17,16 @@ import {
   toolIdSchema,
 } from '../ipc-contracts/ai.ts';
 import { flag, number } from '../ipc-contracts/coerced.ts';
+import type { McpState } from '../mcp-state.ts';
+import type { PageCommand } from '../page-commands.ts';
 import type { AssistantState, ToolKeyAnswer, ToolsState } from '../tools-state.ts';
 import { event, oneWay, packed, request } from './members.ts';
 
 export const mcp = {
-  getState: request<() => unknown>(),
-  setEnabled: request<(enabled: boolean) => unknown>(flag),
-  setPort: request<(port: number) => unknown>(number),
-  onChanged: event<unknown>(),
+  getState: request<() => McpState>(),
+  setEnabled: request<(enabled: boolean) => McpState>(flag),
+  setPort: request<(port: number) => McpState>(number),
+  onChanged: event<McpState>(),
 
   /** The line in which an agent says what it does. */
   agentStatus: {
@@ -36,7 +38,7 @@ export const mcp = {
 
 /** What agents do in the visible window. */
 export const mcpCommand = {
-  onRequest: event<unknown>(),
+  onRequest: event<PageCommand>(),
   reply: oneWay<(reply: CommandReply) => void>(commandReplySchema),
 };
 

@@ -1,4 +1,5 @@
 import type { AuthState } from '../auth-state.ts';
+import type { ExternalState } from '../external-state.ts';
 import {
   activeOrganizationSchema,
   cloudInstanceIdSchema,
@@ -59,7 +60,8 @@ export const saas = {
   /** Instances of other accounts, attached by a platform administrator. */
   attached: {
     list: request<() => SaasInstance[]>(),
-    add: request<(id: string) => unknown>(cloudInstanceIdSchema),
+    /** Connects to it, too; that this may fail is told by the state. */
+    add: request<(id: string) => { id: string; state: ExternalState }>(cloudInstanceIdSchema),
     remove: request<(id: string) => void>(text),
   },
 

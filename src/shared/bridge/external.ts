@@ -1,5 +1,6 @@
+import type { ConfigSync } from '../config-sync.ts';
 import type { SearchPage } from '../entity-engine.ts';
-import type { DatasetsStatus, EntityListPage } from '../external-datasets.ts';
+import type { DatasetsStatus, EntityListMatches, EntityListPage, ExternalSourceOverlap } from '../external-datasets.ts';
 import type { FieldRolesInfo } from '../external-schema/field-roles.ts';
 import type { GoldenFieldsInfo } from '../external-schema/golden.ts';
 import type { ExternalState, UnmanagedTestResult } from '../external-state.ts';
@@ -60,8 +61,8 @@ export const external = {
   /** The status is that of HTTP, or 0 when the instance can't be reached. */
   graphql: request<(request: ExternalGraphQL) => { status: number; body: unknown }>(externalGraphQLSchema),
   submit: request<(request: ExternalSubmit) => ExternalSubmitResult>(externalSubmitSchema),
-  resyncConfigs: request<(instanceId: string) => unknown>(text),
-  getConfigSync: request<(instanceId: string) => unknown>(text),
+  resyncConfigs: request<(instanceId: string) => ConfigSync>(text),
+  getConfigSync: request<(instanceId: string) => ConfigSync>(text),
   getFieldRoles: request<(instanceId: string) => FieldRolesInfo>(text),
   setFieldRoles: packed<(instanceId: string, roles: ExternalFieldRoles) => void, ExternalFieldRolesRequest>(
     externalFieldRolesRequestSchema,
@@ -90,11 +91,11 @@ export const external = {
   /** The list of all entities of a cloud instance. */
   datasets: {
     status: request<() => DatasetsStatus>(),
-    run: request<(opts?: { force: boolean }) => unknown>(datasetsRunSchema),
+    run: request<(opts?: { force: boolean }) => DatasetsStatus>(datasetsRunSchema),
     page: request<(request: DatasetsPage) => EntityListPage>(datasetsPageSchema),
-    filter: request<(request: DatasetsFilter) => unknown>(datasetsFilterSchema),
-    overlap: request<() => unknown>(),
-    regionPage: request<(request: DatasetsRegionPage) => unknown>(datasetsRegionPageSchema),
-    onProgress: event<unknown>(),
+    filter: request<(request: DatasetsFilter) => EntityListMatches>(datasetsFilterSchema),
+    overlap: request<() => ExternalSourceOverlap>(),
+    regionPage: request<(request: DatasetsRegionPage) => EntityListPage>(datasetsRegionPageSchema),
+    onProgress: event<DatasetsStatus>(),
   },
 };

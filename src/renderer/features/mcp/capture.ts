@@ -1,9 +1,9 @@
+import type { CaptureImage } from '../../../shared/page-commands.ts';
 import { showWholeTables } from '../../components/rich-table/table-window.ts';
 import { captureNodePng, captureRegionPng } from '../../lib/pictures/capture.ts';
 import { dataUrl } from '../../lib/pictures/capture-picture.ts';
 
-/** A picture as an agent is given it. What can't be drawn is refused by an error, whose message the agent reads. */
-export type CaptureImage = { mimeType: 'image/png'; base64: string };
+// Pictures for agents. What can't be drawn is refused by an error, whose message the agent reads.
 
 export async function captureTargetToPng(card: HTMLElement | null): Promise<CaptureImage> {
   if (!card) throw new Error('The diagram card is no longer mounted.');
