@@ -29,3 +29,7 @@ export const hasDiagramPicture = (mode: EntityDiagramMode) => mode !== 'map';
 /** The views of a comparison of two entities, in the same order. */
 export const COMPARE_MODES = ['golden', 'attributes', 'consistency'] as const;
 export type CompareMode = (typeof COMPARE_MODES)[number];
+
+/** The ways to draw how datasets overlap. */
+export const OVERLAP_MODES = ['venn', 'upset'] as const;
+export type OverlapMode = (typeof OVERLAP_MODES)[number];

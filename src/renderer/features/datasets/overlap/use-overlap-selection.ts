@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { UpsetModel, VennModel } from '../../../../shared/dataset-overlap.ts';
-import type { OverlapMode } from '../../../lib/steering/overlap-controllers.ts';
+import type { OverlapMode } from '../../../../shared/diagram-modes.ts';
 import { track } from '../../../lib/track.ts';
 
 export interface OverlapSelection {

@@ -1,11 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { SLOT_LETTERS } from '../../../../shared/dataset-overlap.ts';
+import type { OverlapMode } from '../../../../shared/diagram-modes.ts';
 import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
-import {
-  type OverlapMode,
-  overlapModeController,
-  vennDatasetsController,
-} from '../../../lib/steering/overlap-controllers.ts';
+import { overlapModeController, vennDatasetsController } from '../../../lib/steering/overlap-controllers.ts';
 import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 
 /** How the overlap is drawn: the user and agents choose it. `card` is what agents get a picture of. */
