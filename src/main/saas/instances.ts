@@ -107,15 +107,13 @@ export function listInstances(): Promise<SaasInstance[]> {
 /** Whoever owns it; null when there is none with this id. */
 export async function getInstance(id: string): Promise<SaasInstance | null> {
   const instance = await askAbout<InstanceNode>(READ_INSTANCE, id);
-  return instance && toInstance(instance);
+  return instance && { ...toInstance(instance), ...(persistence.isAttachedInstance(id) && { attached: true }) };
 }
 
 /** One of the account's, or one of others that was attached. */
 export async function resolveSaasInstance(id: string): Promise<SaasInstance | null> {
-  if (!persistence.isAttachedInstance(id))
-    return (await listInstances()).find((instance) => instance.id === id) ?? null;
-  const instance = await getInstance(id);
-  return instance && { ...instance, attached: true };
+  if (persistence.isAttachedInstance(id)) return getInstance(id);
+  return (await listInstances()).find((instance) => instance.id === id) ?? null;
 }
 
 /** The service refuses those of an instance that isn't deployed: nobody is shown that as a failure. */
