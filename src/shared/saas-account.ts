@@ -22,14 +22,20 @@ export interface SaasInstance extends Instance {
   readonly organizationId?: string;
   /** Belongs to another account, and was attached by its id. */
   readonly attached?: boolean;
+  /** The account's own, and attached by its id all the same. */
+  readonly alsoAttached?: boolean;
   /** Attached, and nothing but its id is known. */
   readonly unreadable?: boolean;
 }
 
-/** The account's own instances, then the attached ones. What is both is the account's own. */
+/** The account's own instances, then the attached ones. What is both is the account's own, and can be detached. */
 export function mergeInstances(owned: readonly SaasInstance[], attached: readonly SaasInstance[]): SaasInstance[] {
   const ownIds = new Set(owned.map(({ id }) => id));
-  return [...owned, ...attached.filter(({ id }) => !ownIds.has(id))];
+  const attachedIds = new Set(attached.map(({ id }) => id));
+  return [
+    ...owned.map((instance) => (attachedIds.has(instance.id) ? { ...instance, alsoAttached: true } : instance)),
+    ...attached.filter(({ id }) => !ownIds.has(id)),
+  ];
 }
 
 export const SAAS_STATE_READY = 'READY';

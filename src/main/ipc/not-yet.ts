@@ -2,8 +2,8 @@ import type { Handler, RequestName } from '../../shared/channels.ts';
 import { persistence } from '../persistence/index.ts';
 import type { Registry } from './registry.ts';
 
-// Calls whose area is still to be built. Those that read answer what is true without it: nothing attached, nothing
-// connected. Whoever builds an area deletes its lines here; a call has one handler.
+// Calls whose area is still to be built. Those that read answer what is true without it: nothing connected. Whoever
+// builds an area deletes its lines here; a call has one handler.
 
 type Interim = { [N in RequestName]?: Handler<N> };
 
@@ -14,14 +14,7 @@ const notConnected = (): never => {
   throw new Error('no external instance is connected');
 };
 const none = () => null;
-const nothing = () => [];
 const done = () => {};
-
-const cloudAccount: Interim = {
-  'saas.attached.list': nothing,
-  'saas.attached.add': notYet,
-  'saas.attached.remove': notYet,
-};
 
 const external: Interim = {
   'external.resyncConfigs': notYet,
@@ -47,7 +40,7 @@ const agents: Interim = {
 };
 
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [cloudAccount, external, agents]) {
+  for (const area of [external, agents]) {
     for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
   }
 }

@@ -29,6 +29,7 @@ import {
   updateMember,
   updateOrganization,
 } from '../saas/organizations.ts';
+import { attachInstance, detachInstance, listAttachedInstances } from '../services/attached.ts';
 import { renameExternalInstance } from '../services/external.ts';
 import type { Registry } from './registry.ts';
 
@@ -95,6 +96,10 @@ export function registerSaasHandlers({ handle }: Registry): void {
     'saas.setInstanceLocation',
     logged((id) => `moving instance ${id}`, setInstanceLocation),
   );
+
+  handle('saas.attached.list', listAttachedInstances);
+  handle('saas.attached.add', attachInstance);
+  handle('saas.attached.remove', detachInstance);
 
   handle(
     'saas.organizations.list',

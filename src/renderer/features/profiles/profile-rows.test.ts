@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ExternalState } from '../../../shared/external-state.ts';
-import type { SaasInstance } from '../../../shared/saas-account.ts';
+import { mergeInstances, type SaasInstance } from '../../../shared/saas-account.ts';
 import { buildProfileRows, deleteTarget, type ProfileLists, type ProfileRowContext } from './profile-rows.ts';
 
 const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
@@ -107,6 +107,11 @@ it('deletes, detaches or leaves alone by the id that each kind is known by', () 
   expect(targetOf({ unmanaged: [selfRun] })).toEqual({ id: selfRun.id, name: 'Gateway', kind: 'unmanaged' });
   expect(targetOf({ instances: [{ ...cloud, attached: true }] })).toMatchObject({ id: 'abcdefgh', kind: 'attached' });
   expect(targetOf({ instances: [cloud] })).toBeNull();
+  const [both] = rowsOf({ instances: mergeInstances([cloud], [{ ...cloud, attached: true }]) });
+  expect([both!.tags, deleteTarget(both!)]).toEqual([
+    ['managed', 'external'],
+    { id: 'abcdefgh', name: cloud.name, kind: 'attached' },
+  ]);
 });
 
 it('sorts all kinds by name, as people do', () => {

@@ -115,7 +115,7 @@ function localRow(profile: Profile, { activeProfileId, runtime, numbers }: Profi
 }
 
 function externalRow(instance: SaasInstance, { metrics, external }: ProfileRowContext): ProfileRow {
-  const { id, name, hosting, apiUrl, attached = false, unreadable = false } = instance;
+  const { id, name, hosting, apiUrl, attached = false, alsoAttached = false, unreadable = false } = instance;
   const connection = connectionTo(id, external);
   const deployed = isDeployed(instance);
   const counts = metrics.get(id);
@@ -135,7 +135,7 @@ function externalRow(instance: SaasInstance, { metrics, external }: ProfileRowCo
     editTo: { to: '/instances/$instanceId/edit', params: { instanceId: id } },
     exportTo: { to: '/instances/$instanceId/export', params: { instanceId: id } },
     exportMode: !deployed ? 'unavailable' : connection === 'ready' ? 'enabled' : 'needs-connection',
-    deleteMode: attached ? 'detach' : 'disabled',
+    deleteMode: attached || alsoAttached ? 'detach' : 'disabled',
     ...connectionLook(connection, {
       tone: instanceTone(instance),
       status: unreadable ? 'unreadable' : deployed ? 'idle' : 'not-deployed',
