@@ -6,6 +6,7 @@ import {
   getDisplayFieldValue,
   getFieldValue,
   getPreferredFieldValue,
+  nestFields,
   normalizedColumnId,
   promptValue,
   setNestedPath,
@@ -61,6 +62,15 @@ describe('setNestedPath', () => {
     setNestedPath(target, 'toString.x', 1);
     expect(Object.hasOwn(target, 'toString')).toBe(true);
     expect(Object.prototype.toString).not.toHaveProperty('x');
+  });
+});
+
+it('nests fields that are named by their dotted ids', () => {
+  const fields = { address: { city: 'Bonn' }, 'address.street': 'Am Markt', lastName: 'Berg', tags: [{ 'a.b': 1 }] };
+  expect(nestFields(fields)).toEqual({
+    address: { city: 'Bonn', street: 'Am Markt' },
+    lastName: 'Berg',
+    tags: [{ 'a.b': 1 }],
   });
 });
 

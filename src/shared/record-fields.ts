@@ -1,5 +1,6 @@
 import { parseDateTime } from './date-time.ts';
 import { formatDateTime } from './format.ts';
+import { isObject } from './is-object.ts';
 import { type FieldDef, getSummaryFields, type SchemaConfig } from './use-cases.ts';
 
 /** An engine's record as it answers it, with the schema's fields at their dotted paths. */
@@ -66,6 +67,19 @@ export function setNestedPath(target: object, fieldId: string, value: unknown): 
     block = block[member] as typeof block;
   }
   block[path.at(-1)!] = value;
+}
+
+/** Fields by their dotted ids, as agents may name them, put where engines look for them; what is nested already stays so. */
+export function nestFields(fields: object): { [member: string]: unknown } {
+  const nested = {};
+  const place = (members: object, prefix: string) => {
+    for (const [name, value] of Object.entries(members)) {
+      if (isObject(value)) place(value, `${prefix}${name}.`);
+      else setNestedPath(nested, prefix + name, value);
+    }
+  };
+  place(fields, '');
+  return nested;
 }
 
 function isSafePath(path: readonly string[]): boolean {
