@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { toCsvLine } from '../../../shared/csv.ts';
+import { CsvRowSplitter } from '../../../shared/csv-rows.ts';
 import { Turns } from '../../../shared/turns.ts';
 import { downloadBlob } from '../../lib/download.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
@@ -87,14 +88,8 @@ export function download(table: TableType, fileName: string, parts: readonly Blo
   downloadBlob(new Blob([...parts], { type: 'text/csv;charset=utf-8' }), fileName);
 }
 
-/** The rows of a CSV document behind its header. A line break inside quotes ends none. */
 export function countDataRows(document: string): number {
-  let ends = 0;
-  let isQuoted = false;
-  for (const [character] of document.matchAll(/["\n]/g)) {
-    if (character === '"') isQuoted = !isQuoted;
-    else if (!isQuoted) ends++;
-  }
-  const lastEnds = document === '' || document.endsWith('\n');
-  return Math.max(ends - Number(lastEnds), 0);
+  const splitter = new CsvRowSplitter();
+  const rows = splitter.push(document).length + Number(splitter.flush() !== undefined);
+  return Math.max(rows - 1, 0);
 }
