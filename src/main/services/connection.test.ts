@@ -1,27 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import type { ExternalState } from '../../shared/external-state.ts';
-import type { RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
-import { externalConnection } from '../external/external-connection.ts';
-import { persistence } from '../persistence/index.ts';
-import { vandrelRuntime } from '../vandrel/runtime.ts';
 import { connectionInfo, getActiveConnection, readyProfileId, requireReadyConnection } from './connection.ts';
+import { connect } from './test-connection.ts';
 
 afterEach(() => vi.restoreAllMocks());
-
-function connect({
-  external = { status: 'idle' },
-  runtime = { status: 'idle' },
-  activeId = 'p' as string | null,
-}: {
-  external?: ExternalState;
-  runtime?: RuntimeState;
-  activeId?: string | null;
-}): void {
-  persistence.saveProfiles([{ id: 'p', name: 'People', useCaseId: 'person' }]);
-  persistence.setActiveProfileId(activeId);
-  vi.spyOn(externalConnection, 'getState').mockReturnValue(external);
-  vi.spyOn(vandrelRuntime, 'getState').mockReturnValue(runtime);
-}
 
 const instance = {
   instanceId: 'abcdefgh',

@@ -1,0 +1,73 @@
+import type { ActiveConnection } from '../../shared/active-connection.ts';
+import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
+import { persistence } from '../persistence/index.ts';
+import { type ConnectionInfo, connectionInfo, getActiveConnection } from '../services/connection.ts';
+
+// What a tool asks before it does anything. Each refusal tells an agent what to do next. Agents know profiles and their
+// tags alone: an instance is never named as something else.
+
+export const NO_BATCH_HISTORY =
+  "the Amblet records import batches only for profiles whose data it ingested itself — a cloud instance's records were not necessarily put there by this app, so there is no per-import history to read.";
+
+const NO_REVIEW_QUEUE =
+  'its Vandrel does not answer the review operations. A deployment offers them once its schema carries them; a profile the Amblet runs itself always does.';
+
+/** What many answers begin with. */
+export type ProfileSummary = Pick<ConnectionInfo, 'profileId' | 'name' | 'tags' | 'schema' | 'ready'>;
+
+export function profileSummary(): ProfileSummary {
+  const { profileId, name, tags, schema, ready } = connectionInfo();
+  return { profileId, name, tags, schema, ready };
+}
+
+/** Also one that still starts: the window can be steered to its pages, which tell how far it is. */
+export function requireActiveConnection(): Exclude<ActiveConnection, { kind: 'none' }> {
+  const connection = getActiveConnection();
+  if (connection.kind !== 'none') return connection;
+  throw new Error(
+    'No profile is active, so there is no workspace to steer. Activate one with vandrel_amblet_activate_profile.',
+  );
+}
+
+/** The reason ends in a full stop. */
+export function refuseWhenExternal(reason: string): void {
+  if (getActiveConnection().kind !== 'external') return;
+  throw new Error(
+    `${notAvailable(reason)} Activate a profile tagged \`local\` with vandrel_amblet_activate_profile to use this tool.`,
+  );
+}
+
+export function refuseWithoutReviewQueue(): void {
+  const connection = getActiveConnection();
+  if (connection.kind !== 'external') return;
+  // What an instance offers isn't known before it is connected: then it isn't ready, which is another refusal.
+  if (connection.schema && !connection.schema.capabilities.review) throw new Error(notAvailable(NO_REVIEW_QUEUE));
+}
+
+function notAvailable(reason: string): string {
+  const { name, tags } = connectionInfo();
+  return `Not available for "${name ?? 'this profile'}" (tags: ${tags.join(', ')}): ${reason}`;
+}
+
+/** The local profile that is active, whether or not its engine runs. */
+export function getActiveProfile(): Profile | null {
+  const activeId = persistence.getActiveProfileId();
+  return persistence.listProfiles().find(({ id }) => id === activeId) ?? null;
+}
+
+export function requireActiveProfile(): Profile {
+  const profile = getActiveProfile();
+  if (profile) return profile;
+  throw new Error(
+    'No active profile. Create one with vandrel_amblet_create_profile and activate it with vandrel_amblet_activate_profile.',
+  );
+}
+
+/** Gives the id of the active profile. Nobody is switched to another one unasked: that would end the user's engine. */
+export function requireProfileIsActive(profileId?: string): string {
+  const { id } = requireActiveProfile();
+  if (profileId === undefined || profileId === id) return id;
+  throw new Error(
+    `Profile ${profileId} is not the active profile (${id}). Activate it first with vandrel_amblet_activate_profile.`,
+  );
+}
