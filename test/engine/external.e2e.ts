@@ -6,6 +6,9 @@ import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { provideDesktop } from '../../src/main/desktop.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
 import { HandlerRegistry } from '../../src/main/ipc/registry.ts';
+import { requireReadyConnection } from '../../src/main/services/connection.ts';
+import { connectedEntityEngine } from '../../src/main/services/engine-access/entity-engine.ts';
+import { deleteRecords, submitOne } from '../../src/main/services/engine-access/record-changes.ts';
 import type { Shell } from '../../src/main/shell/shell.ts';
 import { CLIENT, type Deployment, type Fault, NO_INTROSPECTION, WEB_PAGE } from '../deployments/deployment.ts';
 import { startEngineDeployment } from '../deployments/engine-deployment.ts';
@@ -112,6 +115,29 @@ describe('a deployment that the user runs', () => {
   );
 });
 
+async function startEngineHere(): Promise<void> {
+  const { id } = await call('profiles.upsert', { name: 'Here', useCaseId: 'person' });
+  expect(await call('runtime.activate', id)).toMatchObject({ status: 'ready', profileId: id });
+}
+
+it.each([
+  ['a deployment', () => connectTo(ours)],
+  ['the engine here', startEngineHere],
+])('takes single records into %s, and removes them', async (_name, connectToIt) => {
+  await connectToIt();
+  const fields = { id: 'one:1', lastName: 'Okonkwo', 'address.city': 'Enugu' };
+  expect(await submitOne(fields, 'agent')).toEqual({ recordId: 'one%3A1', recordsAdded: 1 });
+  const { recordId } = await submitOne({ lastName: 'Petrov' });
+  const entityOf = (id: string) => connectedEntityEngine(requireReadyConnection()).entityByRecord(id);
+  await expect
+    .poll(() => entityOf('one%3A1'))
+    .toMatchObject({ records: [{ lastName: 'Okonkwo', address: { city: 'Enugu' }, source: 'agent' }] });
+
+  expect(await deleteRecords(['one%3A1'])).toBe(true);
+  await expect.poll(() => entityOf('one%3A1')).toBeNull();
+  await expect.poll(() => entityOf(recordId)).toMatchObject({ records: [{ source: 'amblet' }] });
+});
+
 it('screens a file for longer than its token holds', async () => {
   await connectTo(older, { source: 'data_source' });
   const people = ['Rosa,Lombardi,01/02/1980', ...Array.from({ length: 300 }, (_, at) => `Ben,Linden ${at},31/01/1990`)];
@@ -154,8 +180,7 @@ it('screens as fast as it may, and ends when something else is connected', async
   older.faults.graphql = undefined;
   await askedAgain(older, 50);
 
-  const { id } = await call('profiles.upsert', { name: 'Here', useCaseId: 'person' });
-  expect(await call('runtime.activate', id)).toMatchObject({ status: 'ready', profileId: id });
+  await startEngineHere();
   expect(await call('external.getState')).toEqual({ status: 'idle' });
   expect((await screening).metadata).toMatchObject({
     profile: { profileId: instanceId },
