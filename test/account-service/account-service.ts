@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { buildSchema, graphql } from 'graphql';
 import { type AccountState, firstState, type Person } from './account-state.ts';
+import { analyticsApi } from './analytics-api.ts';
 import { downloads } from './downloads.ts';
 import { instancesApi } from './instances-api.ts';
 import { organizationsApi } from './organizations-api.ts';
@@ -32,7 +33,7 @@ interface Options {
   file?: string;
 }
 
-interface Asked {
+export interface Asked {
   path: string;
   authorization?: string;
   /** A form as JSON, too. */
@@ -70,6 +71,7 @@ export async function startAccountService(options: Options = {}) {
   }
 
   const files = downloads(DOWNLOADS_PATH);
+  const analytics = analyticsApi((content) => `http://127.0.0.1:${ownPort()}${files.offer(content)}`);
   const requests: Asked[] = [];
   const planned: { path: string; answer: PlannedAnswer }[] = [];
   const askedIn = new WeakMap<IncomingMessage, Asked>();
@@ -92,7 +94,7 @@ export async function startAccountService(options: Options = {}) {
     const { query, variables } = JSON.parse(body);
     const rootValue = {
       profile: { role: viewer.isPlatformAdmin ? 'ADMIN' : null },
-      vandRel: instancesApi(kept.state, viewer),
+      vandRel: instancesApi(kept.state, viewer, analytics),
       organizations: organizationsApi(kept.state, viewer),
     };
     const result = await graphql({ schema, source: query, rootValue, variableValues: variables });
@@ -120,11 +122,16 @@ export async function startAccountService(options: Options = {}) {
     else if (path === API_PATH) await answerApi(await signIn.viewerOf(headers.authorization), asked.body, response);
     else await signIn.answer(request, response);
   });
+  const ownPort = () => (server.address() as AddressInfo).port;
   await once(server.listen(port, '127.0.0.1'), 'listening');
 
   return {
-    env: accountServiceEnv((server.address() as AddressInfo).port, redirectPorts),
+    env: accountServiceEnv(ownPort(), redirectPorts),
     state: kept.state,
+    /** Give an instance its `tables`, and `planNext` what becomes of a query. */
+    analytics,
+    /** Who has this access token: the account's instances ask so, too. */
+    viewerOf: signIn.viewerOf,
     /** Sessions, codes and tokens, by their kind and value. */
     signIns: kept.signIns,
     /** All that were made, the oldest first. */

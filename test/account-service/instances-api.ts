@@ -11,6 +11,7 @@ import {
   roleOnInstance,
 } from './access.ts';
 import type { AccountState, Instance, Person } from './account-state.ts';
+import type { analyticsApi } from './analytics-api.ts';
 import { changedFlags, shownFlags } from './feature-flags.ts';
 
 const ACCOUNTS = [
@@ -50,7 +51,9 @@ export function shownInstance(state: AccountState, instance: Instance, viewer: P
   };
 }
 
-export function instancesApi(state: AccountState, viewer: Person) {
+type Analytics = ReturnType<typeof analyticsApi>;
+
+export function instancesApi(state: AccountState, viewer: Person, analytics: Analytics) {
   const shown = (instance: Instance) => shownInstance(state, instance, viewer);
   const find = (id: string) => state.instances.find((instance) => instance.id === id);
   const ownerOf = (instance: Instance) => state.organizations.find(({ id }) => id === instance.ownerId);
@@ -84,7 +87,15 @@ export function instancesApi(state: AccountState, viewer: Person) {
     },
     instance({ id }: { id: string }) {
       const instance = find(id);
-      return instance && roleOnInstance(state, instance, viewer) ? shown(instance) : null;
+      if (!instance || !roleOnInstance(state, instance, viewer)) return null;
+      return { ...shown(instance), ...analytics.fieldsOf(id) };
+    },
+    analytics: {
+      executeSQL(asked: Parameters<Analytics['executeSQL']>[0]) {
+        const instance = find(asked.instanceID);
+        if (!instance || !roleOnInstance(state, instance, viewer)) refuse(`there is no instance ${asked.instanceID}`);
+        return analytics.executeSQL(asked);
+      },
     },
 
     updateInstance({ updateInstanceInput: { id, name } }: { updateInstanceInput: { id: string; name: string } }) {

@@ -32,12 +32,15 @@ interface Options {
   tokenSeconds?: number;
   /** Anybody may ask, without a token. */
   isOpen?: boolean;
+  /** Decides who may ask, in place of the tokens of its own. */
+  admits?(authorization: string | undefined): Promise<boolean>;
 }
 
 /** Puts a GraphQL service behind a token endpoint of its own, as whoever runs one for others does. */
 export async function startDeployment(answer: (body: string) => Promise<Answer>, options: Options = {}) {
   const { port = 0, tokenSeconds = 3600, isOpen = false } = options;
   const valid = new Set<string>();
+  const { admits = async (authorization = '') => isOpen || valid.has(authorization.replace('Bearer ', '')) } = options;
   /** What each request said about who asks, the oldest first: of the token endpoint and of the service. */
   const authorizations = { token: [] as (string | undefined)[], graphql: [] as (string | undefined)[] };
   const faults: { token?: Fault | undefined; graphql?: Fault | undefined } = {};
@@ -55,8 +58,7 @@ export async function startDeployment(answer: (body: string) => Promise<Answer>,
     const fault = faults[path];
     if (fault) return fault;
     if (path === 'token') return tokenFor(authorization, body);
-    const isKnown = isOpen || valid.has(authorization?.replace('Bearer ', '') ?? '');
-    return isKnown ? answer(body) : { status: 401, body: '' };
+    return (await admits(authorization)) ? answer(body) : { status: 401, body: '' };
   }
 
   function send(response: ServerResponse, { status, body, type = 'application/json' }: Answer): void {

@@ -1,0 +1,44 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { findFreePort } from '../../src/main/vandrel/ports.ts';
+import { startAccountService } from '../account-service/account-service.ts';
+import { choosePerson } from '../account-service/choose-person.ts';
+import { startCloudInstance } from '../deployments/cloud-instance.ts';
+import { Program } from './program.ts';
+
+/** Signs in without a browser, by the person's id. */
+export async function signInAs({ page, output }: Program, person: string): Promise<void> {
+  const from = output.length;
+  const signedIn = page.evaluate(async () => (await window.vandrel!.auth.signIn()).status);
+  const OPENED = 'opened outside: ';
+  let opened: string | undefined;
+  while (!opened) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    opened = output.slice(from).find((line) => line.startsWith(OPENED));
+  }
+  await choosePerson(opened.slice(OPENED.length), person);
+  if ((await signedIn) !== 'signed-in') throw new Error(`${person} could not sign in`);
+}
+
+/** A program that is signed in and connected to a cloud instance: "Claims Archive", with some thousand records. */
+export async function startCloudProgram({ person = 'u-tomas' } = {}) {
+  const dataDir = mkdtempSync(join(tmpdir(), 'cloud-instance-'));
+  const service = await startAccountService({ redirectPorts: [await findFreePort()] });
+  const instance = await startCloudInstance(service, { dataDir });
+  // Nobody is there to open a keyring.
+  const program = await Program.start({ env: { ...service.env, DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' } });
+  await signInAs(program, person);
+  await program.page.evaluate(() => window.vandrel!.external.connect('claimsdb'));
+  return {
+    program,
+    service,
+    instance,
+    async close(): Promise<void> {
+      await program.remove();
+      service.close();
+      await instance.close();
+      rmSync(dataDir, { recursive: true, force: true });
+    },
+  };
+}
