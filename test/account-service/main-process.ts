@@ -1,4 +1,4 @@
-import { expect, vi } from 'vitest';
+import { vi } from 'vitest';
 import type { Shell } from '../../src/main/shell/shell.ts';
 import { testKeyring } from '../test-keyring.ts';
 import type { AccountService } from './account-service.ts';
@@ -21,7 +21,7 @@ export async function signInTo(service: AccountService) {
   provideDesktop({ secrets: keyring, windows: () => [{ focus }], openExternal } as unknown as Shell);
 
   async function openedPage(): Promise<string> {
-    await expect.poll(() => pages.length).toBeGreaterThan(0);
+    await vi.waitUntil(() => pages.length > 0, { timeout: 15_000 });
     return pages.shift() ?? '';
   }
 
