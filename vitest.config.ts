@@ -14,7 +14,8 @@ export default defineConfig({
           expect: { poll: { timeout: 15_000 } },
           // A process for each file would spend half of its time on starting.
           isolate: false,
-          server: { deps: { inline: [/i18next/] } }, // holds the language, so it has to be loaded anew too
+          // The first holds the language, so it has to be loaded anew too; the others' `module` files are none that Node loads.
+          server: { deps: { inline: [/i18next/, /@modelcontextprotocol/, /@opentelemetry/] } },
         },
       },
       {

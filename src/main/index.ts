@@ -13,6 +13,7 @@ import { initMainI18n, mainLanguage } from './i18n.ts';
 import { registerAllIpcHandlers } from './ipc/index.ts';
 import { HandlerRegistry } from './ipc/registry.ts';
 import { log } from './logger.ts';
+import { initMcp, startMcp, stopMcp } from './mcp/lifecycle.ts';
 import { pageDocument, pageFile } from './page-files.ts';
 import { persistence } from './persistence/index.ts';
 import { preloadFile } from './program-files.ts';
@@ -85,8 +86,10 @@ await emptyEntityIdLists().catch((error) => log.warn('[profile-stats] could not 
 await listCutOffDatasets().catch((error) => log.warn('[batches] could not look for datasets to list', error));
 entityStream.start();
 startAssemblyMonitor();
+initMcp();
 
 beforeQuit('the assembly monitor', stopAssemblyMonitor);
+beforeQuit('the server for agents', stopMcp);
 beforeQuit('closing the window', () => shell.quit());
 beforeQuit('stopping the engine', () => vandrelRuntime.shutdown());
 beforeQuit('cancelling an export', cancelDataExport);
@@ -96,6 +99,7 @@ shell.onAllWindowsClosed(quit);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 void pruneAvatarCache();
 const window = await createWindow(shell).catch((error) => (isQuitting() ? quit() : endWith(messageOf(error))));
+if (window) startMcp();
 window?.on('pageLeft', () => void giveUpImports());
 window?.on('pageLeft', () => void giveUpSearches());
 removeCutOffWrites(appDataDir).catch((error) => log.warn('[main] could not remove cut-off writes', error));

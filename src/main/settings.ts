@@ -131,5 +131,5 @@ export const defaults: Settings = {
   lastDialogFolder: null,
   windowBounds: null,
   mcpEnabled: true,
-  mcpPort: 4142,
+  mcpPort: Number(process.env.VANDREL_AGENT_PORT || 4142),
 };

@@ -53,7 +53,8 @@ export class Program {
     const output: string[] = [];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...withoutScreen } = process.env;
     const child = spawn(command[0]!, command.slice(1), {
-      env: { ...withoutScreen, VANDREL_USER_DATA: userData, ...env },
+      // Any free port: others may run beside it.
+      env: { ...withoutScreen, VANDREL_USER_DATA: userData, VANDREL_AGENT_PORT: '0', ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
     const port = await new Promise<string>((resolve, reject) => {

@@ -15,6 +15,7 @@ import { registerFsHandlers } from './fs.ts';
 import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
 import { registerLegalHandlers } from './legal.ts';
 import { registerLocaleHandlers } from './locale.ts';
+import { registerMcpHandlers } from './mcp.ts';
 import { registerNotYet } from './not-yet.ts';
 import { registerOpenEntitiesHandlers } from './open-entities.ts';
 import { registerProfileStatsHandlers } from './profile-stats.ts';
@@ -71,5 +72,6 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerAuthHandlers(registry);
   registerSaasHandlers(registry);
   registerExternalHandlers(registry);
+  registerMcpHandlers(registry);
   registerNotYet(registry);
 }

@@ -1,5 +1,4 @@
 import type { Handler, RequestName } from '../../shared/channels.ts';
-import { persistence } from '../persistence/index.ts';
 import type { Registry } from './registry.ts';
 
 // Calls whose area is still to be built. Those that read answer what is true without it: nothing connected. Whoever
@@ -13,8 +12,6 @@ const notYet = (): never => {
 const notConnected = (): never => {
   throw new Error('no external instance is connected');
 };
-const none = () => null;
-const done = () => {};
 
 const external: Interim = {
   'external.resyncConfigs': notYet,
@@ -27,20 +24,6 @@ const external: Interim = {
   'external.datasets.regionPage': notConnected,
 };
 
-const agents: Interim = {
-  'mcp.getState': () => ({
-    status: persistence.getMcpEnabled() ? 'stopped' : 'disabled',
-    enabled: persistence.getMcpEnabled(),
-    port: persistence.getMcpPort(),
-  }),
-  'mcp.setEnabled': notYet,
-  'mcp.setPort': notYet,
-  'mcp.agentStatus.get': none,
-  'mcp.agentStatus.clear': done,
-};
-
 export function registerNotYet({ handle }: Registry): void {
-  for (const area of [external, agents]) {
-    for (const [name, handler] of Object.entries(area)) handle(name as RequestName, handler as Handler<RequestName>);
-  }
+  for (const [name, handler] of Object.entries(external)) handle(name as RequestName, handler as Handler<RequestName>);
 }

@@ -29,6 +29,8 @@ export interface ShellWindow {
   send(event: string, payload: unknown): void;
   /** A PNG of the page, or of the part of it that `clip` names in its own pixels. */
   capture(clip?: Rect, scale?: number): Promise<Uint8Array>;
+  /** Runs a task for which the page has to draw: minimised or behind others, it would get no frames. */
+  whileAwake<T>(task: () => Promise<T>): Promise<T>;
   on(event: WindowEvent, listener: () => void): () => void;
 }
 
@@ -66,6 +68,7 @@ export class BrowserWindow implements ShellWindow {
   #bridge!: BridgeTransport;
   #place!: WindowPlace;
   #crashedAt = Number.NEGATIVE_INFINITY;
+  #awakeTasks = 0;
 
   private constructor({ connection, page, pageId }: BrowserProcess, options: PageOptions) {
     this.#connection = connection;
@@ -238,12 +241,20 @@ export class BrowserWindow implements ShellWindow {
    * neither, and may find the window behind others.
    */
   async #askFocused(name: string, payload: unknown): Promise<void> {
-    await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: true });
-    try {
+    await this.whileAwake(async () => {
       await this.#page.send('Runtime.evaluate', { expression: '', userGesture: true });
       await this.#bridge.ask(name, payload);
+    });
+  }
+
+  async whileAwake<T>(task: () => Promise<T>): Promise<T> {
+    try {
+      if (this.#awakeTasks++ === 0) await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+      return await task();
     } finally {
-      await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: false }).catch(() => {});
+      if (--this.#awakeTasks === 0) {
+        await this.#page.send('Emulation.setFocusEmulationEnabled', { enabled: false }).catch(() => {});
+      }
     }
   }
 

@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
+import { inPieces } from '../in-pieces.ts';
 
-/** Parsed or written in a millisecond or two. */
+/** Parsed in a millisecond or two. */
 const PART_LENGTH = 100_000;
 
 const [QUOTE, BACKSLASH, COMMA] = [0x22, 0x5c, 0x2c];
@@ -88,16 +89,16 @@ export async function* jsonParts<T>(file: string, { depth = 1 } = {}): AsyncGene
 
 /** The text of a long JSON list or map in pieces, to be written one after the other with others served in between. */
 export function* jsonPieces(start: string, members: Iterable<string>, end: string): Generator<string> {
-  let piece = start;
-  let separator = '';
-  for (const member of members) {
-    piece += separator + member;
-    separator = ',';
-    if (piece.length < PART_LENGTH) continue;
-    yield piece;
-    piece = '';
+  function* texts(): Generator<string> {
+    yield start;
+    let separator = '';
+    for (const member of members) {
+      yield separator + member;
+      separator = ',';
+    }
+    yield end;
   }
-  yield piece + end;
+  yield* inPieces(texts());
 }
 
 /** For `jsonPieces`. */

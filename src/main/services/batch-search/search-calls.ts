@@ -6,6 +6,7 @@ import type { BatchSearchPage } from '../../../shared/batch-search-table.ts';
 import type { BatchSearchRowsRequest } from '../../../shared/ipc-contracts/screening.ts';
 import type { RemovedRow, RowIdentity, ScreeningListRun, ScreeningRunDiff } from '../../../shared/screening-list.ts';
 import type { InstanceTarget } from '../../external/transport.ts';
+import { inPieces } from '../../in-pieces.ts';
 import { askMainProcess } from '../../thread-calls.ts';
 import { writeAtomic } from '../../write-atomic.ts';
 import { checkScreening } from './file-calls.ts';
@@ -62,19 +63,6 @@ function documentText(runId: string, format: 'csv' | 'json', view?: RowsWanted):
 
 async function writeDocument(path: string, runId: string, format: 'csv' | 'json', view?: RowsWanted): Promise<void> {
   await writeAtomic(path, inPieces(heldRun(runId).document(format, { view })));
-}
-
-const PIECE_LENGTH = 100_000;
-
-function* inPieces(texts: Iterable<string>): Generator<string> {
-  let piece = '';
-  for (const text of texts) {
-    piece += text;
-    if (piece.length < PIECE_LENGTH) continue;
-    yield piece;
-    piece = '';
-  }
-  yield piece;
 }
 
 function discard(runId: string): void {

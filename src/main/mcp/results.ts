@@ -1,0 +1,60 @@
+import { messageOf } from '../../shared/error-message.ts';
+import type { CaptureImage } from '../../shared/page-commands.ts';
+import { writeExport } from './save-path.ts';
+
+type ToolContent = { type: 'text'; text: string } | { type: 'image'; data: string; mimeType: string };
+
+/** What an agent gets for a call: texts and pictures in their order. */
+export type ToolResult = { content: ToolContent[]; isError?: true };
+
+/** A long one comes in pieces: while it is written, the process answers others between them. */
+export type DocumentText = string | Iterable<string>;
+
+const text = (content: string): ToolContent => ({ type: 'text', text: content });
+/** The note stands apart, always last: a CSV document stays clean. */
+const withNote = (note: string | undefined): ToolContent[] => (note === undefined ? [] : [text(note)]);
+
+export const jsonResult = (value: unknown): ToolResult => ({ content: [text(JSON.stringify(value, null, 2))] });
+
+export const errorResult = (error: unknown): ToolResult => ({ content: [text(messageOf(error))], isError: true });
+
+interface Delivery {
+  savePath: string | undefined;
+  /** For a `savePath` that is a folder: the name that the page's own download has. */
+  fileName: string;
+}
+
+export async function deliverText(
+  document: DocumentText,
+  { savePath, fileName, label, note }: Delivery & { label: 'CSV' | 'JSON' | (string & {}); note?: string },
+): Promise<ToolResult> {
+  if (savePath === undefined) {
+    return { content: [text(typeof document === 'string' ? document : [...document].join('')), ...withNote(note)] };
+  }
+  let bytes = 0;
+  function* counted(): Generator<string> {
+    for (const piece of typeof document === 'string' ? [document] : document) {
+      bytes += Buffer.byteLength(piece);
+      yield piece;
+    }
+  }
+  const path = await writeExport(counted(), savePath, fileName);
+  return { content: [text(`Saved ${bytes}-byte ${label} to ${path}`), ...withNote(note)] };
+}
+
+export async function deliverCapture(image: CaptureImage, { savePath, fileName }: Delivery): Promise<ToolResult> {
+  if (savePath === undefined) return { content: [{ type: 'image', data: image.base64, mimeType: image.mimeType }] };
+  const bytes = Buffer.from(image.base64, 'base64');
+  const path = await writeExport(bytes, savePath, fileName);
+  return { content: [text(`Saved ${bytes.length}-byte PNG to ${path}`)] };
+}
+
+/** So many paths are told; the others follow from them. */
+const MAX_LISTED_FILES = 10;
+
+/** For exports that write their files themselves. */
+export function deliverFiles(files: readonly string[], records: number, note?: string): ToolResult {
+  const lines = [`Wrote ${records} record(s) to ${files.length} file(s):`, ...files.slice(0, MAX_LISTED_FILES)];
+  if (files.length > MAX_LISTED_FILES) lines.push(`… and ${files.length - MAX_LISTED_FILES} more`);
+  return { content: [text(lines.join('\n')), ...withNote(note)] };
+}

@@ -1,0 +1,36 @@
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { z } from 'zod';
+import { isFolder } from '../is-folder.ts';
+import { writeAtomic } from '../write-atomic.ts';
+
+/** The argument of every tool that gives a document or a picture. */
+export const savePathArgument = z
+  .string()
+  .min(1)
+  .optional()
+  .describe('Writes the result to this file, or into this folder, and answers only where it is. ~ is the home folder.');
+
+/** `~` is the user's home folder; what isn't absolute lies in the folder in which the program was started. */
+export function expandPath(path: string): string {
+  return /^~(?=$|[\\/])/.test(path) ? join(homedir(), path.slice(2)) : resolve(path);
+}
+
+/** A folder, or what is written like one, gets a file of the default name. */
+export async function resolveSavePath(savePath: string, fileName: string): Promise<string> {
+  // Agents write Windows paths on other systems too, where a backslash at the end would belong to the name.
+  if (/[\\/]$/.test(savePath)) return join(expandPath(savePath.replace(/[\\/]+$/, '/')), fileName);
+  const path = expandPath(savePath);
+  return (await isFolder(path)) ? join(path, fileName) : path;
+}
+
+/** Replaces a file only by a whole one: a full disk leaves the earlier file as it was. */
+export async function writeExport(
+  content: string | Uint8Array | Iterable<string>,
+  savePath: string,
+  fileName: string,
+): Promise<string> {
+  const path = await resolveSavePath(savePath, fileName);
+  await writeAtomic(path, content);
+  return path;
+}

@@ -1,0 +1,3 @@
+import type { Tool } from '../framework.ts';
+
+export const optionsTools: Tool[] = [];

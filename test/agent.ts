@@ -1,0 +1,56 @@
+import { Client, StreamableHTTPClientTransport } from '@modelcontextprotocol/client';
+import { afterAll, vi } from 'vitest';
+import { startListener, stopListener } from '../src/main/mcp/http.ts';
+import { getMcpState } from '../src/main/mcp/state.ts';
+
+export interface AgentAnswer {
+  isError: boolean;
+  texts: string[];
+  /** PNGs. */
+  images: Buffer[];
+}
+
+/** An agent as users have it: an official client that has connected to the program. */
+export class Agent {
+  readonly client: Client;
+
+  private constructor(client: Client) {
+    this.client = client;
+  }
+
+  static async connect(endpoint: string, name = 'Test Agent'): Promise<Agent> {
+    const client = new Client({ name, version: '1.0.0' });
+    await client.connect(new StreamableHTTPClientTransport(new URL(endpoint)));
+    return new Agent(client);
+  }
+
+  async call(
+    name: string,
+    args: { [name: string]: unknown } = {},
+    options: Parameters<Client['callTool']>[1] = {},
+  ): Promise<AgentAnswer> {
+    const { content, isError = false } = await this.client.callTool({ name, arguments: args }, options);
+    return {
+      isError,
+      texts: content.flatMap((part) => (part.type === 'text' ? part.text : [])),
+      images: content.flatMap((part) => (part.type === 'image' ? Buffer.from(part.data, 'base64') : [])),
+    };
+  }
+
+  /** The answer of a tool that gives JSON; a refusal fails the test with its text. */
+  // biome-ignore lint/suspicious/noExplicitAny: each tool has its own answer
+  async json(name: string, args?: { [name: string]: unknown }): Promise<any> {
+    const { isError, texts } = await this.call(name, args);
+    if (isError) throw new Error(texts.join('\n'));
+    return JSON.parse(texts[0]!);
+  }
+
+  close = (): Promise<void> => this.client.close();
+}
+
+/** For tests of tools without the whole program: the server itself, in the test's process. */
+export async function startAgentServer(): Promise<string> {
+  startListener(0);
+  afterAll(stopListener);
+  return vi.waitUntil(() => getMcpState().endpoint, 15_000);
+}
