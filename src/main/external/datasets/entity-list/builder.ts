@@ -1,5 +1,5 @@
 import type { SourceOverlapAggregate } from '../../../../shared/external-datasets.ts';
-import { type EntityListCheckpoint, parseEntityLine } from './rows.ts';
+import { type EntityListCheckpoint, eachSources, writtenId } from './rows.ts';
 import { SourceAggregator } from './source-aggregator.ts';
 
 /** So many lines at most are passed over on the way to a row. */
@@ -10,6 +10,7 @@ const LINE_FEED = 10;
 export class EntityListBuilder {
   readonly checkpoints: EntityListCheckpoint[] = [];
   readonly #aggregator: SourceAggregator | undefined;
+  readonly #sourcesOf = eachSources((sources) => sources);
   #bytes = 0;
   #lineFeeds = 0;
   #endsInLine = false;
@@ -65,7 +66,8 @@ export class EntityListBuilder {
     const lines = Buffer.concat(this.#begun).toString().split('\n');
     this.#begun = [];
     for (const line of lines) {
-      const sources = parseEntityLine(line)?.sources;
+      const id = writtenId(line);
+      const sources = id !== undefined && this.#sourcesOf(line.slice(id.length));
       if (sources) this.#aggregator?.add(sources);
     }
   }

@@ -150,6 +150,13 @@ describe('a long list', () => {
     expect({ ...matches, rows: idsOf(matches.rows) }).toEqual({ rows: found, truncated });
   });
 
+  it('is filtered for the text that was typed last', async () => {
+    const reader = readerOf(text);
+    const filtered = ['ä1', 'ä12'].map((query) => reader.filter(query, 100_000));
+    await expect(filtered[0]).rejects.toMatchObject({ name: 'AbortError' });
+    expect((await filtered[1]!).rows).toHaveLength(1_111);
+  });
+
   it.each([
     ['without sources', [], null, [0]],
     ['exactly A', ['A'], null, [1]],

@@ -1,11 +1,10 @@
 import { type FileHandle, open, stat } from 'node:fs/promises';
 import type { EntityListMatches, EntityListPage, EntityListRow } from '../../../../shared/external-datasets.ts';
 import type { OverlapRegion } from '../../../../shared/ipc-contracts/external.ts';
+import { remember } from '../../../../shared/remember.ts';
+import { lineBlocks } from './line-blocks.ts';
 import { makeRegionMatcher } from './regions.ts';
-import { type EntityListCheckpoint, parseEntityLine } from './rows.ts';
-
-const READ_CHUNK = 65_536;
-const LINE_FEED = 10;
+import { type EntityListCheckpoint, eachSources, parseEntityLine, writtenId } from './rows.ts';
 
 type Direction = EntityListPage['dir'];
 
@@ -30,31 +29,6 @@ export function nearestCheckpoint(
   return checkpoints.findLast((checkpoint) => checkpoint.rowIndex <= rowIndex) ?? { rowIndex: 0, byteOffset: 0 };
 }
 
-/** Goes no further once `visit` says true. */
-type VisitLine = (line: string, endOffset: number) => boolean;
-
-/** A block at a time, so that the process stays free meanwhile. */
-async function eachLine(file: FileHandle, byteOffset: number, fileSize: number, visit: VisitLine): Promise<void> {
-  let begun = Buffer.alloc(0);
-  let position = byteOffset;
-  while (position < fileSize) {
-    const block = Buffer.allocUnsafe(Math.min(READ_CHUNK, fileSize - position));
-    const { bytesRead } = await file.read(block, 0, block.length, position);
-    if (bytesRead === 0) break;
-    const bytes = Buffer.concat([begun, block.subarray(0, bytesRead)]);
-    const bytesOffset = position - begun.length;
-    position += bytesRead;
-    let start = 0;
-    for (let end = bytes.indexOf(LINE_FEED); end !== -1; end = bytes.indexOf(LINE_FEED, start)) {
-      const line = bytes.toString('utf8', start, end);
-      start = end + 1;
-      if (visit(line, bytesOffset + start)) return;
-    }
-    begun = bytes.subarray(start);
-  }
-  if (begun.length > 0) visit(begun.toString(), position);
-}
-
 interface ReadRows {
   rows: EntityListRow[];
   /** Where the next row begins. */
@@ -68,19 +42,41 @@ export async function readForward(
   take: number,
   fileSize: number,
 ): Promise<ReadRows> {
-  const read: ReadRows = { rows: [], endOffset: byteOffset };
-  let passed = 0;
-  await eachLine(file, byteOffset, fileSize, (line, endOffset) => {
-    if (passed++ < skip) return false;
-    const row = parseEntityLine(line);
-    if (row) {
-      read.rows.push(row);
-      read.endOffset = endOffset;
+  const rows: EntityListRow[] = [];
+  let endOffset = byteOffset;
+  let toSkip = skip;
+  for await (const block of lineBlocks(file, byteOffset, fileSize)) {
+    const { lines } = block;
+    for (let line = toSkip; line < lines.length; line++) {
+      const row = parseEntityLine(lines[line]!);
+      if (row) rows.push(row);
+      if (rows.length === take) return { rows, endOffset: block.offsetAfter(line + 1) };
     }
-    return read.rows.length === take;
-  });
-  return read;
+    toSkip = Math.max(toSkip - lines.length, 0);
+    if (rows.length > 0) endOffset = block.endOffset;
+  }
+  return { rows, endOffset };
 }
+
+interface FoundRows {
+  rows: EntityListRow[];
+  hasMore: boolean;
+}
+
+interface Search {
+  /** Is given the id with its quotes. */
+  isWanted: (writtenId: string, behindId: string) => boolean;
+  /** Counts only what is wanted, as do the following. */
+  start: EntityListCheckpoint;
+  offset: number;
+  limit: number;
+  /** After each block. */
+  onCheckpoint: (checkpoint: EntityListCheckpoint) => void;
+}
+
+/** While a region is paged, the place is kept after so much of the file. */
+const REGION_CHECKPOINT_BYTES = 2 ** 20;
+const REMEMBERED_REGIONS = 50;
 
 /** Serves the list of a cloud instance's entities from its file. Each call opens the file for itself. */
 export class EntityListReader {
@@ -90,6 +86,8 @@ export class EntityListReader {
   #size: Promise<number> | undefined;
   /** Where the last page ended: the next one needs no search. */
   #cursor = { descIndex: -1, byteOffset: 0 };
+  #filterCalls = 0;
+  readonly #regions = new Map<string, EntityListCheckpoint[]>();
 
   constructor(path: string, totalRows: number, checkpoints: readonly EntityListCheckpoint[]) {
     this.#path = path;
@@ -112,24 +110,39 @@ export class EntityListReader {
     return dir === 'desc' ? rows : rows.reverse();
   }
 
-  /** The entities with a text in their id. */
+  /** The entities with a text in their id. It is asked while somebody types: a newer call ends the one before. */
   async filter(query: string, limit: number, region?: OverlapRegion): Promise<EntityListMatches> {
-    const wanted = query.trim().toLowerCase();
-    if (wanted === '') return { rows: [], truncated: false };
-    const isInRegion = region ? makeRegionMatcher(region) : () => true;
-    const isMatch = (row: EntityListRow) => row.entityId.toLowerCase().includes(wanted) && isInRegion(row);
-    const { rows, hasMore } = await this.#matches(isMatch, 0, limit);
+    const call = ++this.#filterCalls;
+    const text = query.trim().toLowerCase().replaceAll('"', '""');
+    if (text === '') return { rows: [], truncated: false };
+    const isInRegion = region ? regionTest(region) : () => true;
+    const { rows, hasMore } = await this.#find({
+      isWanted: (id, behindId) => id.toLowerCase().includes(text) && isInRegion(behindId),
+      start: { rowIndex: 0, byteOffset: 0 },
+      offset: 0,
+      limit,
+      onCheckpoint: () => {
+        if (call !== this.#filterCalls) throw new DOMException('Another text is looked for by now.', 'AbortError');
+      },
+    });
     return { rows, truncated: hasMore };
   }
 
   /** The entities of a region of the diagrams. */
-  pageByCombo(
-    include: string[],
-    scope: string[] | null,
-    offset: number,
-    limit: number,
-  ): Promise<{ rows: EntityListRow[]; hasMore: boolean }> {
-    return this.#matches(makeRegionMatcher({ include, scope }), offset, limit);
+  async pageByCombo(include: string[], scope: string[] | null, offset: number, limit: number): Promise<FoundRows> {
+    const isInRegion = regionTest({ include, scope });
+    const key = JSON.stringify([include, scope]);
+    const passed = remember(this.#regions, key, this.#regions.get(key) ?? [], REMEMBERED_REGIONS);
+    return this.#find({
+      isWanted: (_id, behindId) => isInRegion(behindId),
+      start: nearestCheckpoint(passed, offset),
+      offset,
+      limit,
+      onCheckpoint: (checkpoint) => {
+        const known = passed.at(-1)?.byteOffset ?? 0;
+        if (checkpoint.byteOffset >= known + REGION_CHECKPOINT_BYTES) passed.push(checkpoint);
+      },
+    });
   }
 
   #startOf(row: number): { byteOffset: number; skip: number } {
@@ -140,19 +153,25 @@ export class EntityListReader {
     return { byteOffset, skip: row - rowIndex };
   }
 
-  async #matches(isMatch: (row: EntityListRow) => boolean, offset: number, limit: number) {
+  async #find({ isWanted, start, offset, limit, onCheckpoint }: Search): Promise<FoundRows> {
     const rows: EntityListRow[] = [];
-    let hasMore = false;
-    if (limit <= 0) return { rows, hasMore };
-    let passed = 0;
+    if (limit <= 0) return { rows, hasMore: false };
+    let found = start.rowIndex;
     await using file = await open(this.#path);
-    await eachLine(file, 0, await this.size(), (line) => {
-      const row = parseEntityLine(line);
-      if (!row || !isMatch(row) || passed++ < offset) return false;
-      hasMore = rows.length === limit;
-      if (!hasMore) rows.push(row);
-      return hasMore;
-    });
-    return { rows, hasMore };
+    for await (const block of lineBlocks(file, start.byteOffset, await this.size())) {
+      for (const line of block.lines) {
+        const id = writtenId(line);
+        if (id === undefined || !isWanted(id, line.slice(id.length)) || found++ < offset) continue;
+        if (rows.length === limit) return { rows, hasMore: true };
+        rows.push(parseEntityLine(line)!);
+      }
+      onCheckpoint({ rowIndex: found, byteOffset: block.endOffset });
+    }
+    return { rows, hasMore: false };
   }
+}
+
+function regionTest(region: OverlapRegion): (behindId: string) => boolean {
+  const isInRegion = makeRegionMatcher(region);
+  return eachSources((sources) => isInRegion({ sources }));
 }

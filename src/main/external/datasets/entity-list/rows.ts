@@ -17,6 +17,36 @@ export function parseEntityLine(line: string): EntityListRow | undefined {
   return { entityId, size: leadingInteger(size), ...(sources && { sources }) };
 }
 
+const NO_IDS = ['', '\r', '""', 'entity_id', '"entity_id"'];
+
+/** The id with its quotes, at a tenth of the cost of the whole row; nothing where there is no row. */
+export function writtenId(line: string): string | undefined {
+  let end = line.indexOf(',');
+  if (line.startsWith('"')) {
+    end = line.indexOf('"', 1) + 1;
+    while (end > 0 && line[end] === '"') end = line.indexOf('"', end + 1) + 1;
+  }
+  const id = end > 0 ? line.slice(0, end) : line;
+  return NO_IDS.includes(id) ? undefined : id;
+}
+
+const MOST_REMEMBERED = 10_000;
+
+/**
+ * Reads the sources of many lines. Most entities are small, so that what is behind their ids repeats: `read` is asked
+ * once for the same.
+ */
+export function eachSources<T>(read: (sources: CountBySource | undefined) => T): (behindId: string) => T {
+  const answers = new Map<string, T>();
+  return (behindId) => {
+    if (answers.has(behindId)) return answers.get(behindId)!;
+    const answer = read(parseSourcesCell(splitCsvLine(stripCr(behindId))[2]));
+    // A copy: a part of a text holds all of it in memory.
+    if (answers.size < MOST_REMEMBERED) answers.set(Buffer.from(behindId).toString(), answer);
+    return answer;
+  };
+}
+
 export function parseSourcesCell(cell: string | undefined): CountBySource | undefined {
   const counts = cell ? parsedJson(cell) : undefined;
   const entries = isObject(counts) ? Object.entries(counts) : [];
