@@ -1,4 +1,5 @@
 import type { BatchSearchIssue } from './batch-search-preflight.ts';
+import type { SyncInfo } from './config-sync.ts';
 import type { CoherenceTier } from './fingerprint.ts';
 import type { FullNameMode } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
@@ -154,13 +155,8 @@ export interface BatchSearchMetadata {
   list?: { listId: string; name: string; versionId: string; previousRunId?: string };
 }
 
-export interface RuleConfigVersion {
-  sha256: string;
-  // Known for the rules that were fetched from an instance:
-  version?: string;
-  versionKind?: string;
-  syncedAt?: string;
-}
+/** With more of the rules that were fetched from an instance. */
+export type RuleConfigVersion = { sha256: string } & Partial<SyncInfo>;
 
 /** A run that has ended. Its rows may be more than fit into memory: they are asked for page by page. */
 export interface BatchSearchResult {

@@ -79,6 +79,9 @@ export function createLocalEntityEngine(engine: LocalEngine, useCaseId: UseCaseI
   };
 }
 
-export function withDuplicateEdges({ duplicates, edges = [], ...entity }: AnsweredEntity): Entity {
-  return { ...entity, edges: [...edges, ...duplicateEdges(duplicates)] };
+export function withDuplicateEdges(
+  { duplicates, edges = [], ...entity }: AnsweredEntity,
+  linkRules?: Parameters<typeof duplicateEdges>[1],
+): Entity {
+  return { ...entity, edges: [...edges, ...duplicateEdges(duplicates, linkRules)] };
 }

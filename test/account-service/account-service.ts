@@ -7,6 +7,7 @@ import { text } from 'node:stream/consumers';
 import { buildSchema, graphql } from 'graphql';
 import { type AccountState, firstState, type Person } from './account-state.ts';
 import { analyticsApi } from './analytics-api.ts';
+import { configurations } from './configurations.ts';
 import { downloads } from './downloads.ts';
 import { instancesApi } from './instances-api.ts';
 import { organizationsApi } from './organizations-api.ts';
@@ -71,7 +72,9 @@ export async function startAccountService(options: Options = {}) {
   }
 
   const files = downloads(DOWNLOADS_PATH);
-  const analytics = analyticsApi((content) => `http://127.0.0.1:${ownPort()}${files.offer(content)}`);
+  const offer = (content: Parameters<typeof files.offer>[0]) => `http://127.0.0.1:${ownPort()}${files.offer(content)}`;
+  const analytics = analyticsApi(offer);
+  const configs = configurations(offer);
   const requests: Asked[] = [];
   const planned: { path: string; answer: PlannedAnswer }[] = [];
   const askedIn = new WeakMap<IncomingMessage, Asked>();
@@ -94,7 +97,7 @@ export async function startAccountService(options: Options = {}) {
     const { query, variables } = JSON.parse(body);
     const rootValue = {
       profile: { role: viewer.isPlatformAdmin ? 'ADMIN' : null },
-      vandRel: instancesApi(kept.state, viewer, analytics),
+      vandRel: instancesApi(kept.state, viewer, analytics, configs),
       organizations: organizationsApi(kept.state, viewer),
     };
     const result = await graphql({ schema, source: query, rootValue, variableValues: variables });
@@ -132,6 +135,8 @@ export async function startAccountService(options: Options = {}) {
     analytics,
     /** Who has this access token: the account's instances ask so, too. */
     viewerOf: signIn.viewerOf,
+    /** How instances are configured, by their ids, where it is otherwise than usual. */
+    configs: configs.changed,
     /** Sessions, codes and tokens, by their kind and value. */
     signIns: kept.signIns,
     /** All that were made, the oldest first. */

@@ -12,6 +12,7 @@ import {
 } from './access.ts';
 import type { AccountState, Instance, Person } from './account-state.ts';
 import type { analyticsApi } from './analytics-api.ts';
+import type { configurations } from './configurations.ts';
 import { changedFlags, shownFlags } from './feature-flags.ts';
 
 const ACCOUNTS = [
@@ -52,8 +53,9 @@ export function shownInstance(state: AccountState, instance: Instance, viewer: P
 }
 
 type Analytics = ReturnType<typeof analyticsApi>;
+type Configurations = ReturnType<typeof configurations>;
 
-export function instancesApi(state: AccountState, viewer: Person, analytics: Analytics) {
+export function instancesApi(state: AccountState, viewer: Person, analytics: Analytics, configs: Configurations) {
   const shown = (instance: Instance) => shownInstance(state, instance, viewer);
   const find = (id: string) => state.instances.find((instance) => instance.id === id);
   const ownerOf = (instance: Instance) => state.organizations.find(({ id }) => id === instance.ownerId);
@@ -88,7 +90,7 @@ export function instancesApi(state: AccountState, viewer: Person, analytics: Ana
     instance({ id }: { id: string }) {
       const instance = find(id);
       if (!instance || !roleOnInstance(state, instance, viewer)) return null;
-      return { ...shown(instance), ...analytics.fieldsOf(id) };
+      return { ...shown(instance), ...analytics.fieldsOf(id), ...configs.fieldsOf(id) };
     },
     analytics: {
       executeSQL(asked: Parameters<Analytics['executeSQL']>[0]) {

@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import { printSchema } from 'graphql';
+import { schemaOf } from '../../engine/src/server/schema.ts';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { fileCalls } from '../../src/main/file-reader/file-calls.ts';
 import { autoMap } from '../../src/shared/auto-map.ts';
@@ -41,6 +43,7 @@ export async function startCloudInstance(service: AccountService, { id = 'claims
     records: placed.size,
     entities: new Set(placed.values()).size,
   });
+  service.configs.set(id, { schema: printSchema(schemaOf('person')) });
   service.analytics.tables.set(
     id,
     recordTables(() => allRecords(engine)),

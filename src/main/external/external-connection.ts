@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { ASSEMBLY_STATUS_QUERY_STRING, type AssemblyStatus } from '../../shared/assembly-wait.ts';
 import { applyGoldenFieldSelection } from '../../shared/external-schema/golden.ts';
 import type { ExternalInstanceRef, ExternalState } from '../../shared/external-state.ts';
@@ -6,6 +7,7 @@ import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { shownAddress } from '../saas/graphql-post.ts';
 import { classifyExternalError } from './classify-error.ts';
+import { type ConfigChange, type RuleInfo, watchInstanceConfig } from './config-sync.ts';
 import { findCloudInstance, findUnmanaged } from './instance-ref.ts';
 import { type IntrospectedInstance, introspectInstance, schemaOf } from './introspection.ts';
 import { targetFor } from './target.ts';
@@ -15,7 +17,7 @@ let state: ExternalState = { status: 'idle' };
 /** Each connect and disconnect ends the one before, with the requests that it still waits for. */
 let attempt = new AbortController();
 /** Of the connection that is ready. */
-let reached: { target: InstanceTarget; introspected: IntrospectedInstance } | undefined;
+let reached: { target: InstanceTarget; introspected: IntrospectedInstance; rules?: RuleInfo } | undefined;
 const listeners = new Set<(state: ExternalState) => void>();
 
 function publish(next: ExternalState): ExternalState {
@@ -73,7 +75,12 @@ export const externalConnection = {
       const ready = readyState(current, introspected);
       reached = { target, introspected };
       log.info(`[external] connected to ${instance.name} (${shownAddress(instance.apiUrl)})`);
-      return publish(ready);
+      publish(ready);
+      // The configuration of a deployment that the user runs isn't with the account.
+      if (instance.origin !== 'unmanaged') {
+        void watchInstanceConfig(id, (change) => externalConnection.applyConfig(id, change), signal);
+      }
+      return ready;
     } catch (cause) {
       if (signal.aborted) return state;
       const failure = classifyExternalError(cause);
@@ -108,6 +115,15 @@ export const externalConnection = {
   refreshSchema(instanceId: string): void {
     if (state.status !== 'ready' || state.instance?.instanceId !== instanceId || !reached) return;
     publish({ ...state, ...readyState(state.instance, reached.introspected) });
+  },
+
+  /** Takes over what was read of an instance's configuration. Does nothing for another instance. */
+  applyConfig(instanceId: string, { rules, sync }: ConfigChange): void {
+    if (state.status !== 'ready' || state.instance?.instanceId !== instanceId || !reached) return;
+    if (rules) reached = { ...reached, rules };
+    const known = reached.rules?.rules;
+    if (isDeepStrictEqual([known, sync], [state.rules, state.configSync ?? {}])) return;
+    publish({ ...state, ...(known && { rules: known }), configSync: sync });
   },
 
   /** Does nothing for another instance. */

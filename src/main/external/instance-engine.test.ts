@@ -22,3 +22,31 @@ it('takes a list that is null for an empty one', async () => {
   expect((await engine.search({}, { page: 1, pageSize: 20 })).entities).toEqual([{ id: 'e1', records: [] }]);
   expect(await engine.entity('e1')).toEqual({ id: 'e1', records: [{ id: 'r1' }], edges: [] });
 });
+
+it('searches by a rule set only where the instance has it, and says so to whoever insists on it', async () => {
+  const schemaWith = (member: string) =>
+    derive(`
+      type Query { record: Record }
+      input SearchParams { name: String }
+      input SearchInput { parameters: SearchParams! ${member} }
+      type SearchOutput { entities: [Entity!]! }
+      type Entity { id: ID! records: [Record] duplicates: String }
+      type Record { id: ID! search(input: SearchInput): SearchOutput }
+    `);
+  const target = { apiUrl: deployment.apiUrl, token: async () => undefined };
+  const rules = { rules: [], searchRuleSetNames: ['related'], duplicateLinkRules: { '': ['R1', 'R2'] } };
+  const strictly = { page: 1, pageSize: 20, searchRules: 'close', strictRules: true };
+  const named = createInstanceEngine(target, schemaWith('searchRules: String'), rules);
+  const asked = deployment.authorizations.graphql.length;
+  await expect(named.search({}, strictly)).rejects.toMatchObject({
+    reason: 'unknown',
+    ruleSet: 'close',
+    message: 'This profile\'s rule config defines no "close" search rule set.',
+  });
+  await expect(createInstanceEngine(target, schemaWith(''), rules).search({}, strictly)).rejects.toMatchObject({
+    reason: 'unsupported',
+    message: 'This profile does not accept a named search rule set, so "close" cannot be used.',
+  });
+  expect(deployment.authorizations.graphql).toHaveLength(asked);
+  expect((await named.search({}, { ...strictly, strictRules: false })).entities).toHaveLength(1);
+});

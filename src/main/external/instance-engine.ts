@@ -13,18 +13,35 @@ import {
 import type { ExternalSchema } from '../../shared/external-schema.ts';
 import { log } from '../logger.ts';
 import { SaasApiError } from '../saas/graphql-post.ts';
+import type { RuleInfo } from './config-sync.ts';
 import { type InstanceTarget, instanceGraphql } from './transport.ts';
 
-/** The rule set that was asked for can't be used. */
+/** The instance takes no rule set by its name, or has none of this name. */
 export class SearchRulesError extends Error {
   override readonly name = 'SearchRulesError';
+  readonly reason: 'unsupported' | 'unknown';
+  readonly ruleSet: string;
+
+  constructor(reason: SearchRulesError['reason'], ruleSet: string) {
+    super(
+      reason === 'unsupported'
+        ? `This profile does not accept a named search rule set, so "${ruleSet}" cannot be used.`
+        : `This profile's rule config defines no "${ruleSet}" search rule set.`,
+    );
+    this.reason = reason;
+    this.ruleSet = ruleSet;
+  }
 }
 
 /** A schema may let a list be null, and services answer so where there is nothing to list. */
 const listed = <Item>(list: readonly Item[] | null | undefined): Item[] => (list ?? []).filter((item) => item !== null);
 
 /** An instance as a reader of entities, also for a thread that has nothing but its schema and a way to its tokens. */
-export function createInstanceEngine(target: InstanceTarget, schema: ExternalSchema): EntityEngine {
+export function createInstanceEngine(
+  target: InstanceTarget,
+  schema: ExternalSchema,
+  rules?: RuleInfo | undefined,
+): EntityEngine {
   const { capabilities } = schema;
   const reported = new Set<string>();
   /** A screening searches 100,000 times by the same columns. */
@@ -42,16 +59,17 @@ export function createInstanceEngine(target: InstanceTarget, schema: ExternalSch
     );
     const entity = Object.values(answer)[0]?.entity;
     if (!entity?.id) return null;
-    return withDuplicateEdges({ ...entity, records: listed(entity.records), edges: listed(entity.edges) });
+    const answered = { ...entity, records: listed(entity.records), edges: listed(entity.edges) };
+    return withDuplicateEdges(answered, rules?.duplicateLinkRules);
   };
 
   const engine: EntityEngine = {
     async search(params, { page, pageSize, searchRules, strictRules, signal }) {
       // Without pages the first answer was the whole one.
       if (page > 1 && !capabilities.paging) return { entities: [] };
-      const search = async (rules?: string): Promise<SearchPage> => {
-        const variables = buildSearchVariables(schema, params, page, pageSize, rules, report);
-        const document = buildSearchQuery(schema, rules !== undefined);
+      const search = async (ruleSet?: string): Promise<SearchPage> => {
+        const variables = buildSearchVariables(schema, params, page, pageSize, ruleSet, report);
+        const document = buildSearchQuery(schema, ruleSet !== undefined);
         const { search: found } = await instanceGraphql<{ search: SearchPage | null }>(target, document, variables, {
           signal,
         });
@@ -61,11 +79,11 @@ export function createInstanceEngine(target: InstanceTarget, schema: ExternalSch
         return { ...found, entities, ...(!capabilities.paging && { totalCount: entities.length }) };
       };
       if (searchRules === undefined) return search();
-      if (!capabilities.searchRules) {
-        if (!strictRules) return search();
-        throw new SearchRulesError(
-          `This profile does not accept a named search rule set, so "${searchRules}" cannot be used.`,
-        );
+      const isUnknown = rules?.searchRuleSetNames.includes(searchRules) === false;
+      if (!capabilities.searchRules || isUnknown) {
+        if (strictRules) throw new SearchRulesError(capabilities.searchRules ? 'unknown' : 'unsupported', searchRules);
+        if (isUnknown) log.info(`[external] no search rule set ${searchRules}, searching by the default rules`);
+        return search();
       }
       try {
         return await search(searchRules);

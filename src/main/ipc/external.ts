@@ -1,4 +1,5 @@
 import { broadcast } from '../broadcast.ts';
+import { readConfigSync } from '../external/config-sync.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { createInstanceEngine } from '../external/instance-engine.ts';
 import { reviewAtInstance } from '../external/review.ts';
@@ -7,7 +8,7 @@ import { instanceGraphqlRaw } from '../external/transport.ts';
 import { fileReader } from '../file-reader/file-reader.ts';
 import { persistence } from '../persistence/index.ts';
 import { secretsAvailable } from '../secrets/secret-store.ts';
-import { connectExternalInstance } from '../services/external.ts';
+import { connectExternalInstance, resyncInstanceConfigs } from '../services/external.ts';
 import {
   getExternalFieldRoles,
   getExternalGoldenFields,
@@ -23,8 +24,8 @@ import {
 import type { Registry } from './registry.ts';
 
 function engineOf(instanceId?: string) {
-  const { target, schema } = externalConnection.connected(instanceId);
-  return createInstanceEngine(target, schema);
+  const { target, schema, rules } = externalConnection.connected(instanceId);
+  return createInstanceEngine(target, schema, rules);
 }
 
 export function registerExternalHandlers({ handle }: Registry): void {
@@ -50,6 +51,8 @@ export function registerExternalHandlers({ handle }: Registry): void {
       broadcast('external.onImportProgress', progress),
     );
   });
+  handle('external.resyncConfigs', resyncInstanceConfigs);
+  handle('external.getConfigSync', readConfigSync);
   handle('external.getFieldRoles', getExternalFieldRoles);
   handle('external.setFieldRoles', ({ instanceId, roles }) => setExternalFieldRoles(instanceId, roles));
   handle('external.getGoldenFields', getExternalGoldenFields);

@@ -6,16 +6,11 @@ import type { Registry } from './registry.ts';
 
 type Interim = { [N in RequestName]?: Handler<N> };
 
-const notYet = (): never => {
-  throw new Error('not available yet');
-};
 const notConnected = (): never => {
   throw new Error('no external instance is connected');
 };
 
 const external: Interim = {
-  'external.resyncConfigs': notYet,
-  'external.getConfigSync': () => ({}),
   'external.datasets.status': () => ({ instanceId: null, phase: 'idle', totalCount: null }),
   'external.datasets.run': notConnected,
   'external.datasets.page': notConnected,

@@ -3,14 +3,17 @@ import {
   candidateRecordFields,
   type FieldRolesInfo,
   fieldRolesInfoFrom,
+  type RecordCandidateField,
 } from '../../shared/external-schema/field-roles.ts';
 import { type GoldenFieldsInfo, goldenFieldsInfoFrom } from '../../shared/external-schema/golden.ts';
 import type { ExternalInstanceRef } from '../../shared/external-state.ts';
 import type { ExternalFieldRoles, GoldenFieldSelection } from '../../shared/ipc-contracts/self-run-profiles.ts';
-import { isExternalProfileId } from '../../shared/profile-ids.ts';
+import { isExternalProfileId, isSaasInstanceId } from '../../shared/profile-ids.ts';
+import { fetchInstanceConfig, readCachedSchema } from '../external/config-sync.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { findCloudInstance, findUnmanaged } from '../external/instance-ref.ts';
 import { type IntrospectedInstance, introspectInstance, schemaOf } from '../external/introspection.ts';
+import { parseRecordCandidateFields } from '../external/schema-text.ts';
 import { targetFor } from '../external/target.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
@@ -41,8 +44,20 @@ async function readInstance(id: string): Promise<ReadInstance | null> {
 
 export async function getExternalFieldRoles(id: string): Promise<FieldRolesInfo> {
   const read = await readInstance(id);
+  const roles = persistence.getExternalFieldRoles(id);
   const candidates = candidateRecordFields(read?.introspected.types.record ?? null);
-  return fieldRolesInfoFrom(candidates, persistence.getExternalFieldRoles(id));
+  if (candidates.length > 0 || !isSaasInstanceId(id)) return fieldRolesInfoFrom(candidates, roles);
+  return fieldRolesInfoFrom(await readSchemaCandidateFields(id), roles, 'schema-file');
+}
+
+/** For an instance that doesn't answer, such as one that isn't deployed. */
+async function readSchemaCandidateFields(id: string): Promise<RecordCandidateField[]> {
+  const stored = parseRecordCandidateFields(await readCachedSchema(id));
+  if (stored.length > 0) return stored;
+  await fetchInstanceConfig(id).catch((error) =>
+    log.warn(`[external] syncing schema for field roles (${id}) failed: ${messageOf(error)}`),
+  );
+  return parseRecordCandidateFields(await readCachedSchema(id));
 }
 
 export async function getExternalGoldenFields(id: string): Promise<GoldenFieldsInfo> {

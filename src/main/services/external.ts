@@ -1,7 +1,9 @@
+import type { ConfigSync } from '../../shared/config-sync.ts';
 import type { ExternalState } from '../../shared/external-state.ts';
 import { isUnmanagedProfileId } from '../../shared/profile-ids.ts';
 import { isAdminAccount, type SaasInstance } from '../../shared/saas-account.ts';
 import { getAuthState, onAuthStateChanged } from '../auth/session.ts';
+import { fetchInstanceConfig } from '../external/config-sync.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
@@ -42,4 +44,12 @@ export async function renameExternalInstance(id: string, name: string): Promise<
   const renamed = await renameInstance(id, name);
   externalConnection.rename(id, renamed.name);
   return renamed;
+}
+
+/** Reads an instance's configuration anew, whether or not it is connected. Fails when no half of it can be read. */
+export async function resyncInstanceConfigs(id: string): Promise<ConfigSync> {
+  const change = await fetchInstanceConfig(id);
+  externalConnection.applyConfig(id, change);
+  if (change.failure !== undefined) throw new Error(change.failure);
+  return change.sync;
 }

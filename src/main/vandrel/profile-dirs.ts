@@ -26,6 +26,11 @@ export function externalInstanceDir(instanceId: string): string {
   return join(profilesDir, EXTERNAL_PREFIX + instanceId);
 }
 
+/** A copy of the rules that an external instance runs by. */
+export function externalRuleConfigPath(instanceId: string): string {
+  return join(externalInstanceDir(instanceId), 'rule-config.json');
+}
+
 export function batchesDir(profileId: string): string {
   return join(defaultDataDir(profileId), 'batches');
 }

@@ -8,7 +8,7 @@ import { USE_CASE_IDS, type UseCaseId } from '../../shared/use-cases.ts';
 import { log } from '../logger.ts';
 import { writeAtomic } from '../write-atomic.ts';
 import { shippedConfigPath } from './launch-paths.ts';
-import { defaultDataDir, externalInstanceDir } from './profile-dirs.ts';
+import { defaultDataDir, externalRuleConfigPath } from './profile-dirs.ts';
 import { applyDisabledRules, applyJoinStrategy, buildRuleGroups, parseRules, type RuleConfig } from './rule-config.ts';
 
 const FILE_NAME = 'rule-config.json';
@@ -74,9 +74,8 @@ export const loadRuleGroups: (useCaseId: string) => Promise<RuleGroup[]> = shipp
 
 /** The rules of an external instance, once its configuration was fetched. */
 export async function loadExternalRuleGroups(instanceId: string): Promise<RuleGroup[]> {
-  const file = join(externalInstanceDir(instanceId), FILE_NAME);
   try {
-    return buildRuleGroups(await readConfig(file));
+    return buildRuleGroups(await readConfig(externalRuleConfigPath(instanceId)));
   } catch {
     return [];
   }

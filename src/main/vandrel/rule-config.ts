@@ -33,8 +33,8 @@ function ruleIdsOf(config: RuleConfig, setId: string | undefined): readonly stri
   return config.ruleSets?.find(({ id }) => id === setId)?.ruleIDs;
 }
 
-export function parseRules({ rules = [] }: RuleConfig): RuleSummary[] {
-  return rules.flatMap(({ id, description }) => {
+export function parseRules({ rules }: RuleConfig): RuleSummary[] {
+  return (rules ?? []).flatMap(({ id, description }) => {
     if (typeof id !== 'string' || id === '') return [];
     return [{ id, ...(typeof description === 'string' && description.trim() !== '' && { description }) }];
   });

@@ -62,7 +62,8 @@ export interface FieldRolesInfo {
   readonly auto: RoleFields;
   /** What is in force. */
   readonly resolved: RoleFields;
-  readonly origin: 'introspection' | 'none';
+  /** Where they were read: at the instance, or in the copy of its schema. */
+  readonly origin: 'introspection' | 'schema-file' | 'none';
 }
 
 type RoleFields = { readonly [role in FieldRole]: string | null };
@@ -70,6 +71,7 @@ type RoleFields = { readonly [role in FieldRole]: string | null };
 export function fieldRolesInfoFrom(
   candidates: readonly RecordCandidateField[],
   override: ExternalFieldRoles | null,
+  origin: FieldRolesInfo['origin'] = 'introspection',
 ): FieldRolesInfo {
   const names = candidates.map(({ name }) => name);
   const fieldsOfAll = ({ source, recordedAt }: ResolvedRoles): RoleFields => ({
@@ -81,7 +83,7 @@ export function fieldRolesInfoFrom(
     override: override ?? {},
     auto: fieldsOfAll(autoDetectRoles(names)),
     resolved: fieldsOfAll(resolveFieldRoles(names, override)),
-    origin: candidates.length > 0 ? 'introspection' : 'none',
+    origin: candidates.length > 0 ? origin : 'none',
   };
 }
 

@@ -121,7 +121,7 @@ class SearchRun {
     this.#index = new BatchSearchIndex(file.rows.map(({ values }) => values));
     this.#engine =
       'schema' in target.engine
-        ? createInstanceEngine({ apiUrl: target.engine.apiUrl, token }, target.engine.schema)
+        ? createInstanceEngine({ apiUrl: target.engine.apiUrl, token }, target.engine.schema, target.engine.rules)
         : localEntityEngine(target.engine);
     this.#hitsOf = hitReader(target.recordConfig);
     this.#columnMapping = effectiveMapping(

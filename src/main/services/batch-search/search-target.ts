@@ -1,8 +1,12 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { BatchSearchMetadata, RuleConfigVersion, SearchCapabilities } from '../../../shared/batch-search.ts';
+import type { SyncInfo } from '../../../shared/config-sync.ts';
 import type { ExternalSchema } from '../../../shared/external-schema.ts';
 import type { FieldDef, SchemaConfig } from '../../../shared/use-cases.ts';
+import { type RuleInfo, readConfigSync } from '../../external/config-sync.ts';
+import { externalConnection } from '../../external/external-connection.ts';
+import { externalRuleConfigPath } from '../../vandrel/profile-dirs.ts';
 import { vandrelRuntime } from '../../vandrel/runtime.ts';
 import { connectionInfo, requireReadyConnection } from '../connection.ts';
 import type { LocalEngineAddress } from '../engine-access/local-entity-engine.ts';
@@ -28,14 +32,15 @@ export interface SearchTarget {
 export interface InstanceAddress {
   apiUrl: string;
   schema: ExternalSchema;
+  rules: RuleInfo | undefined;
 }
 
-async function readRuleConfig(path: string | null): Promise<SearchTarget['ruleConfig']> {
+async function readRuleConfig(path: string | null, synced?: SyncInfo): Promise<SearchTarget['ruleConfig']> {
   if (path === null) return null;
   try {
     const bytes = await readFile(path);
     const sha256 = createHash('sha256').update(bytes).digest('hex');
-    return { raw: JSON.parse(bytes.toString()), version: { sha256 } };
+    return { raw: JSON.parse(bytes.toString()), version: { sha256, ...synced } };
   } catch {
     return null;
   }
@@ -47,17 +52,18 @@ export async function resolveSearchTarget(): Promise<SearchTarget> {
   const { profileId, name, tags, schema: schemaName } = connectionInfo();
   const profile = { profileId: profileId ?? '', name: name ?? '', tags, schema: schemaName ?? '' };
   if (connection.kind === 'external') {
-    const { instance, schema } = connection;
+    const { instance, schema, rules } = externalConnection.connected(connection.instance?.instanceId);
+    const { instanceId, apiUrl } = instance;
     const { score, hitScore, hits, totalCount, searchRules } = schema.capabilities;
     return {
       profile,
       searchFields: [...schema.search.fields],
       recordConfig: schema.record,
       capabilities: { score, hitScore, hits, totalCount, searchRules },
-      ruleConfig: null,
+      ruleConfig: await readRuleConfig(externalRuleConfigPath(instanceId), (await readConfigSync(instanceId)).rules),
       concurrency: 16,
       hitPageSize: 25,
-      engine: { apiUrl: instance?.apiUrl ?? '', schema },
+      engine: { apiUrl, schema, rules },
     };
   }
   const { config, endpointUrl } = connection;

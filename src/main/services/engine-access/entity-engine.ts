@@ -9,6 +9,6 @@ export function connectedEntityEngine(connection: ReadyConnection): EntityEngine
   if (connection.kind === 'local') {
     return localEntityEngine({ endpointUrl: connection.endpointUrl, useCaseId: connection.config.id });
   }
-  const { target, schema } = externalConnection.connected(connection.instance?.instanceId);
-  return createInstanceEngine(target, schema);
+  const { target, schema, rules } = externalConnection.connected(connection.instance?.instanceId);
+  return createInstanceEngine(target, schema, rules);
 }
