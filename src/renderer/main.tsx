@@ -12,7 +12,7 @@ if (!root) throw new Error('#root element not found');
 
 const queryClient = new QueryClient({
   queryCache: new QueryCache({
-    onError: (error, { queryKey }) => console.error(`Failed to read ${queryKey[0]}:`, error),
+    onError: (error, { queryKey, meta }) => console.error(meta?.failure ?? `Failed to read ${queryKey[0]}:`, error),
   }),
   defaultOptions: {
     // All reads go to the main process, which answers without the internet too.

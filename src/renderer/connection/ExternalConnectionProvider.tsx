@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { ExternalState } from '../../shared/external-state.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
@@ -35,15 +36,19 @@ const operations = {
 
 /**
  * An instance is described only while it is connected. What was read of it stays in view when it goes away and while it
- * is connected again, and can't be shown without its fields.
+ * is connected again, and can't be shown without its fields. These stay the same object until they change: tables read
+ * all their entities anew for other ones.
  */
 function useKnownSchema(state: ExternalState): ExternalState {
   const [known, setKnown] = useState(state);
-  if (state.schema && state !== known) setKnown(state);
-  return useMemo(() => {
-    const isSame = state.instance !== undefined && state.instance.instanceId === known.instance?.instanceId;
-    return isSame && known.schema && !state.schema ? { ...state, schema: known.schema } : state;
-  }, [state, known]);
+  const isSame = state.instance !== undefined && state.instance.instanceId === known.instance?.instanceId;
+  const schema = useMemo(
+    () => (isSame && known.schema ? replaceEqualDeep(known.schema, state.schema ?? known.schema) : state.schema),
+    [isSame, known, state],
+  );
+  const shown = useMemo(() => (schema ? { ...state, schema } : state), [state, schema]);
+  if (state.schema && shown.schema !== known.schema) setKnown(shown);
+  return shown;
 }
 
 export function ExternalConnectionProvider({

@@ -2,7 +2,6 @@ import { type ComponentType, lazy } from 'react';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { ExploreTabView } from '../../features/exploration/ExploreTabView.tsx';
 import type { TabOf } from '../../features/workspace/kinds/tab-kind.ts';
-import { ComingTab } from './ComingTab.tsx';
 
 type TabViews = { [Kind in WorkspaceTab['kind']]: ComponentType<{ tab: TabOf<Kind> }> };
 
@@ -25,7 +24,10 @@ export const TAB_VIEWS: TabViews = {
     'SampleImportTabView',
   ),
   data: loaded(() => import('../../features/datasets/DataTabView.tsx'), 'DataTabView'),
-  'external-datasets': ComingTab,
+  'external-datasets': loaded(
+    () => import('../../features/datasets/external/ExternalDatasetsTabView.tsx'),
+    'ExternalDatasetsTabView',
+  ),
   'batch-search': loaded(() => import('../../features/batch-search/BatchSearchTabView.tsx'), 'BatchSearchTabView'),
   screening: loaded(() => import('../../features/batch-search/ScreeningTabView.tsx'), 'ScreeningTabView'),
   review: loaded(() => import('../../features/review/ReviewTab/ReviewTabView.tsx'), 'ReviewTabView'),

@@ -31,12 +31,16 @@ export interface OverlapCardProps {
   onIntersectionClick: (key: string) => void;
   /** Stands in the room of the charts while there is nothing to draw. */
   placeholder?: ReactNode;
+  /** Takes the place of the charts where there is nothing to compare. */
+  instead?: ReactNode;
+  /** What to know of the figures. */
+  note?: ReactNode;
   ref?: Ref<HTMLElement>;
 }
 
 /** How the entities of datasets, or of an instance's sources, overlap. */
 export function OverlapCard(props: OverlapCardProps) {
-  const { mode, onModeChange, filenamePrefix, placeholder, ref } = props;
+  const { mode, onModeChange, filenamePrefix, placeholder, instead, note, ref } = props;
   const { t } = useTranslation();
   const text = (key: string) => t(`exploration.charts.overlap.${key}`);
   const items = [
@@ -49,13 +53,18 @@ export function OverlapCard(props: OverlapCardProps) {
       title={text('overline')}
       description={text(mode === 'venn' ? 'vennHint' : 'upsetHint')}
       surface="overlap"
-      views={{ items, value: mode, onChange: (id) => onModeChange(id as OverlapMode), headLabel: text('chartView') }}
-      export={{ filenamePrefix, mode }}
+      {...(!instead && {
+        views: { items, value: mode, onChange: (id) => onModeChange(id as OverlapMode), headLabel: text('chartView') },
+        export: { filenamePrefix, mode },
+      })}
     >
-      <div className="vr-overlap-charts" data-waiting={placeholder ? true : undefined}>
-        <div>{mode === 'venn' ? <Venn {...props} /> : <Upset {...props} />}</div>
-        {placeholder}
-      </div>
+      {note && <p className="vr-overlap-note">{note}</p>}
+      {instead || (
+        <div className="vr-overlap-charts" data-waiting={placeholder ? true : undefined}>
+          <div>{mode === 'venn' ? <Venn {...props} /> : <Upset {...props} />}</div>
+          {placeholder}
+        </div>
+      )}
     </DiagramCard>
   );
 }

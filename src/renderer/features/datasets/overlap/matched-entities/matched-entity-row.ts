@@ -8,8 +8,11 @@ import type { EntityRow } from '../../../lookup/entity-rows.ts';
 export interface MatchedEntityRow {
   entity: DatasetEntity;
   facts: EntityRow | undefined;
+  /** Its records were asked for in vain. */
+  isUnreadable?: boolean;
 }
 
+export const goldenOf = ({ facts }: MatchedEntityRow) => facts?.golden;
 export const nameOf = ({ entity, facts }: MatchedEntityRow) => facts?.name ?? entity.id;
 /** An entity that isn't read yet counts as one without a contradiction. */
 export const tierOf = ({ facts }: MatchedEntityRow): CoherenceTier => facts?.tier ?? 'strong';
