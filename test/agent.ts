@@ -13,15 +13,18 @@ export interface AgentAnswer {
 /** An agent as users have it: an official client that has connected to the program. */
 export class Agent {
   readonly client: Client;
+  readonly #transport: StreamableHTTPClientTransport;
 
-  private constructor(client: Client) {
+  private constructor(client: Client, transport: StreamableHTTPClientTransport) {
     this.client = client;
+    this.#transport = transport;
   }
 
   static async connect(endpoint: string, name = 'Test Agent'): Promise<Agent> {
     const client = new Client({ name, version: '1.0.0' });
-    await client.connect(new StreamableHTTPClientTransport(new URL(endpoint)));
-    return new Agent(client);
+    const transport = new StreamableHTTPClientTransport(new URL(endpoint));
+    await client.connect(transport);
+    return new Agent(client, transport);
   }
 
   async call(
@@ -45,7 +48,11 @@ export class Agent {
     return JSON.parse(texts[0]!);
   }
 
-  close = (): Promise<void> => this.client.close();
+  /** Tells the program that it goes; an agent that only closes leaves its session open. */
+  async endSession(): Promise<void> {
+    await this.#transport.terminateSession();
+    await this.client.close();
+  }
 }
 
 /** For tests of tools without the whole program: the server itself, in the test's process. */

@@ -14,7 +14,7 @@ it('gives every agent the same tools, in their order', async () => {
     const { tools } = await client.listTools();
     expect(tools.map(({ name }) => name)).toEqual(allTools.map(({ name }) => name));
   }
-  await Promise.all(agents.map((agent) => agent.close()));
+  await Promise.all(agents.map((agent) => agent.endSession()));
 });
 
 const INITIALIZE = JSON.stringify({

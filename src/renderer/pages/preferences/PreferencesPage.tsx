@@ -3,6 +3,7 @@ import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { AboutCard } from './AboutCard.tsx';
 import { InterfaceCard } from './InterfaceCard.tsx';
 import { LegalCard } from './LegalCard.tsx';
+import { McpCard } from './McpCard.tsx';
 import './PreferencesPage.css';
 import { PrivacyCard } from './PrivacyCard.tsx';
 import { ScreeningCard } from './ScreeningCard.tsx';
@@ -27,6 +28,7 @@ export function PreferencesPage() {
       <ScreeningCard />
       <LegalCard />
       <UpdatesCard />
+      <McpCard />
       <ToolsCard />
       <AboutCard />
     </PageLayout>

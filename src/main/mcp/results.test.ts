@@ -1,0 +1,81 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { serializeRecords, serializeRows } from './documents.ts';
+import { deliverCapture, deliverFiles, deliverText } from './results.ts';
+import { resolveSavePath } from './save-path.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'vandrel-agents-'));
+const records = [
+  { id: '1', name: 'Zoë', address: [{ street: 'Am Hang' }, { street: 'Elm Road' }], extra: 1 },
+  { id: '2', name: 'Bo, "B"' },
+];
+const config = { fields: ['name', 'id', 'address.street'].map((id) => ({ id, label: id, type: 'text' as const })) };
+const texts = (result: { content: unknown[] }) => result.content.map((part) => (part as { text: string }).text);
+
+it('writes records in the columns of their schema, and whole as JSON', () => {
+  expect([...serializeRecords(records, config, 'csv')].join('')).toBe(
+    'id,name,address.street\n1,Zoë,"Am Hang, Elm Road"\n2,"Bo, ""B""",',
+  );
+  expect([...serializeRecords(records, config, 'json')].join('')).toBe(JSON.stringify(records, null, 2));
+  expect([...serializeRecords([], config, 'json')].join('')).toBe('[]');
+});
+
+it('writes rows with their lists and gaps', () => {
+  const rows = [{ id: 1, datasets: ['a', 'b'], note: null, more: true }];
+  expect([...serializeRows(rows, ['note', 'datasets', 'id'], 'csv')].join('')).toBe(
+    'note,datasets,id\n,"[""a"",""b""]",1',
+  );
+  expect([...serializeRows(rows, ['id'], 'json')].join('')).toBe(JSON.stringify(rows, null, 2));
+});
+
+it.each([
+  ['~', join(homedir(), 'x.csv')],
+  ['~/', join(homedir(), 'x.csv')],
+  ['~/a/b.csv', join(homedir(), 'a/b.csv')],
+  ['~ida/b.csv', join(process.cwd(), '~ida/b.csv')],
+  ['out/', join(process.cwd(), 'out/x.csv')],
+  ['out\\', join(process.cwd(), 'out/x.csv')],
+  ['out', join(process.cwd(), 'out')],
+  [folder, join(folder, 'x.csv')],
+])('saves to %s as %s', async (savePath, path) => {
+  expect(await resolveSavePath(savePath, 'x.csv')).toBe(path);
+});
+
+it('answers a document, or where it was saved, with its note apart', async () => {
+  const document = serializeRecords(records, config, 'csv');
+  const delivery = { fileName: 'records.csv', label: 'CSV' as const, note: 'Two of three.' };
+  expect(texts(await deliverText('a,b', { ...delivery, savePath: undefined }))).toEqual(['a,b', 'Two of three.']);
+  const path = join(folder, 'new/deeper/records.csv');
+  const saved = await deliverText(document, { ...delivery, savePath: join(folder, 'new/deeper/') });
+  const bytes = readFileSync(path);
+  expect(bytes.toString()).toContain('Zoë');
+  expect(texts(saved)).toEqual([`Saved ${bytes.length}-byte CSV to ${path}`, 'Two of three.']);
+  const png = { mimeType: 'image/png' as const, base64: Buffer.from([1, 2, 3, 4]).toString('base64') };
+  const picture = join(folder, 'a.png');
+  expect(texts(await deliverCapture(png, { savePath: picture, fileName: 'b.png' }))).toEqual([
+    `Saved 4-byte PNG to ${picture}`,
+  ]);
+  expect([...readFileSync(picture)]).toEqual([1, 2, 3, 4]);
+});
+
+it('leaves the earlier file as it was when a document ends in its middle', async () => {
+  const target = join(folder, 'kept');
+  mkdirSync(target);
+  writeFileSync(join(target, 'records.csv'), 'earlier');
+  function* cutOff() {
+    yield 'half';
+    throw new Error('The instance has gone.');
+  }
+  const delivery = { savePath: target, fileName: 'records.csv', label: 'CSV' as const };
+  await expect(deliverText(cutOff(), delivery)).rejects.toThrow('The instance has gone.');
+  expect(readdirSync(target)).toEqual(['records.csv']);
+  expect(readFileSync(join(target, 'records.csv'), 'utf8')).toBe('earlier');
+});
+
+it('names ten of many files', () => {
+  const files = Array.from({ length: 12 }, (_, index) => `/out/${index}.csv`);
+  const [text] = texts(deliverFiles(files, 120));
+  expect(text!.split('\n')).toEqual(['Wrote 120 record(s) to 12 file(s):', ...files.slice(0, 10), '… and 2 more']);
+});
