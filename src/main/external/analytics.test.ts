@@ -10,7 +10,8 @@ const service = await startAccountService({ redirectPorts: [await findFreePort()
 afterAll(() => service.close());
 const { tables, planNext } = service.analytics;
 const { signInAs } = await signInTo(service);
-const { checkAnalytics, openAthenaResult, runAthenaQuery } = await import('./analytics.ts');
+const { checkAnalytics, runAthenaQuery } = await import('./analytics.ts');
+const { openAthenaResult } = await import('./analytics-result.ts');
 
 const STATEMENT = 'SELECT entity_id, record_count FROM entities';
 beforeAll(async () => {

@@ -1,6 +1,6 @@
 import { pause } from '../../shared/pause.ts';
-import { requestStream } from '../internet/request.ts';
 import { saasField } from '../saas/client.ts';
+import { AthenaError } from './analytics-result.ts';
 
 // SQL over all that a cloud instance holds. The account's service runs it and puts the result into a file.
 
@@ -22,21 +22,11 @@ const READ_EXECUTION = `query AmbletSqlExecution($id: ID!, $exec: String!) {
   }
 }`;
 
-export class AthenaError extends Error {
-  override readonly name = 'AthenaError';
-  /** "aborted": whoever asked has given up. */
-  readonly code: 'aborted' | 'sql-failed' | 'unsupported' | 'not-ready';
-
-  constructor(code: AthenaError['code'], options?: ErrorOptions) {
-    super(code, options);
-    this.code = code;
-  }
-}
-
 /** Fails for an instance that can't be asked. */
-export async function checkAnalytics(instanceId: string): Promise<void> {
+export async function checkAnalytics(instanceId: string, signal?: AbortSignal): Promise<void> {
   type Instance = { enableAnalytics?: boolean | null; status?: { state?: string | null } | null };
-  const instance = await saasField<Instance | null>(READ_ANALYTICS, { id: instanceId });
+  const read = () => saasField<Instance | null>(READ_ANALYTICS, { id: instanceId });
+  const instance = await unlessAborted(signal, read);
   if (instance?.enableAnalytics !== true) throw new AthenaError('unsupported');
   if (instance.status?.state !== 'READY') throw new AthenaError('not-ready');
 }
@@ -104,16 +94,4 @@ async function unlessAborted<Answer>(signal: AbortSignal | undefined, ask: () =>
   } finally {
     signal.removeEventListener('abort', giveUp);
   }
-}
-
-/** Gives the file's bytes as they come. It tells nobody who asks: the store refuses whoever says more than the address. */
-export async function openAthenaResult(downloadURL: string, signal?: AbortSignal): Promise<ReadableStream<Uint8Array>> {
-  try {
-    const { ok, body } = await requestStream(downloadURL, { ...(signal && { signal }) });
-    if (ok && body) return body;
-    await body?.cancel();
-  } catch (cause) {
-    throw new AthenaError(signal?.aborted ? 'aborted' : 'sql-failed', { cause });
-  }
-  throw new AthenaError('sql-failed');
 }
