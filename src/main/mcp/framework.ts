@@ -36,8 +36,8 @@ const AGENT_STATUS_SCHEMA = z
   .object({ message: z.string().max(200), timeoutSeconds: z.number().positive().max(3600).optional() })
   .optional()
   .describe(
-    'Optional: tells the user in the status bar, behind your name, what you are doing in their window; leave it out for a mere lookup. ' +
-      'Give a short action a message with timeoutSeconds, and a long one a message without, which later calls update and an empty message clears.',
+    'Optional: tells the user in the status bar, behind your name, what you are doing in their window; leave it out for a lookup. ' +
+      'Give a short action a message with timeoutSeconds, a long one a message without, which later calls update and an empty message clears.',
   );
 
 /**
