@@ -71,3 +71,12 @@ export function requireProfileIsActive(profileId?: string): string {
     `Profile ${profileId} is not the active profile (${id}). Activate it first with vandrel_amblet_activate_profile.`,
   );
 }
+
+/** One that the program runs itself, active or not: what it is made of is known without its engine. */
+export function requireLocalProfile(profileId: string): Profile {
+  const profile = persistence.listProfiles().find(({ id }) => id === profileId);
+  if (profile) return profile;
+  throw new Error(
+    `Profile ${profileId} is not one this Amblet runs. Activate it with vandrel_amblet_activate_profile and call this again without profileId.`,
+  );
+}

@@ -9,6 +9,7 @@ import { importTools } from './import.ts';
 import { optionsTools } from './options.ts';
 import { overlapTools } from './overlap.ts';
 import { profileTools } from './profiles.ts';
+import { recordTools } from './records.ts';
 import { reviewTools } from './review.ts';
 import { ruleTools } from './rules.ts';
 import { schemaTools } from './schema.ts';
@@ -30,6 +31,7 @@ export const allTools: readonly Tool[] = [
   ...overlapTools,
   ...batchTools,
   ...importTools,
+  ...recordTools,
   ...exportTools,
   ...reviewTools,
   ...diagramTools,

@@ -1,3 +1,54 @@
-import type { Tool } from '../framework.ts';
+import { z } from 'zod';
+import { liveRecordCount } from '../../../shared/batch-summary.ts';
+import { persistence } from '../../persistence/index.ts';
+import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
+import { defineTool } from '../framework.ts';
+import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
+import { jsonResult } from '../results.ts';
 
-export const batchTools: Tool[] = [];
+/** 20 MB of text. More would hold up everybody else in this process, and no agent reads it. */
+const MAX_RECORDS = 10_000;
+
+const profileId = z.string().min(1);
+
+const listBatches = defineTool({
+  name: 'vandrel_amblet_list_batches',
+  title: 'List batches',
+  description:
+    "Lists a profile's imports, newest first: file, times, counts of records, duplicates and singletons. " +
+    'Only a profile that the program imported into has any.',
+  input: z.object({ profileId }),
+  run(args) {
+    refuseWhenExternal(NO_BATCH_HISTORY);
+    return jsonResult(persistence.listBatches(args.profileId));
+  },
+});
+
+const batchDetail = defineTool({
+  name: 'vandrel_amblet_batch_detail',
+  title: 'Batch detail',
+  description:
+    'Reads one import: what it was, its records, and which of them resolved to the same entity. ' +
+    'Only a profile that the program imported into has any.',
+  input: z.object({ profileId, batchId: z.string().min(1) }),
+  async run({ profileId, batchId }) {
+    refuseWhenExternal(NO_BATCH_HISTORY);
+    const listed = persistence.listBatches(profileId).find(({ id }) => id === batchId);
+    if (listed && liveRecordCount(listed) > MAX_RECORDS) {
+      throw new Error(
+        `Batch ${batchId} has ${liveRecordCount(listed)} records, and an answer holds ${MAX_RECORDS} at most. Write them to a file with vandrel_amblet_export_records and its savePath.`,
+      );
+    }
+    const { entry, records, entities, recordToEntity, entitySizes } = await loadBatchDetail(profileId, batchId);
+    return jsonResult({
+      entry,
+      records,
+      entities,
+      recordToEntity,
+      // Those of the profile's other entities would outweigh all the rest.
+      entitySizes: Object.fromEntries(entities.map(({ id }) => [id, entitySizes[id]])),
+    });
+  },
+});
+
+export const batchTools = [listBatches, batchDetail];

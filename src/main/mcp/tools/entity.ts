@@ -1,3 +1,75 @@
-import type { Tool } from '../framework.ts';
+import { z } from 'zod';
+import { computeGoldenRecord, entitySources, goldenRecordJson } from '../../../shared/golden-record.ts';
+import { type Entity, summarize } from '../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { requireReadyConnection } from '../../services/connection.ts';
+import { connectedEntityEngine } from '../../services/engine-access/entity-engine.ts';
+import { defineTool } from '../framework.ts';
+import { jsonResult } from '../results.ts';
 
-export const entityTools: Tool[] = [];
+const entityId = z.string().min(1);
+
+async function readEntity(id: string): Promise<{ entity: Entity; config: SchemaConfig }> {
+  const connection = requireReadyConnection();
+  const entity = await connectedEntityEngine(connection).entity(id);
+  if (!entity) throw new Error(`Entity ${id} not found`);
+  return { entity, config: connection.config };
+}
+
+const getEntity = defineTool({
+  name: 'vandrel_amblet_get_entity',
+  title: 'Get entity',
+  description:
+    'Reads one entity of the active profile, which must be ready: its records, its edges (the match links between records) and a one-line label. ' +
+    "`edges` is empty where the profile's schema has none.",
+  input: z.object({ entityId }),
+  async run(args) {
+    const { entity, config } = await readEntity(args.entityId);
+    const { id, records, edges } = entity;
+    const label = summarize(computeGoldenRecord(records, config), config);
+    return jsonResult({ id, label, recordCount: records.length, edges, records });
+  },
+});
+
+const getEntityByRecord = defineTool({
+  name: 'vandrel_amblet_get_entity_by_record',
+  title: 'Get entity by record id',
+  description:
+    'Finds the entity of the active profile, which must be ready, that holds a record now, with its records.',
+  input: z.object({ recordId: z.string().min(1) }),
+  async run({ recordId }) {
+    const connection = requireReadyConnection();
+    const { config } = connection;
+    const entity = await connectedEntityEngine(connection).entityByRecord(recordId);
+    if (!entity) throw new Error(`Record ${recordId} does not resolve to an entity`);
+    const { id, records } = entity;
+    const label = summarize(computeGoldenRecord(records, config), config);
+    return jsonResult({ id, label, recordCount: records.length, records });
+  },
+});
+
+const goldenRecord = defineTool({
+  name: 'vandrel_amblet_golden_record',
+  title: 'Golden record',
+  description:
+    'Computes the one record that stands for an entity: the most frequent identity values and one whole address. ' +
+    '`goldenRecord` is what "Copy golden JSON" copies in the entity view: the fields shown there, in their order, with `sources` in place of the single `source`. ' +
+    '`rawGoldenRecord` has every field. The active profile must be ready.',
+  input: z.object({ entityId }),
+  async run(args) {
+    const { entity, config } = await readEntity(args.entityId);
+    const { id, records } = entity;
+    const raw = computeGoldenRecord(records, config);
+    const sources = entitySources(records);
+    return jsonResult({
+      id,
+      label: summarize(raw, config),
+      goldenRecord: goldenRecordJson(raw, config, sources),
+      rawGoldenRecord: raw,
+      sources,
+      recordCount: records.length,
+    });
+  },
+});
+
+export const entityTools = [getEntity, getEntityByRecord, goldenRecord];

@@ -1,0 +1,40 @@
+import { z } from 'zod';
+import { deleteRecords, submitOne } from '../../services/engine-access/record-changes.ts';
+import { defineTool } from '../framework.ts';
+import { jsonResult } from '../results.ts';
+
+const submitRecord = defineTool({
+  name: 'vandrel_amblet_submit_record',
+  title: 'Submit record',
+  description:
+    'Submits one record to the active profile, which must be ready; entities are resolved afterwards, in the background. ' +
+    'vandrel_amblet_get_schema lists the fields.',
+  input: z.object({
+    record: z.record(z.string(), z.unknown()).describe('Field to value, flat or nested.'),
+    source: z.string().optional(),
+  }),
+  run: async ({ record, source }) => jsonResult(await submitOne(record, source)),
+});
+
+const removeRecords = defineTool({
+  name: 'vandrel_amblet_delete_records',
+  title: 'Delete records',
+  description:
+    'Deletes records of the active profile, which must be ready, for good: this cannot be undone. ' +
+    'What remains of their entity is resolved again: it may stay, shrink, split into several, or be gone with its last record. ' +
+    'Call this once for each entity.',
+  input: z.object({
+    recordIds: z.array(z.string().min(1)).min(1).describe('The records to delete, all of one entity.'),
+  }),
+  async run({ recordIds }) {
+    const triggered = await deleteRecords(recordIds);
+    if (!triggered) {
+      throw new Error(
+        'Nothing was deleted: the active profile has none of these records. vandrel_amblet_search and vandrel_amblet_get_entity show the ids of its records.',
+      );
+    }
+    return jsonResult({ triggered, deletedRecordIds: recordIds });
+  },
+});
+
+export const recordTools = [submitRecord, removeRecords];
