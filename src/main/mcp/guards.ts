@@ -1,5 +1,7 @@
+import { z } from 'zod';
 import type { ActiveConnection } from '../../shared/active-connection.ts';
 import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
+import { LOCAL_TAGS } from '../../shared/profile-tags.ts';
 import { persistence } from '../persistence/index.ts';
 import { type ConnectionInfo, connectionInfo, getActiveConnection } from '../services/connection.ts';
 
@@ -72,11 +74,21 @@ export function requireProfileIsActive(profileId?: string): string {
   );
 }
 
-/** One that the program runs itself, active or not: what it is made of is known without its engine. */
-export function requireLocalProfile(profileId: string): Profile {
+export const localProfileArgument = z
+  .string()
+  .min(1)
+  .optional()
+  .describe('Another profile than the active one, which the window shows. Only one that the program runs itself.');
+
+/** The active profile, or another one that the program runs itself: its engine isn't needed to tell what it is made of. */
+export function requireLocalProfile(profileId?: string): { profile: Profile; summary: ProfileSummary } {
+  if (profileId === undefined) return { profile: requireActiveProfile(), summary: profileSummary() };
   const profile = persistence.listProfiles().find(({ id }) => id === profileId);
-  if (profile) return profile;
-  throw new Error(
-    `Profile ${profileId} is not one this Amblet runs. Activate it with vandrel_amblet_activate_profile and call this again without profileId.`,
-  );
+  if (!profile) {
+    throw new Error(
+      `Profile ${profileId} is not one this Amblet runs. Activate it with vandrel_amblet_activate_profile and call this again without profileId.`,
+    );
+  }
+  const { name, useCaseId } = profile;
+  return { profile, summary: { profileId, name, tags: LOCAL_TAGS, schema: useCaseId, ready: false } };
 }

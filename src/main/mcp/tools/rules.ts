@@ -1,11 +1,10 @@
 import { z } from 'zod';
-import type { DisabledRules, Profile } from '../../../shared/ipc-contracts/profiles.ts';
-import { LOCAL_TAGS } from '../../../shared/profile-tags.ts';
+import type { DisabledRules } from '../../../shared/ipc-contracts/profiles.ts';
 import type { RuleGroup } from '../../../shared/rules.ts';
 import { getActiveConnection } from '../../services/connection.ts';
 import { loadExternalRuleGroups, loadRuleGroups } from '../../vandrel/profile-rules.ts';
 import { defineTool } from '../framework.ts';
-import { profileSummary, requireActiveProfile, requireLocalProfile } from '../guards.ts';
+import { localProfileArgument, profileSummary, requireLocalProfile } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
 const getRules = defineTool({
@@ -14,35 +13,21 @@ const getRules = defineTool({
   description:
     'Lists the rules that a profile resolves entities by, with id (such as EMAIL), readable name and whether each is enabled, by role: match links records, search finds them, related finds related entities. ' +
     'Rules can be switched off only for profiles that the program runs; elsewhere all are in effect. ' +
-    'No rule sets yet means that the configuration is still to be downloaded: ask again in a moment. ' +
+    'A cloud profile has no rule sets before its configuration was downloaded: ask again in a moment. A deployment that the user runs tells none. ' +
     'No engine needs to run.',
-  input: z.object({
-    profileId: z
-      .string()
-      .min(1)
-      .optional()
-      .describe('Another profile than the active one that the window shows. Only one that the program runs.'),
-  }),
+  input: z.object({ profileId: localProfileArgument }),
   async run({ profileId }) {
-    if (profileId !== undefined) {
-      const profile = requireLocalProfile(profileId);
-      const { id, name, useCaseId } = profile;
-      const summary = { profileId: id, name, tags: LOCAL_TAGS, schema: useCaseId, ready: false };
-      return jsonResult({ ...summary, ruleSets: await localRuleSets(profile) });
-    }
     const connection = getActiveConnection();
-    if (connection.kind !== 'external') {
-      const profile = requireActiveProfile();
-      return jsonResult({ ...profileSummary(), ruleSets: await localRuleSets(profile) });
+    if (profileId === undefined && connection.kind === 'external') {
+      if (!connection.instance) throw new Error('No profile is active.');
+      const groups = await loadExternalRuleGroups(connection.instance.instanceId);
+      return jsonResult({ ...profileSummary(), ruleSets: ruleSets(groups) });
     }
-    if (!connection.instance) throw new Error('No profile is active.');
-    const groups = await loadExternalRuleGroups(connection.instance.instanceId);
-    return jsonResult({ ...profileSummary(), ruleSets: ruleSets(groups) });
+    const { profile, summary } = requireLocalProfile(profileId);
+    const groups = await loadRuleGroups(profile.useCaseId);
+    return jsonResult({ ...summary, ruleSets: ruleSets(groups, profile.disabledRules) });
   },
 });
-
-const localRuleSets = async ({ useCaseId, disabledRules }: Profile) =>
-  ruleSets(await loadRuleGroups(useCaseId), disabledRules);
 
 function ruleSets(groups: readonly RuleGroup[], disabled: DisabledRules = {}) {
   return groups.map(({ role, rules }) => ({

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import type { InstanceCapabilities } from '../../../shared/external-schema.ts';
-import { LOCAL_TAGS } from '../../../shared/profile-tags.ts';
 import {
   type FieldDef,
   getGoldenRecordFields,
@@ -10,7 +9,7 @@ import {
 } from '../../../shared/use-cases.ts';
 import { getActiveConnection, requireReadyConnection } from '../../services/connection.ts';
 import { defineTool } from '../framework.ts';
-import { profileSummary, requireActiveProfile, requireLocalProfile } from '../guards.ts';
+import { localProfileArgument, profileSummary, requireLocalProfile } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
 /** Of the engine that the program runs itself. */
@@ -33,36 +32,20 @@ const getSchema = defineTool({
     "`labelFields` are the fields that label entities now, `summaryFields` the schema's own default. " +
     '`goldenRecordFields` are those of the golden record in their order; `goldenHidden` and `goldenRank` tell the choice for each field. ' +
     'No engine needs to run.',
-  input: z.object({
-    profileId: z
-      .string()
-      .min(1)
-      .optional()
-      .describe(
-        'Another profile than the active one that the window shows. Only one that the program runs: activate any other first.',
-      ),
-  }),
+  input: z.object({ profileId: localProfileArgument }),
   run({ profileId }) {
-    if (profileId !== undefined) {
-      const { id, name, useCaseId } = requireLocalProfile(profileId);
-      const summary = { profileId: id, name, tags: LOCAL_TAGS, schema: useCaseId, ready: false };
-      return jsonResult({ ...summary, ...describeUseCase(getUseCaseConfig(useCaseId)) });
-    }
-    const instance = getActiveConnection().kind === 'external' ? requireReadyConnection() : null;
-    if (instance?.kind === 'external') {
-      const { capabilities, search } = instance.schema;
+    const isInstance = profileId === undefined && getActiveConnection().kind === 'external';
+    const connection = isInstance ? requireReadyConnection() : null;
+    if (connection?.kind === 'external') {
+      const { capabilities, search } = connection.schema;
       const searchable = new Set(search.fields.map(({ id }) => id));
-      const schema = describe(instance.config, ({ id }) => searchable.has(id));
+      const schema = describe(connection.config, ({ id }) => searchable.has(id));
       return jsonResult({ ...profileSummary(), capabilities, ...schema });
     }
-    const { useCaseId } = requireActiveProfile();
-    return jsonResult({ ...profileSummary(), ...describeUseCase(getUseCaseConfig(useCaseId)) });
+    const { profile, summary } = requireLocalProfile(profileId);
+    const schema = describe(getUseCaseConfig(profile.useCaseId), ({ searchable }) => searchable !== false);
+    return jsonResult({ ...summary, capabilities: BUNDLED_CAPABILITIES, ...schema });
   },
-});
-
-const describeUseCase = (config: SchemaConfig) => ({
-  capabilities: BUNDLED_CAPABILITIES,
-  ...describe(config, ({ searchable }) => searchable !== false),
 });
 
 function describe(config: SchemaConfig, isSearchable: (field: FieldDef) => boolean) {
