@@ -10,8 +10,6 @@ export interface ExportItem {
   entitySize: number | null;
 }
 
-export type QueryState = 'QUEUED' | 'RUNNING';
-
 /** Where the records of a profile or an instance come from, one by one. */
 export interface ExportSource {
   readonly config: SchemaConfig;
@@ -20,6 +18,5 @@ export interface ExportSource {
   readonly hasDatasets: boolean;
   /** Counts what can't be read; complete once all items have been taken. */
   readonly counters: { skipped: number };
-  /** `onState` hears how far a query is that has to end before the first item comes. */
-  iterate(signal: AbortSignal, onState: (state: QueryState) => void): AsyncIterable<ExportItem>;
+  iterate(signal: AbortSignal): AsyncIterable<ExportItem>;
 }

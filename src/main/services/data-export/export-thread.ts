@@ -4,15 +4,14 @@ import type { DataExportOptions } from '../../../shared/ipc-contracts/export.ts'
 import { thinned } from '../../../shared/thinned.ts';
 import { DataExportError } from './data-export-error.ts';
 import { FilePartSink } from './export-sinks.ts';
-import type { ExportedDatasets } from './exported-datasets.ts';
-import { localSource } from './local-source.ts';
+import { type ExportedRecords, sourceOf } from './exported-records.ts';
 import { writeExport } from './write-export.ts';
 
 // The entities of 100,000 records take so much memory that clearing it up alone would hold the main process up. This
 // thread writes the files of one export, and ends.
 
 export interface ExportJob {
-  datasets: ExportedDatasets;
+  records: ExportedRecords;
   options: DataExportOptions;
   folder: string;
   baseName: string;
@@ -34,14 +33,14 @@ export type ExportMessage =
 
 const PROGRESS_MS = 250;
 
-const { datasets, options, folder, baseName } = workerData as ExportJob;
+const { records, options, folder, baseName } = workerData as ExportJob;
 const tell = (message: ExportMessage) => parentPort!.postMessage(message);
 const cancel = new AbortController();
 parentPort!.once('message', () => cancel.abort());
 
 const sink = new FilePartSink(folder, baseName, options.recordsPerFile);
 try {
-  const result = await writeExport(localSource(datasets), options, sink, {
+  const result = await writeExport(sourceOf(records), options, sink, {
     signal: cancel.signal,
     onProgress: thinned(PROGRESS_MS, (progress) =>
       tell({ progress: { ...progress, files: sink.files, currentFile: sink.currentFile } }),

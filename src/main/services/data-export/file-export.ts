@@ -29,6 +29,7 @@ export const startDataExport = finishedBeforeQuit(async (request: DataExportRequ
     tell('preparing');
     const result = await runDataExport(request, {
       signal: controller.signal,
+      onState: (queryState) => tell('preparing', { queryState }),
       onProgress: (progress) => tell('writing', progress),
     });
     const { recordsWritten, files } = result;

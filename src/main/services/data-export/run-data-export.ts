@@ -10,12 +10,15 @@ import { fileReader } from '../../file-reader/file-reader.ts';
 import { DataExportError } from './data-export-error.ts';
 import type { exportText } from './export-text.ts';
 import type { ExportJob, ExportMessage, ExportProgress } from './export-thread.ts';
-import { exportedDatasets } from './exported-datasets.ts';
+import { type ExportedDatasets, exportedDatasets } from './exported-datasets.ts';
+import { type QueryState, queryInstance, recordCountOf, whileConnected } from './queried-instance.ts';
 
 const filesThread = fileReader.knowing<{ exportText: typeof exportText }>();
 
 export interface ExportRunOptions {
   signal: AbortSignal;
+  /** Hears how far the query is that an instance has to answer first. */
+  onState: (state: QueryState) => void;
   /** Hears of the first record, and then a few times a second. */
   onProgress: (progress: ExportProgress) => void;
 }
@@ -25,17 +28,18 @@ export function subjectForProfileId(id: string): DataExportSubject {
   return isSaasInstanceId(id) ? { kind: 'instance', instanceId: id } : { kind: 'profile', profileId: id };
 }
 
-/** Local profiles have their records on disk. No instance is ever connected yet, so there is none to ask for its own. */
-function localProfileId(subject: DataExportSubject): string {
-  const id = subject.kind === 'profile' ? subject.profileId : subject.instanceId;
-  if (isUnmanagedProfileId(id)) throw new DataExportError('unmanaged');
-  if (subject.kind === 'instance') throw new DataExportError('not-connected');
-  return id;
+/** Local profiles have their records on disk. */
+function datasetsOf(profileId: string): ExportedDatasets {
+  if (isUnmanagedProfileId(profileId)) throw new DataExportError('unmanaged');
+  return exportedDatasets(profileId);
 }
 
 export async function planDataExport(subject: DataExportSubject): Promise<DataExportPlan> {
   try {
-    const { entries, total } = exportedDatasets(localProfileId(subject));
+    if (subject.kind === 'instance') {
+      return { available: true, recordCount: await recordCountOf(subject.instanceId), datasetCount: null };
+    }
+    const { entries, total } = datasetsOf(subject.profileId);
     return { available: true, recordCount: total, datasetCount: entries.length };
   } catch (error) {
     if (!(error instanceof DataExportError)) throw error;
@@ -47,12 +51,26 @@ export async function planDataExport(subject: DataExportSubject): Promise<DataEx
 // The build makes one file of the thread and puts it beside that of the main process.
 const program = new URL(import.meta.url.endsWith('.ts') ? './export-thread.ts' : './data-export.js', import.meta.url);
 
-/** Writes every record of a profile into files of a folder. */
+/** Writes every record of a profile or an instance into files of a folder. */
 export async function runDataExport(
   { subject, options, targetDir, baseName = datasetsExportName(options.format) }: Omit<DataExportRequest, 'runId'>,
-  { signal, onProgress }: ExportRunOptions,
+  { signal, onState, onProgress }: ExportRunOptions,
 ): Promise<DataExportResult> {
-  const job: ExportJob = { datasets: exportedDatasets(localProfileId(subject)), options, folder: targetDir, baseName };
+  const file = { options, folder: targetDir, baseName };
+  if (subject.kind === 'profile') {
+    return writeFiles({ ...file, records: datasetsOf(subject.profileId) }, { signal, onProgress });
+  }
+  const { instanceId } = subject;
+  return whileConnected(instanceId, signal, async (whileWanted) => {
+    const records = await queryInstance(instanceId, options, { signal: whileWanted, onState });
+    return writeFiles({ ...file, records }, { signal: whileWanted, onProgress });
+  });
+}
+
+async function writeFiles(
+  job: ExportJob,
+  { signal, onProgress }: Pick<ExportRunOptions, 'signal' | 'onProgress'>,
+): Promise<DataExportResult> {
   const thread = new Worker(program, { workerData: job });
   const cancel = () => thread.postMessage('cancel');
   if (signal.aborted) cancel();

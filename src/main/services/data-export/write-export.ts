@@ -4,12 +4,11 @@ import { Turns } from '../../../shared/turns.ts';
 import { DataExportError } from './data-export-error.ts';
 import { csvLines, jsonLines } from './export-lines.ts';
 import type { ExportSink } from './export-sinks.ts';
-import type { ExportSource, QueryState } from './export-source.ts';
+import type { ExportSource } from './export-source.ts';
 
 export interface WriteOptions {
   signal?: AbortSignal;
   onProgress?: (progress: { recordsWritten: number; totalRecords: number | null }) => void;
-  onState?: (state: QueryState) => void;
   /** Adds the number of records of each entity to CSV files that name the entities. */
   includeEntitySize?: boolean;
 }
@@ -19,12 +18,7 @@ export async function writeExport(
   source: ExportSource,
   options: DataExportOptions,
   sink: ExportSink,
-  {
-    signal = new AbortController().signal,
-    onProgress = () => {},
-    onState = () => {},
-    includeEntitySize = false,
-  }: WriteOptions,
+  { signal = new AbortController().signal, onProgress = () => {}, includeEntitySize = false }: WriteOptions,
 ): Promise<DataExportResult> {
   const lines =
     options.format === 'csv' ? csvLines(source, options, { entitySize: includeEntitySize }) : jsonLines(options);
@@ -35,7 +29,7 @@ export async function writeExport(
   try {
     await sink.begin(lines.header);
     const turns = new Turns();
-    for await (const item of source.iterate(signal, onState)) {
+    for await (const item of source.iterate(signal)) {
       if (turns.isOver) await turns.next();
       signal.throwIfAborted();
       truncated = recordsWritten === limit;

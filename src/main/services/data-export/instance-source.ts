@@ -1,0 +1,64 @@
+import { CsvRowSplitter, splitCsvLine } from '../../../shared/csv-rows.ts';
+import { isObject } from '../../../shared/is-object.ts';
+import type { Record as StoredRecord } from '../../../shared/record-fields.ts';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { openAthenaResult } from '../../external/analytics-result.ts';
+import { log } from '../../logger.ts';
+import { parsedJson } from '../../parsed-json.ts';
+import type { ExportItem, ExportSource } from './export-source.ts';
+import type { QueriedInstance } from './queried-instance.ts';
+
+/** Reads the records while they are downloaded. */
+export function instanceSource(instance: QueriedInstance): ExportSource {
+  const { config, total } = instance;
+  const counters = { skipped: 0 };
+  return {
+    config,
+    total,
+    hasDatasets: false,
+    counters,
+    iterate: (signal) => recordsOf(instance, signal, counters),
+  };
+}
+
+async function* recordsOf(
+  { instanceId, config, hasEntityIds, downloadURL }: QueriedInstance,
+  signal: AbortSignal,
+  counters: { skipped: number },
+): AsyncGenerator<ExportItem> {
+  const renamed = renaming(config);
+  for await (const row of dataRows(await openAthenaResult(downloadURL, signal))) {
+    const [entityId = '', data] = hasEntityIds ? splitCsvLine(row) : ['', ...splitCsvLine(row)];
+    if (!data) continue;
+    const record = parsedJson(data);
+    if (isObject(record)) {
+      yield { record: renamed(record) as StoredRecord, dataset: null, entityId: entityId || null, entitySize: null };
+    } else {
+      counters.skipped++;
+    }
+  }
+  if (counters.skipped > 0) log.warn(`[external] ${counters.skipped} record(s) of ${instanceId} were unreadable`);
+}
+
+/** Without the line of column names. */
+async function* dataRows(bytes: ReadableStream<Uint8Array>): AsyncGenerator<string> {
+  const splitter = new CsvRowSplitter();
+  const decoder = new TextDecoder();
+  let isHeader = true;
+  for await (const chunk of bytes) {
+    for (const row of splitter.push(decoder.decode(chunk, { stream: true }))) {
+      if (!isHeader) yield row;
+      isHeader = false;
+    }
+  }
+  const last = splitter.flush();
+  if (last !== undefined && !isHeader) yield last;
+}
+
+/** The instance has its own names for some fields. All columns, and whoever imports the files, go by ours. */
+function renaming({ fields }: SchemaConfig): (record: { [field: string]: unknown }) => object {
+  const names = new Map(fields.flatMap(({ id, queryField }) => (queryField === undefined ? [] : [[queryField, id]])));
+  if (names.size === 0) return (record) => record;
+  return (record) =>
+    Object.fromEntries(Object.entries(record).map(([name, value]) => [names.get(name) ?? name, value]));
+}
