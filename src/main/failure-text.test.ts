@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { failureText } from './failure-text.ts';
 import { FileProblem } from './file-reader/file-problem.ts';
 import { initMainI18n, syncMainI18nLanguage } from './i18n.ts';
+import { DataExportError } from './services/data-export/data-export-error.ts';
 
 beforeAll(initMainI18n);
 
@@ -16,9 +17,10 @@ it.runIf(process.platform === 'linux')('says that the disk is full, in place of 
   expect.assertions(1);
 });
 
-it('says what is wrong with a file in the language of the user', async () => {
+it('says what went wrong in the language of the user', async () => {
   await syncMainI18nLanguage('de');
   expect(failureText(structuredClone(new FileProblem('gone', { file: 'people.csv' })))).toMatch('nicht mehr vorhanden');
+  expect(failureText(new DataExportError('canceled'))).toBe('Der Export wurde abgebrochen.');
   await syncMainI18nLanguage('en');
 });
 
@@ -27,6 +29,7 @@ it.each([
   ["EROFS: read-only file system, mkdir '/media/cd/exports'", /refuses access to \/media\/cd\./],
   ['EACCES: permission denied, read', /^EACCES: permission denied, read$/],
   ["ENOENT: no such file or directory, open '/people.csv'", /^ENOENT: no such file or directory, open '\/people.csv'$/],
+  ['unsupported', /^This instance does not have analytics enabled,/],
   ['The note "EACCES" is too long.', /^The note "EACCES" is too long\.$/],
 ])('%s', (message, text) => {
   expect(failureText(new Error(message))).toMatch(text);

@@ -1,0 +1,74 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, expect, it } from 'vitest';
+import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { StringSink } from './export-sinks.ts';
+import { instanceSource } from './instance-source.ts';
+import { writeExport } from './write-export.ts';
+
+const ROWS = [
+  '"entity_id","data"',
+  '"E1","{""id"":""r1"",""origin"":""Müller, Basel"",""address"":{""city"":""Genève""},""normalized"":{}}"\r',
+  '"","{""id"":""r2"",""changed"":""2024-03-01T10:00:00Z""}"',
+  '"E2",',
+  '"E2","[1]"',
+  '"E2","{""id"":"',
+  '"E2","{""id"":""r3\\n""}"',
+];
+
+/** Each byte comes for itself. */
+const server = createServer(async (_request, response) => {
+  response.socket?.setNoDelay();
+  for (const byte of Buffer.from(ROWS.join('\n'))) {
+    response.write(Uint8Array.of(byte));
+    if (byte > 127) await new Promise(setImmediate);
+  }
+  response.end();
+});
+server.listen(0, '127.0.0.1');
+await once(server, 'listening');
+afterAll(() => server.close());
+
+const config = {
+  fields: [
+    { id: 'id', label: 'ID', type: 'text' },
+    { id: 'source', queryField: 'origin', label: 'Origin', type: 'text' },
+    { id: 'recordedAt', queryField: 'changed', label: 'Changed', type: 'datetime' },
+    { id: 'address.city', label: 'City', type: 'text' },
+  ],
+} as unknown as SchemaConfig;
+
+it.each([
+  [
+    'jsonl',
+    [
+      '{"id":"r1","source":"Müller, Basel","address":{"city":"Genève"},"_entityId":"E1"}',
+      '{"id":"r2","recordedAt":"2024-03-01T10:00:00Z"}',
+      '{"id":"r3\\n","_entityId":"E2"}',
+    ],
+  ],
+  [
+    'csv',
+    [
+      'entity,id,source,recordedAt,address.city',
+      'E1,r1,"Müller, Basel",,Genève',
+      expect.stringMatching(/^,r2,,".*2024.*",$/),
+      'E2,"r3',
+      '",,,',
+    ],
+  ],
+] as const)('exports the records of an instance by our names of its fields: %s', async (format, lines) => {
+  const { port } = server.address() as AddressInfo;
+  const source = instanceSource({
+    instanceId: 'abcdefgh',
+    config,
+    total: null,
+    hasEntityIds: true,
+    downloadURL: `http://127.0.0.1:${port}/result.csv`,
+  });
+  const sink = new StringSink();
+  const options = { format, enrichEntityId: true, limit: null, recordsPerFile: null };
+  expect(await writeExport(source, options, sink, {})).toMatchObject({ recordsWritten: 3, skippedRecords: 2 });
+  expect(sink.text().split('\n')).toEqual(lines);
+});
