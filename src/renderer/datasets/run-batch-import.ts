@@ -3,6 +3,7 @@ import type { BatchProjection } from '../../shared/batch-detail.ts';
 import { summarizeSizes } from '../../shared/batch-summary.ts';
 import { CAPACITY_LIMIT } from '../../shared/capacity.ts';
 import { messageOf } from '../../shared/error-message.ts';
+import { fileStem } from '../../shared/file-names.ts';
 import { type FailedRow, MAX_TOLD_FAILURES } from '../../shared/file-profile.ts';
 import { inParts } from '../../shared/in-parts.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
@@ -16,7 +17,6 @@ import { type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.t
 import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
 import { submitRecord, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
-import { fileStem } from '../lib/file-names.ts';
 import { track } from '../lib/track.ts';
 import { fetchCapacityUsed } from './capacity.ts';
 import { seedRecentEntities } from './seed-recent-entities.ts';

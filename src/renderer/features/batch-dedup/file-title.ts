@@ -1,5 +1,5 @@
+import { baseName } from '../../../shared/file-names.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
-import { baseName } from '../../lib/file-names.ts';
 
 /** "customer_list-2024.csv" reads "Customer List 2024", "myFileName.xlsx" reads "My File Name". */
 export function fileTitle(fileName: string): string {

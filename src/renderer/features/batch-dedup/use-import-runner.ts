@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { baseName } from '../../../shared/file-names.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
 import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
@@ -7,7 +8,6 @@ import { useBulkWork } from '../../connection/use-bulk-work.ts';
 import { type FileImport, runBatchImport } from '../../datasets/run-batch-import.ts';
 import { runExternalImport } from '../../datasets/run-external-import.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { baseName } from '../../lib/file-names.ts';
 import { track } from '../../lib/track.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { startRun } from './import-run.ts';

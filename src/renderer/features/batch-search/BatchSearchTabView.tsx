@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
+import { fileStem, humanizeName } from '../../../shared/file-names.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import type { HeaderAction } from '../../components/page/header-action.ts';
@@ -8,7 +9,6 @@ import { StepTiles } from '../../components/StepTiles.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useConnectionSchemaConfig, useConnectionSearchConfig } from '../../connection/active-connection.ts';
-import { fileStem, humanizeName } from '../../lib/file-names.ts';
 import { useStored } from '../../lib/keyed-store.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
 import { BatchSearchResults } from './BatchSearchResults.tsx';

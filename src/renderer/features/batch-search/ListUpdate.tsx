@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { baseName, humanizeName } from '../../../shared/file-names.ts';
 import type { ScreeningList } from '../../../shared/screening-list.ts';
 import { DiagramCard } from '../../components/diagram-card/DiagramCard.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
@@ -8,7 +9,6 @@ import { StatTiles } from '../../components/stat-tiles/StatTiles.tsx';
 import { Notice } from '../../components/ui/Notice.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { baseName, humanizeName } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';

@@ -1,11 +1,11 @@
 import { FileUp, Pin, PinOff, Play, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { humanizeName } from '../../../shared/file-names.ts';
 import { isPinned, type ScreeningList, screeningExpiresAt } from '../../../shared/screening-list.ts';
 import type { RichTableColumn } from '../../components/rich-table/column.ts';
 import type { SearchField } from '../../components/rich-table/props.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
-import { humanizeName } from '../../lib/file-names.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { useCountText } from '../../providers/use-count-text.ts';
 import './ScreeningHistoryTable.css';

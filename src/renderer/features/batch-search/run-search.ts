@@ -1,9 +1,9 @@
 import type { TFunction } from 'i18next';
 import type { BatchSearchMetadata, BatchSearchResult } from '../../../shared/batch-search.ts';
+import { baseName, fileStem } from '../../../shared/file-names.ts';
 import { MAX_LIST_NAME_LENGTH } from '../../../shared/ipc-contracts/screening.ts';
 import { guessKeyColumn } from '../../../shared/screening-list.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { baseName, fileStem } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
 import {

@@ -1,9 +1,9 @@
 import { Braces, FileUp, LoaderCircle, Play } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { BatchSearchMetadata } from '../../../shared/batch-search.ts';
+import { fileStem, humanizeName } from '../../../shared/file-names.ts';
 import { Menu, type MenuEntry } from '../../components/menu/Menu.tsx';
 import type { PageHeaderSpec } from '../../components/page/PageHeader.tsx';
-import { fileStem, humanizeName } from '../../lib/file-names.ts';
 import { formatAge } from '../../lib/format-age.ts';
 import { useTicker } from '../../lib/use-ticker.ts';
 import { useCountText } from '../../providers/use-count-text.ts';

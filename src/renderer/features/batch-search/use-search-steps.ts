@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { baseName } from '../../../shared/file-names.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { suggestScreening } from '../../../shared/known-formats.ts';
@@ -6,7 +7,6 @@ import type { ScreeningList } from '../../../shared/screening-list.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useIsExternal } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { baseName } from '../../lib/file-names.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { proposedMapping } from '../batch-dedup/mapping-confirm/column-mapping.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ANY_FIELD, type FilterChip } from '../../../../shared/column-profile.ts';
+import { baseName } from '../../../../shared/file-names.ts';
 import type { FileProfile } from '../../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -8,7 +9,6 @@ import { type MappingNotice, MappingTable } from '../../../components/mapping-ta
 import { fieldKind } from '../../../components/rich-table/field-kind.ts';
 import { Button } from '../../../components/ui/Button.tsx';
 import { useConnectionStorageKey } from '../../../connection/active-connection.ts';
-import { baseName } from '../../../lib/file-names.ts';
 import { formatBytes } from '../../../lib/format-bytes.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';

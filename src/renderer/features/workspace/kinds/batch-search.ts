@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { fileStem, humanizeName } from '../../../lib/file-names.ts';
+import { fileStem, humanizeName } from '../../../../shared/file-names.ts';
 import { newTab, plainly, type TabOf, tabKind } from './tab-kind.ts';
 
 type SearchTab = TabOf<'batch-search'>;
