@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { BatchSearchHit, BatchSearchRow, RowChange } from './batch-search.ts';
-import { changeOfRow, diffVersions, mappedValues, rowKeys, screeningExpiresAt } from './screening-list.ts';
+import { screeningListCreateSchema } from './ipc-contracts/screening.ts';
+import { changeOfRow, diffVersions, listNameFor, mappedValues, rowKeys, screeningExpiresAt } from './screening-list.ts';
 
 const columnMapping = { name: 'lastName', id: '', note: '' };
 const byKey = { keyColumn: 'id', columnMapping };
@@ -24,6 +25,10 @@ it('counts what a newer file changes', () => {
   expect(diffVersions(earlier, newer, { keyColumn: null, columnMapping })).toEqual({
     ...{ added: 1, removed: 1, changed: 0, unchanged: 2 },
   });
+});
+
+it.each(['/in/.csv', '/in/ .csv', `/in/${'long '.repeat(50)}.csv`])('has a name for the list of %s', (path) => {
+  expect(screeningListCreateSchema.shape.name.safeParse(listNameFor(path)).success).toBe(true);
 });
 
 const hit = (entityId: string, ...records: string[]): BatchSearchHit => ({

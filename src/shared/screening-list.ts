@@ -6,9 +6,10 @@ import type {
   RowChange,
   RowChangeKind,
 } from './batch-search.ts';
+import { baseName, fileStem } from './file-names.ts';
 import { cellOf, type FileRow } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
-import type { BatchSearchRowStatus, ScreeningRowFilter } from './ipc-contracts/screening.ts';
+import { type BatchSearchRowStatus, MAX_LIST_NAME_LENGTH, type ScreeningRowFilter } from './ipc-contracts/screening.ts';
 
 /** A file that is screened again and again, with its last runs. */
 export interface ScreeningList {
@@ -101,6 +102,23 @@ export function screeningExpiresAt(
 
 /** With a second version, rows have been compared by their keys. */
 export const keyColumnEditable = ({ versions }: Pick<ScreeningList, 'versions'>): boolean => versions.length <= 1;
+
+/** The name of a file's list: it can't be as long as a file's, nor blank. */
+export const listNameFor = (path: string): string =>
+  (fileStem(path).trim() || baseName(path)).slice(0, MAX_LIST_NAME_LENGTH);
+
+/**
+ * What a screening reads and the file doesn't have. A search leaves such columns out: by a last name alone, it would
+ * find people whom nobody has asked for.
+ */
+export function missingColumns(
+  columns: readonly string[],
+  { columnMapping, rowFilter }: Pick<ScreeningList, 'columnMapping' | 'rowFilter'>,
+): string[] {
+  const wanted = new Set(Object.keys(columnMapping).filter((column) => columnMapping[column]));
+  if (rowFilter) wanted.add(rowFilter.column);
+  return [...wanted].filter((column) => !columns.includes(column));
+}
 
 const KEY_NAMES: readonly string[] = ['id', 'key', 'uid', 'entity_id', 'entityid', 'record_id', 'recordid'];
 

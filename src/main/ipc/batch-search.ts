@@ -5,7 +5,7 @@ import { desktop } from '../desktop.ts';
 import { rememberFile, startPath } from '../dialog-folder.ts';
 import { t } from '../i18n.ts';
 import {
-  batchSearchText,
+  batchSearchTextForPage,
   cancelBatchSearch,
   discardBatchSearch,
   getBatchSearchResult,
@@ -41,7 +41,7 @@ export function registerBatchSearchHandlers({ handle }: Registry): void {
     return null;
   });
   handle('batchSearch.rows', getBatchSearchRows);
-  handle('batchSearch.csv', (runId) => batchSearchText(runId, { format: 'csv' }));
+  handle('batchSearch.csv', (runId) => batchSearchTextForPage(runId, { format: 'csv' }));
   handle('batchSearch.save', save);
   handle('batchSearch.discard', async (runId) => {
     await discardBatchSearch(runId);

@@ -31,10 +31,16 @@ const filesThread = fileReader.knowing<typeof screeningFileCalls>();
 export interface RunHooks {
   onProgress?: (progress: BatchSearchProgress) => void;
   signal?: AbortSignal | undefined;
+  reader?: Reader | undefined;
 }
+
+/** Who looks at a run, and discards it: the page, unless a call of an agent has named itself. */
+export type Reader = string;
+const PAGE: Reader = 'page';
 
 interface ActiveRun {
   runId: string;
+  reader: Reader;
   onProgress: (progress: BatchSearchProgress) => void;
   isCanceled: boolean;
 }
@@ -42,8 +48,8 @@ interface ActiveRun {
 let active: ActiveRun | undefined;
 /** What the run under way searches, if that runs elsewhere. */
 let instance: InstanceTarget | undefined;
-/** What somebody looks at, or waits to see: null until it is there. Whoever asked for a run discards it. */
-const held = new Map<string, BatchSearchResult | null>();
+/** What somebody looks at, or waits to see: the result is null until it is there. */
+const held = new Map<string, { result: BatchSearchResult | null; readers: Set<Reader> }>();
 
 // The build makes one file of the thread and puts it beside that of the main process.
 const program = new URL(import.meta.url.endsWith('.ts') ? './search-thread.ts' : './batch-search.js', import.meta.url);
@@ -108,17 +114,17 @@ export async function runBatchSearch(request: BatchSearchRequest, hooks: RunHook
 /** For what makes a result and more of it than a search: it counts as one run until `run` is through. */
 export async function holdRun(
   runId: string,
-  { onProgress = () => {}, signal }: RunHooks,
+  { onProgress = () => {}, signal, reader = PAGE }: RunHooks,
   run: () => Promise<BatchSearchResult>,
 ): Promise<BatchSearchResult> {
   if (active) throw new BatchSearchError('already-running');
-  active = { runId, onProgress, isCanceled: signal?.aborted ?? false };
+  active = { runId, reader, onProgress, isCanceled: signal?.aborted ?? false };
   const cancel = () => cancelBatchSearch(runId);
   signal?.addEventListener('abort', cancel);
   try {
     const none = { total: 0, done: 0, matched: 0, noHit: 0, skipped: 0, filtered: 0, errors: 0 };
     onProgress({ runId, phase: 'reading', ...none });
-    return await holdResult(runId, run);
+    return await holdResult(runId, run, reader);
   } finally {
     signal?.removeEventListener('abort', cancel);
     active = undefined;
@@ -132,15 +138,21 @@ const inTurn = keyedQueue();
 const letGo = (runId: string): Promise<void> => searchThread.ask('discard', runId).catch(() => {});
 
 /** Holds what `make` leaves in the searching thread until it is discarded, which may be before it is there. */
-export async function holdResult(runId: string, make: () => Promise<BatchSearchResult>): Promise<BatchSearchResult> {
-  if (!held.has(runId)) held.set(runId, null);
+export async function holdResult(
+  runId: string,
+  make: () => Promise<BatchSearchResult>,
+  reader = PAGE,
+): Promise<BatchSearchResult> {
+  if (!held.has(runId)) held.set(runId, { result: null, readers: new Set() });
+  held.get(runId)!.readers.add(reader);
   return inTurn(runId, async () => {
     try {
       const result = await make();
-      if (held.has(runId)) held.set(runId, result);
+      const run = held.get(runId);
+      if (run) run.result = result;
       return result;
     } catch (error) {
-      if (!findBatchSearchResult(runId)) held.delete(runId);
+      if (!findBatchSearchResult(runId)) leave(runId, reader);
       throw error;
     } finally {
       if (!held.has(runId)) await letGo(runId);
@@ -184,20 +196,26 @@ export function cancelBatchSearch(runId = active?.runId): void {
   searchThread.ask('cancel', active.runId).catch(() => {});
 }
 
-/** Lets go of a run that nobody looks at any more. One under way is not held, either, when it ends. */
-export async function discardBatchSearch(runId: string): Promise<void> {
-  const isThere = Boolean(held.get(runId));
-  held.delete(runId);
+function leave(runId: string, reader: Reader): void {
+  const readers = held.get(runId)?.readers;
+  readers?.delete(reader);
+  if (readers?.size === 0) held.delete(runId);
+}
+
+/** Lets go of a run that nobody else looks at. One under way is not held, either, when it ends. */
+export async function discardBatchSearch(runId: string, reader = PAGE): Promise<void> {
+  const isThere = findBatchSearchResult(runId) !== null;
+  leave(runId, reader);
   if (isThere) await inTurn(runId, () => (held.has(runId) ? undefined : letGo(runId)));
 }
 
 /** To be called when a page has crashed or was reloaded: nobody sees its runs any more, or could cancel one. */
 export async function giveUpSearches(): Promise<void> {
-  cancelBatchSearch();
-  await Promise.all([...held.keys()].map(discardBatchSearch));
+  if (active?.reader === PAGE) cancelBatchSearch();
+  await Promise.all([...held.keys()].map((runId) => discardBatchSearch(runId)));
 }
 
-export const findBatchSearchResult = (runId: string): BatchSearchResult | null => held.get(runId) ?? null;
+export const findBatchSearchResult = (runId: string): BatchSearchResult | null => held.get(runId)?.result ?? null;
 
 export function getBatchSearchResult(runId: string): BatchSearchResult {
   const result = findBatchSearchResult(runId);
@@ -217,10 +235,18 @@ export interface DocumentOptions {
   view?: BatchSearchRowsRequest['view'];
 }
 
-/** A run as one text, for the page and for agents. Look at `fitsIntoText` first. */
-export async function batchSearchText(runId: string, { format, view }: DocumentOptions): Promise<WrittenValue<string>> {
+/** A run as one text, on its way to the page. Look at `fitsIntoText` first. */
+export async function batchSearchTextForPage(
+  runId: string,
+  { format, view }: DocumentOptions,
+): Promise<WrittenValue<string>> {
   getBatchSearchResult(runId);
   return searchThread.forPage('documentText', runId, format, view);
+}
+
+export async function batchSearchText(runId: string, { format, view }: DocumentOptions): Promise<string> {
+  getBatchSearchResult(runId);
+  return searchThread.ask('documentText', runId, format, view);
 }
 
 /** Writes a run into a file that the user chose. */

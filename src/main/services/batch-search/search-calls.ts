@@ -88,7 +88,7 @@ async function compareRuns(
 
 const diffOf = (runId: string): ScreeningRunDiff | null => heldRun(runId).diff;
 
-const removedRows = (runId: string): RemovedRow[] => [...heldRun(runId).removedRows()];
+const removedRows = (runId: string, limit: number): RemovedRow[] => [...heldRun(runId).removedRows().take(limit)];
 
 /** Says of which list a run is. */
 function describeRun(runId: string, fileName: string, list: BatchSearchResult['metadata']['list']): BatchSearchResult {

@@ -12,6 +12,7 @@ import {
   getBatchSearchResult,
   holdResult,
   holdRun,
+  type Reader,
   type RunHooks,
   searchFile,
   searchThread,
@@ -52,10 +53,10 @@ export async function getScreeningRunDiff(runId: string): Promise<ScreeningRunDi
   return findBatchSearchResult(runId) && searchThread.ask('diffOf', runId);
 }
 
-/** The rows of the run before that the file doesn't hold any more, for a run that is held. */
-export async function removedScreeningRows(runId: string): Promise<RemovedRow[]> {
+/** The first rows of the run before that the file doesn't hold any more, for a run that is held. */
+export async function removedScreeningRows(runId: string, limit: number): Promise<RemovedRow[]> {
   getBatchSearchResult(runId);
-  return searchThread.ask('removedRows', runId);
+  return searchThread.ask('removedRows', runId, limit);
 }
 
 /** Screens the latest file of a list, compares with the run before, and keeps the run when it is complete. */
@@ -119,9 +120,9 @@ const storeRun = finishedBeforeQuit(async (folder: string, versionId: string, { 
 });
 
 /** Reads a stored run back, to be looked at like one that has just ended. */
-export async function openScreeningListRun(listId: string, runId: string): Promise<BatchSearchResult> {
+export async function openScreeningListRun(listId: string, runId: string, reader?: Reader): Promise<BatchSearchResult> {
   const folder = listFolder(listId);
-  return holdResult(runId, async () => {
+  const open = async () => {
     const list = await readList(folder);
     const at = list.runs.findIndex((run) => run.runId === runId);
     if (at === -1) throw unknownRun(runId);
@@ -133,5 +134,6 @@ export async function openScreeningListRun(listId: string, runId: string): Promi
     });
     await compareRun(folder, list, runId, list.runs[at - 1]);
     return result;
-  });
+  };
+  return holdResult(runId, open, reader);
 }

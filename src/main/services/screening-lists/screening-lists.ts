@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import type { ScreeningListCreate } from '../../../shared/ipc-contracts/screening.ts';
 import {
   keyColumnEditable,
+  missingColumns,
   type ScreeningList,
   type ScreeningListUpdatePreview,
   type ScreeningListVersion,
@@ -76,6 +77,18 @@ async function addVersion(folder: string, filePath: string): Promise<ScreeningLi
   return { versionId, fileName, sha256, sizeBytes, importedAt: new Date().toISOString(), rows, columns };
 }
 
+/** Refuses a mapping or a filter that was made for another file. */
+export function requireColumns(
+  columns: readonly string[],
+  wanted: Pick<ScreeningList, 'columnMapping' | 'rowFilter'>,
+): void {
+  const missing = missingColumns(columns, wanted);
+  if (missing.length === 0) return;
+  const quoted = (names: readonly string[]) => names.map((name) => `"${name}"`).join(', ');
+  const message = `The file has no column ${quoted(missing)}. It has ${quoted(columns)}.`;
+  throw new ScreeningListError('columns-missing', message);
+}
+
 export async function createScreeningList({
   name,
   filePath,
@@ -95,6 +108,7 @@ export async function createScreeningList({
       const message = `The file has no column "${keyColumn}" to identify its rows by.`;
       throw new ScreeningListError('key-column-missing', message);
     }
+    requireColumns(version.columns, { columnMapping, rowFilter });
     const now = new Date().toISOString();
     const list: ScreeningList = {
       id,

@@ -17,6 +17,7 @@ export class ScreeningListError extends Error {
     | 'not-found'
     | 'no-version'
     | 'key-column-missing'
+    | 'columns-missing'
     | 'columns-changed'
     | 'key-column-fixed';
 

@@ -1,9 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { BatchSearchResult } from '../../../shared/batch-search.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
-import { screeningListCreateSchema } from '../../../shared/ipc-contracts/screening.ts';
 import { isTabAtWork } from '../workspace/tabs-at-work.ts';
-import { cancelRun, listNameFor, type RunPlace, runDraft, runList } from './run-search.ts';
+import { cancelRun, type RunPlace, runDraft, runList } from './run-search.ts';
 import { forgetClosedTabs, type SearchDraft, searchTabs, showInTab } from './search-tabs.ts';
 
 /** The calls that the main process got, and what it answers in place of success. */
@@ -65,10 +64,6 @@ it('keeps a file as a list, and takes the list away again when its first run is 
   await runDraft(place, draft);
   expect(calls).toEqual(['getRetention', 'create', 'run', 'remove']);
   expect(shown()).toMatchObject({ step: 'running', run: { error: 'Another search is running.', job: { draft } } });
-});
-
-it.each(['/in/.csv', '/in/ .csv', `/in/${'long '.repeat(50)}.csv`])('has a name for the list of %s', (path) => {
-  expect(screeningListCreateSchema.shape.name.safeParse(listNameFor(path)).success).toBe(true);
 });
 
 it('stays at the mapping when the file can’t be kept', async () => {

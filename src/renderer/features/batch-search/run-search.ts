@@ -1,8 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { BatchSearchMetadata, BatchSearchResult } from '../../../shared/batch-search.ts';
-import { baseName, fileStem } from '../../../shared/file-names.ts';
-import { MAX_LIST_NAME_LENGTH } from '../../../shared/ipc-contracts/screening.ts';
-import { guessKeyColumn } from '../../../shared/screening-list.ts';
+import { baseName } from '../../../shared/file-names.ts';
+import { guessKeyColumn, listNameFor, missingColumns } from '../../../shared/screening-list.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
@@ -23,10 +22,6 @@ export interface RunPlace {
   t: TFunction;
 }
 
-/** The name of a file's list: it can't be as long as a file's, nor blank. */
-export const listNameFor = (path: string): string =>
-  (fileStem(path).trim() || baseName(path)).slice(0, MAX_LIST_NAME_LENGTH);
-
 /** Screens the file of a draft. It is kept as a list, unless the user keeps no history. */
 export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<void> {
   const { tabId } = place;
@@ -39,7 +34,8 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
     if (searchTabs.get(tabId) === starting) showInTab(tabId, { ...starting, error, isStarting: false });
   };
   try {
-    const columns = await missingColumns(draft);
+    const checked = await batchSearch.preflight({ filePath: file.filePath, columnMapping, searchRules });
+    const columns = missingColumns(checked.columns, { columnMapping, rowFilter });
     if (columns.length > 0) {
       const values = { file: baseName(file.filePath), columns: columns.map((column) => `"${column}"`).join(', ') };
       return stay(place.t('main.fileProblem.columnsGone', values));
@@ -82,18 +78,6 @@ export async function runDraft(place: RunPlace, draft: SearchDraft): Promise<voi
     }
   };
   return run(place, job, launch);
-}
-
-/**
- * What the file has lost since its columns were mapped. A search leaves such columns out: by a last name alone, it would
- * find people whom nobody has asked for.
- */
-async function missingColumns({ file, mapping, ruleSet, rowFilter }: SearchDraft): Promise<string[]> {
-  const request = { filePath: file.filePath, columnMapping: mapping, searchRules: ruleSet };
-  const { columns } = await vandrelBridge().batchSearch.preflight(request);
-  const wanted = new Set(Object.keys(mapping).filter((column) => mapping[column]));
-  if (rowFilter) wanted.add(rowFilter.column);
-  return [...wanted].filter((column) => !columns.includes(column));
 }
 
 /** Screens the file of a list once more. */
