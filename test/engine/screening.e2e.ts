@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
@@ -18,6 +18,7 @@ import type { ScreeningList } from '../../src/shared/screening-list.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { DISASSEMBLE_MUTATION_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
 import { bridgeCall } from './bridge-call.ts';
+import { rowFiles } from './row-files.ts';
 import { runningEngines } from './running-engines.ts';
 
 const registry = new HandlerRegistry();
@@ -181,17 +182,6 @@ it('ends when it is cancelled, and when its engine does', async () => {
     counts: { error: 0 },
   });
 });
-
-/** The open files in which the rows of runs lie. */
-const rowFiles = () =>
-  readdirSync('/proc/self/fd').flatMap((file) => {
-    try {
-      const path = readlinkSync(`/proc/self/fd/${file}`);
-      return /batch-search\..*\(deleted\)|runs\/\w+\.json/.test(path) ? [path] : [];
-    } catch {
-      return []; // closed meanwhile
-    }
-  });
 
 const newList = (filePath: string, more: object = {}): Promise<ScreeningList> =>
   call('screeningLists.create', { name: ' Watch list ', filePath, columnMapping, keyColumn: 'id', ...more });

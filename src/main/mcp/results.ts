@@ -1,6 +1,8 @@
+import { stat } from 'node:fs/promises';
 import { messageOf } from '../../shared/error-message.ts';
 import type { CaptureImage } from '../../shared/page-commands.ts';
-import { writeExport } from './save-path.ts';
+import { writeAtomic } from '../write-atomic.ts';
+import { resolveSavePath } from './save-path.ts';
 
 type ToolContent = { type: 'text'; text: string } | { type: 'image'; data: string; mimeType: string };
 
@@ -9,6 +11,12 @@ export type ToolResult = { content: ToolContent[]; isError?: true };
 
 /** A long one comes in pieces: while it is written, the process answers others between them. */
 export type DocumentText = string | Iterable<string>;
+
+/** One that another thread holds: it gets into a file without passing through here. */
+export interface HeldDocument {
+  read(): Promise<string>;
+  write(path: string): Promise<void>;
+}
 
 const text = (content: string): ToolContent => ({ type: 'text', text: content });
 /** The note stands apart, always last: a CSV document stays clean. */
@@ -25,27 +33,25 @@ interface Delivery {
 }
 
 export async function deliverText(
-  document: DocumentText,
+  document: DocumentText | HeldDocument,
   { savePath, fileName, label, note }: Delivery & { label: 'CSV' | 'JSON' | (string & {}); note?: string },
 ): Promise<ToolResult> {
+  const isHeld = typeof document === 'object' && 'read' in document;
   if (savePath === undefined) {
-    return { content: [text(typeof document === 'string' ? document : [...document].join('')), ...withNote(note)] };
+    const whole = isHeld ? await document.read() : typeof document === 'string' ? document : [...document].join('');
+    return { content: [text(whole), ...withNote(note)] };
   }
-  let bytes = 0;
-  function* counted(): Generator<string> {
-    for (const piece of typeof document === 'string' ? [document] : document) {
-      bytes += Buffer.byteLength(piece);
-      yield piece;
-    }
-  }
-  const path = await writeExport(counted(), savePath, fileName);
-  return { content: [text(`Saved ${bytes}-byte ${label} to ${path}`), ...withNote(note)] };
+  const path = await resolveSavePath(savePath, fileName);
+  await (isHeld ? document.write(path) : writeAtomic(path, document));
+  const { size } = await stat(path);
+  return { content: [text(`Saved ${size}-byte ${label} to ${path}`), ...withNote(note)] };
 }
 
 export async function deliverCapture(image: CaptureImage, { savePath, fileName }: Delivery): Promise<ToolResult> {
   if (savePath === undefined) return { content: [{ type: 'image', data: image.base64, mimeType: image.mimeType }] };
   const bytes = Buffer.from(image.base64, 'base64');
-  const path = await writeExport(bytes, savePath, fileName);
+  const path = await resolveSavePath(savePath, fileName);
+  await writeAtomic(path, bytes);
   return { content: [text(`Saved ${bytes.length}-byte PNG to ${path}`)] };
 }
 

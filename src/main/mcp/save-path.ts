@@ -2,7 +2,6 @@ import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { z } from 'zod';
 import { isFolder } from '../is-folder.ts';
-import { writeAtomic } from '../write-atomic.ts';
 
 /** The argument of every tool that gives a document or a picture. */
 export const savePathArgument = z
@@ -22,15 +21,4 @@ export async function resolveSavePath(savePath: string, fileName: string): Promi
   if (/[\\/]$/.test(savePath)) return join(expandPath(savePath.replace(/[\\/]+$/, '/')), fileName);
   const path = expandPath(savePath);
   return (await isFolder(path)) ? join(path, fileName) : path;
-}
-
-/** Replaces a file only by a whole one: a full disk leaves the earlier file as it was. */
-export async function writeExport(
-  content: string | Uint8Array | Iterable<string>,
-  savePath: string,
-  fileName: string,
-): Promise<string> {
-  const path = await resolveSavePath(savePath, fileName);
-  await writeAtomic(path, content);
-  return path;
 }

@@ -1,3 +1,111 @@
-import type { Tool } from '../framework.ts';
+import { z } from 'zod';
+import type { BatchSearchProgress, BatchSearchResult } from '../../../shared/batch-search.ts';
+import { type BatchSearchIssue, hasBlockingIssue, issueMessage } from '../../../shared/batch-search-preflight.ts';
+import { guessKeyColumn, listNameFor, type ScreeningList } from '../../../shared/screening-list.ts';
+import { thinned } from '../../../shared/thinned.ts';
+import { t } from '../../i18n.ts';
+import { persistence } from '../../persistence/index.ts';
+import {
+  preflightBatchSearchRequest,
+  runBatchSearch,
+  suggestBatchSearch,
+} from '../../services/batch-search/batch-search.ts';
+import { findScreeningListForFile } from '../../services/screening-lists/find-list.ts';
+import { runScreeningList } from '../../services/screening-lists/list-runs.ts';
+import { createScreeningList, requireColumns } from '../../services/screening-lists/screening-lists.ts';
+import { defineTool, type ToolCall } from '../framework.ts';
+import { jsonResult } from '../results.ts';
+import { savePathArgument } from '../save-path.ts';
+import { deliverRun, describeMatch, requireSavePath, screeningArguments } from '../screening-answers.ts';
 
-export const batchSearchTools: Tool[] = [];
+function renderIssue(issue: BatchSearchIssue) {
+  const { key, values } = issueMessage(issue);
+  return { code: issue.code, severity: issue.severity, message: t(key, values) };
+}
+
+const PROGRESS_INTERVAL_MS = 1000;
+
+function progressTo(notifyProgress: ToolCall['notifyProgress']): (progress: BatchSearchProgress) => void {
+  const tell = ({ done, total }: BatchSearchProgress) =>
+    notifyProgress({ progress: done, total, message: `${done} of ${total} rows` });
+  const tellSearching = thinned(PROGRESS_INTERVAL_MS, tell);
+  return (progress) => (progress.phase === 'searching' ? tellSearching : tell)(progress);
+}
+
+const batchSearch = defineTool({
+  name: 'vandrel_amblet_batch_search',
+  title: 'Batch search (screening)',
+  description:
+    'Screens a file: searches the active profile, which must be ready, for each row, and writes nothing to it. ' +
+    'Every row is answered: matched, with its entities and the rules that fired, no-hit, skipped with the reason, error, not-run or filtered. ' +
+    'JSON adds what an auditor needs (profile, rules, SHA-256 of the file, counts, times); CSV has a line for each hit, with the columns of the file as input.<column>. ' +
+    'A file that no rule could match is refused with the findings. ' +
+    'The run is kept in the history (vandrel_amblet_screening_lists), unless the user keeps none. ' +
+    'Over 1000 rows need savePath.',
+  input: z.object({
+    ...screeningArguments,
+    format: z.enum(['csv', 'json']).default('json'),
+    savePath: savePathArgument,
+    validateOnly: z
+      .boolean()
+      .optional()
+      .describe(
+        'Searches nothing: answers the findings, and the `matchingList` that the file is a newer version of: give it to vandrel_amblet_screening_list_update instead.',
+      ),
+  }),
+  async run({ format, savePath, validateOnly, ...given }, { signal, notifyProgress }) {
+    const { filePath, searchRules, rowFilter = null } = given;
+    const suggested = given.columnMapping ? undefined : await suggestBatchSearch(filePath);
+    const columnMapping = given.columnMapping ?? suggested?.columnMapping ?? {};
+    const request = { filePath, columnMapping, searchRules, rowFilter };
+    const { issues, rows, columns, reachableRules } = await preflightBatchSearchRequest(request);
+    const canRun = !hasBlockingIssue(issues);
+    if (canRun) requireColumns(columns, request);
+    if (validateOnly) {
+      return jsonResult({
+        rows,
+        columns,
+        columnMapping,
+        rowFilter,
+        ...(suggested?.format && { knownFormat: suggested.format }),
+        matchingList: describeMatch(await findScreeningListForFile(filePath)),
+        reachableRules,
+        canRun,
+        findings: issues.map(renderIssue),
+      });
+    }
+    if (!canRun) {
+      const blocking = issues.filter(({ severity }) => severity === 'blocking').map(renderIssue);
+      throw new Error(['The batch search cannot start:', ...blocking.map(({ message }) => `- ${message}`)].join('\n'));
+    }
+    requireSavePath(savePath, rows, `The file has ${rows} rows`);
+
+    const keptDays = persistence.getScreeningRetentionDays();
+    let list: ScreeningList | undefined;
+    const search = async (runId: string) => {
+      const hooks = { signal, onProgress: progressTo(notifyProgress), reader: runId };
+      if (keptDays === 0) return runBatchSearch({ ...request, runId }, hooks);
+      const keyColumn = suggested?.keyColumn ?? guessKeyColumn(columns);
+      list = await createScreeningList({ ...request, name: listNameFor(filePath), keyColumn, permanent: false });
+      return runScreeningList(list.id, runId, hooks);
+    };
+    const note = ({ metadata }: BatchSearchResult) => {
+      const { outcome, error, counts, profile, input } = metadata;
+      return {
+        outcome,
+        ...(error && { error }),
+        counts,
+        profile,
+        searchRules: metadata.searchRules.used,
+        input: { fileName: input.fileName, sha256: input.sha256 },
+        warnings: metadata.warnings.map(renderIssue),
+        ...(list && {
+          history: { listId: list.id, name: list.name, keyColumn: list.keyColumn, keptDaysAfterLastRun: keptDays },
+        }),
+      };
+    };
+    return deliverRun(search, { format, savePath, signal, note });
+  },
+});
+
+export const batchSearchTools = [batchSearch];
