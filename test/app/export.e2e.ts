@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
+import { startCloudProgram } from './cloud-program.ts';
 import { Program } from './program.ts';
 
 let program: Program | undefined;
@@ -66,4 +67,39 @@ it('exports a profile into a chosen folder, in parts, and says what it replaces 
   await page.getByRole('button', { name: 'Export', exact: true }).click();
   await page.getByText('The system refuses access to /sys.').waitFor();
   expect(program.pageErrors).toEqual([]);
+});
+
+it('exports the records of a cloud instance, and ends a query at once that nobody waits for', async () => {
+  const cloud = await startCloudProgram();
+  try {
+    const { page, userData } = cloud.program;
+    await page.evaluate((dir) => localStorage.setItem('vr.data-export.dir', dir), userData);
+    await page.evaluate(() => {
+      location.hash = '#/instances/claimsdb/export';
+    });
+    const start = () => page.getByRole('button', { name: 'Export', exact: true }).click();
+    cloud.service.analytics.planNext(['QUEUED', 'QUEUED']);
+    await start();
+    await page.getByText('The query is queued...').waitFor();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await page.getByText('The export was canceled.').waitFor();
+
+    cloud.service.analytics.planNext(['QUEUED', 'QUEUED']);
+    await start();
+    await page.getByText('The query is queued...').waitFor();
+    await page.evaluate(() => window.vandrel!.external.disconnect());
+    await page.getByRole('button', { name: 'Connect Claims Archive' }).click();
+
+    await page.getByText('CSV', { exact: true }).click();
+    await start();
+    const done = page.getByRole('status').filter({ hasText: /^Wrote [\d,]+ records to 1 file/ });
+    await done.waitFor();
+    const [file = ''] = await done.getByRole('listitem').allTextContents();
+    const [header, first, ...others] = readFileSync(file, 'utf8').trimEnd().split('\n');
+    expect(header).toMatch(/^entity,id,source,.*,recordedAt$/);
+    expect(first).toMatch(/^[\w-]{36},[\w-]{36},(crm|newsletter|support),/);
+    expect(others.length + 1).toBe(cloud.service.state.instances.find(({ id }) => id === 'claimsdb')?.records);
+  } finally {
+    await cloud.close();
+  }
 });
