@@ -31,5 +31,8 @@ export const SIGN_IN_REDIRECTS =
 /** The API of the cloud account: https://host/graphql. */
 export const ACCOUNT_API_URL = process.env.VANDREL_ACCOUNT_API_URL ?? '';
 
+/** Where the account's cloud profiles are made and deleted, as people are told it. */
+export const WEB_APP = process.env.VANDREL_WEB_APP || 'app.brannick.example';
+
 /** Public services ask who is calling and where to complain. */
 export const USER_AGENT = `VandrelAmblet/${appVersion} (+https://vandrel.example)`;

@@ -26,11 +26,12 @@ import { notifyProfilesChanged } from './profiles-changed.ts';
 const findProfile = (id: string | undefined) => persistence.listProfiles().find((profile) => profile.id === id);
 
 /** The stored form of a draft: what it leaves out is gone, and so is what says no more than the default. */
-function toProfile({ dataDir, disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
+function toProfile({ note, dataDir, disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
   const filled = Object.entries(disabledRules ?? {}).filter(([, ruleIds]) => ruleIds.length > 0);
   return {
     ...draft,
     id,
+    ...(note && { note }),
     ...(dataDir && { dataDir: absoluteFolder(dataDir) }),
     ...(filled.length > 0 && { disabledRules: Object.fromEntries(filled) }),
     ...(joinStrategy === 'defer' && { joinStrategy }),
