@@ -179,7 +179,7 @@ const runList = defineTool({
     "A row's change is new-row, row-changed, new-match (records match that did not), match-lost, unchanged or not-compared; `entityMoves`, the same records in another entity, is only a hint. " +
     'The note has the rows that left the list. ' +
     'A list keeps its last three runs. ' +
-    'Over 1000 rows need savePath.',
+    'Over 1000 rows need savePath. A call that times out ends the search.',
   input: z.object({ listId, ...runArguments }),
   async run({ listId, savePath, ...document }, { signal }) {
     const rows = (await getScreeningList(listId)).versions.at(-1)?.rows ?? 0;
