@@ -179,7 +179,8 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
   await expect(ask('screening_list_run', { listId })).rejects.toThrow('The list has 1001 rows. Above 1000 rows');
   const first = await run('screening_list_run', { listId, savePath: join(folder, 'run.json') });
   expect(first.text).toMatch(/^Saved \d+-byte JSON to .*run\.json$/);
-  await run('screening_list_run', { listId, savePath: join(folder, 'run.json') });
+  const unwritable = run('screening_list_run', { listId, savePath: join(filePath, 'run.json') });
+  await expect(unwritable).rejects.toThrow(/^E\w+: .* The run is kept: read it with .*open_run/);
   const all = ask('screening_list_open_run', { listId, view: 'all' });
   await expect(all).rejects.toThrow('1001 rows to return. Above 1000 rows');
   expect(JSON.parse((await run('screening_list_open_run', { listId })).text).rows).toEqual([]);
