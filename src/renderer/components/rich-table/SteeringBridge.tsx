@@ -1,4 +1,5 @@
 import { useExprFilterSteering, useSortSteering, useStringFilterSteering } from '../../lib/steering/table-steering.ts';
+import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { chipToExpression } from './filter-changes.ts';
 import type { TableSteering } from './props.ts';
 import type { TableState } from './use-table-state.ts';
@@ -14,6 +15,9 @@ export interface SteeringBridgeProps
 /** Lets agents read and set what a table is filtered and sorted by. Draws nothing. */
 export function SteeringBridge({ steering, chips, replaceFilters, query, setQuery, ...sort }: SteeringBridgeProps) {
   const { key, filter, sortKeys } = steering;
+  // Several tabs may have a table of one key: only the one in front is meant.
+  const isInFront = useWorkspaceTab()?.active ?? true;
+  if (!isInFront) return null;
   return (
     <>
       {filter === 'expressions' ? (

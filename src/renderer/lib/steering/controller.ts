@@ -6,6 +6,7 @@ export function makeController<Payload, Report = Payload>() {
   const only = '';
   return {
     request: (payload: Payload) => controller.request(only, payload),
+    getPending: () => controller.getPending(only),
     consumePending: () => controller.consumePending(only),
     subscribe: (listener: (payload: Payload) => void) => controller.subscribe(only, listener),
     setActive: (report: Report) => controller.setActive(only, report),

@@ -11,6 +11,9 @@ it('hands a request to all views of the key, or keeps the last one for the next 
   controller.request('records', 'now');
   expect(seen).toEqual(['now', 'now']);
   expect(controller.consumePending('records')).toBeUndefined();
+  controller.request('records', 'later', { forNext: true });
+  expect(seen).toEqual(['now', 'now']);
+  expect(controller.consumePending('records')).toEqual({ value: 'later' });
   stop();
 
   controller.request('other', 'first');

@@ -3,8 +3,11 @@
  * the next one; and each view reports what it shows.
  */
 export interface KeyedController<Payload, Report = Payload> {
-  request(key: string, payload: Payload): void;
-  /** Wrapped, since a payload may be null. */
+  /** `forNext`: it is for a view that is about to be opened, whatever is shown under its key now. */
+  request(key: string, payload: Payload, options?: { forNext?: boolean }): void;
+  /** For the first render of a view, which React may drop and begin anew: the request goes on waiting. */
+  getPending(key: string): { value: Payload } | undefined;
+  /** For the effect of a view that is there. Wrapped, since a payload may be null. */
   consumePending(key: string): { value: Payload } | undefined;
   subscribe(key: string, listener: (payload: Payload) => void): () => void;
   setActive(key: string, report: Report): void;
@@ -27,12 +30,13 @@ export function makeKeyedController<Payload, Report = Payload>({
   const active = new Map<string, Report>();
 
   return {
-    request(key, payload) {
-      const shown = listeners.get(key);
+    request(key, payload, { forNext = false } = {}) {
+      const shown = forNext ? undefined : listeners.get(key);
       const waiting = pending.get(key);
       if (!shown || keepsDelivered) pending.set(key, { value: waiting ? merge(waiting.value, payload) : payload });
       for (const listener of [...(shown ?? [])]) listener(payload);
     },
+    getPending: (key) => pending.get(key),
     consumePending(key) {
       const request = pending.get(key);
       // React may mount a view twice in one go: both take the request, a later view finds none.

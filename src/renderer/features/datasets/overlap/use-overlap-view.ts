@@ -1,9 +1,8 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { SLOT_LETTERS } from '../../../../shared/dataset-overlap.ts';
 import type { OverlapMode } from '../../../../shared/diagram-modes.ts';
-import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
+import { useCaptureTarget } from '../../../lib/pictures/use-capture-target.ts';
 import { overlapModeController, vennDatasetsController } from '../../../lib/steering/overlap-controllers.ts';
-import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 
 /** How the overlap is drawn: the user and agents choose it. `card` is what agents get a picture of. */
 export function useOverlapMode(): {
@@ -11,18 +10,18 @@ export function useOverlapMode(): {
   setMode: (mode: OverlapMode) => void;
   card: RefObject<HTMLElement | null>;
 } {
-  const [mode, setMode] = useState<OverlapMode>(() => overlapModeController.consumePending()?.value ?? 'venn');
+  const [mode, setMode] = useState<OverlapMode>(() => overlapModeController.getPending()?.value ?? 'venn');
   const card = useRef<HTMLElement>(null);
-  const isShown = useWorkspaceTab()?.active ?? true;
-  useEffect(() => overlapModeController.subscribe(setMode), []);
+  useEffect(() => {
+    overlapModeController.consumePending(); // it is what the first render shows
+    return overlapModeController.subscribe(setMode);
+  }, []);
   useEffect(() => {
     overlapModeController.setActive(mode);
     return () => overlapModeController.clearActive(mode);
   }, [mode]);
-  useEffect(
-    () => (isShown ? registerCaptureTarget({ kind: 'overlap', mode, getEl: () => card.current }) : undefined),
-    [isShown, mode],
-  );
+  const shown = useMemo(() => ({ kind: 'overlap', mode }) as const, [mode]);
+  useCaptureTarget(shown, card);
   return { mode, setMode, card };
 }
 
@@ -35,9 +34,7 @@ export function useVennSlots(
 ): readonly [slots: readonly string[], setSlots: (slots: readonly string[]) => void] {
   const known = (ids: readonly string[]) =>
     [...new Set(ids)].filter((id) => datasetIds.includes(id)).slice(0, SLOT_LETTERS.length);
-  const [slots, setSlots] = useState<readonly string[]>(() =>
-    known(vennDatasetsController.consumePending()?.value ?? []),
-  );
+  const [slots, setSlots] = useState<readonly string[]>(() => known(vennDatasetsController.getPending()?.value ?? []));
 
   const left = known(slots);
   const areAllThere = left.length === slots.length && (left.length > 0 || datasetIds.length === 0);
@@ -48,7 +45,10 @@ export function useVennSlots(
     const wanted = known(ids);
     if (wanted.length > 0) setSlots(wanted);
   });
-  useEffect(() => vennDatasetsController.subscribe((ids) => follow(ids)), []);
+  useEffect(() => {
+    vennDatasetsController.consumePending();
+    return vennDatasetsController.subscribe((ids) => follow(ids));
+  }, []);
   useEffect(() => {
     vennDatasetsController.setActive(shown);
     return () => vennDatasetsController.clearActive(shown);

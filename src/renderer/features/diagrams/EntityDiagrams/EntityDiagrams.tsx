@@ -9,7 +9,7 @@ import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { scrollBehavior } from '../../../lib/motion.ts';
-import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
+import { useCaptureTarget } from '../../../lib/pictures/use-capture-target.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
 import { useReviewedLinks, useReviewFocus } from '../../../review/decisions/context.ts';
 import { useClusterHealthOverlay } from '../ClusterHealth/use-cluster-health-overlay.ts';
@@ -73,7 +73,7 @@ function FailedDiagrams({ error, reset }: { error: unknown; reset: () => void })
 function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initialMode }: EntityDiagramsProps) {
   const { t } = useTranslation();
   const [wanted, setMode] = useState(
-    () => (mcpEntityId && entityDiagramModes.consumePending(mcpEntityId)?.value) || initialMode || FIRST_MODE,
+    () => (mcpEntityId && entityDiagramModes.getPending(mcpEntityId)?.value) || initialMode || FIRST_MODE,
   );
   const mode = ENTITY_DIAGRAM_MODES.includes(wanted) ? wanted : FIRST_MODE;
   const { Diagram, loadingText, height, ...view } = DIAGRAM_VIEWS[mode];
@@ -176,12 +176,11 @@ function useSteering(
   useEffect(() => {
     if (!entityId) return;
     entityDiagramModes.setActive(entityId, mode);
-    const unregister = hasDiagramPicture(mode)
-      ? registerCaptureTarget({ kind: 'entity', entityId, mode, getEl: () => card.current })
-      : undefined;
-    return () => {
-      entityDiagramModes.clearActive(entityId, mode);
-      unregister?.();
-    };
-  }, [entityId, mode, card]);
+    return () => entityDiagramModes.clearActive(entityId, mode);
+  }, [entityId, mode]);
+  const shown = useMemo(
+    () => (entityId && hasDiagramPicture(mode) ? ({ kind: 'entity', entityId, mode } as const) : null),
+    [entityId, mode],
+  );
+  useCaptureTarget(shown, card);
 }

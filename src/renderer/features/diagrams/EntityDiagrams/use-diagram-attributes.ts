@@ -36,7 +36,7 @@ export function useDiagramAttributes({
   const { parts } = useReviewSplit();
   const automatic = useAutomaticAttribute(entity, config, reviewing ? parts : null);
   const offersCoherence = isAdminAccount(useAuth().account) && reviewing;
-  const [picks, setPicks] = useState<DiagramAttributes>(() => consumePreset(steeredAs));
+  const [picks, setPicks] = useState<DiagramAttributes>(() => presetOf(steeredAs));
   const [pickedFor, setPickedFor] = useState(entity.id);
   if (pickedFor !== entity.id) {
     setPickedFor(entity.id);
@@ -85,8 +85,8 @@ export function useDiagramAttributes({
   }, [fields, fieldLabel, groupBy, colorBy, offersCoherence, locale, t]);
 }
 
-function consumePreset(steeredAs: string | undefined): DiagramAttributes {
-  return (steeredAs && entityAttributes.consumePending(steeredAs)?.value) || {};
+function presetOf(steeredAs: string | undefined): DiagramAttributes {
+  return (steeredAs && entityAttributes.getPending(steeredAs)?.value) || {};
 }
 
 /**

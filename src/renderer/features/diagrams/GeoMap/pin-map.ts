@@ -49,6 +49,7 @@ export function startPinMap(marks: MapMarks, { container, popup, zoomTexts, onPo
     dragRotate: false,
     pitchWithRotate: false,
     maxZoom: 19,
+    canvasContextAttributes: { preserveDrawingBuffer: true }, // pictures of the page show its pixels
     locale: { 'NavigationControl.ZoomIn': zoomTexts.in, 'NavigationControl.ZoomOut': zoomTexts.out },
   });
   map.addControl(new NavigationControl({ showCompass: false }), 'top-left');

@@ -1,8 +1,8 @@
-import { Suspense, useEffect, useRef } from 'react';
+import { Suspense, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { COMPARE_MODES, type CompareMode } from '../../../../shared/diagram-modes.ts';
 import { DiagramCard } from '../../../components/diagram-card/DiagramCard.tsx';
-import { registerCaptureTarget } from '../../../lib/pictures/capture-registry.ts';
+import { useCaptureTarget } from '../../../lib/pictures/use-capture-target.ts';
 import { Placeholder } from '../../diagrams/drawing/Placeholder.tsx';
 import type { CompareInput } from './compare-input.ts';
 import { COMPARE_VIEWS } from './compare-views.ts';
@@ -17,10 +17,8 @@ export function CompareDiagrams(comparison: CompareInput) {
   const [mode, setMode] = useCompareMode(compareKey, canShow);
   const { View, height = 0 } = COMPARE_VIEWS[mode];
   const card = useRef<HTMLElement>(null);
-  useEffect(
-    () => registerCaptureTarget({ kind: 'compare', compareKey, mode, getEl: () => card.current }),
-    [compareKey, mode],
-  );
+  const shown = useMemo(() => ({ kind: 'compare', compareKey, mode }) as const, [compareKey, mode]);
+  useCaptureTarget(shown, card);
 
   const text = (id: CompareMode, key: string) => t(`exploration.compare.views.${id}.${key}`);
   return (

@@ -8,7 +8,7 @@ export function useCompareMode(
   compareKey: string,
   canShow: (mode: CompareMode) => boolean,
 ): [mode: CompareMode, change: (mode: CompareMode) => void] {
-  const [wanted, setWanted] = useState<CompareMode>(() => compareModes.consumePending(compareKey)?.value ?? 'golden');
+  const [wanted, setWanted] = useState<CompareMode>(() => compareModes.getPending(compareKey)?.value ?? 'golden');
   const mode = canShow(wanted) ? wanted : 'golden';
   useRequests(compareModes, compareKey, setWanted);
   useEffect(() => {
