@@ -10,6 +10,7 @@ import {
 } from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
 import { EndedSearches } from '../features/batch-search/EndedSearches.tsx';
 import { FisheryHost } from '../features/easter-egg/FisheryHost.tsx';
+import { McpCommandHost } from '../features/mcp/McpCommandHost.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { ReviewLockRecovery } from '../features/review/ReviewLockRecovery.tsx';
 import { ExplorationWorkspaceProvider } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
@@ -48,6 +49,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
       <Heartbeat />
       <AppShell />
       <FisheryHost />
+      <McpCommandHost />
     </Providers>
   );
 }

@@ -1,6 +1,7 @@
 import { useBlocker } from '@tanstack/react-router';
 import { createContext, useContext, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { tellUnsavedChanges } from '../lib/unsaved-changes.ts';
 import { useWorkspaceTab } from '../lib/workspace-tab.ts';
 import { Button } from './ui/Button.tsx';
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './ui/Dialog.tsx';
@@ -81,6 +82,8 @@ function useDeparture(isArmed: boolean): Departure | null {
       return leaves;
     },
   });
+
+  useEffect(() => (isArmed ? tellUnsavedChanges() : undefined), [isArmed]);
 
   const [closing, setClosing] = useState<Departure | null>(null);
   const guardClose = tab?.guardClose;

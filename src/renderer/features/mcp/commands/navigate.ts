@@ -1,0 +1,174 @@
+import type { NavigateOptions } from '@tanstack/react-router';
+import { type CompareMode, type EntityDiagramMode, OVERLAP_MODES } from '../../../../shared/diagram-modes.ts';
+import { isObject } from '../../../../shared/is-object.ts';
+import { NAV_PAGES, type NavPage } from '../../../../shared/page-commands.ts';
+import { nestFields } from '../../../../shared/record-fields.ts';
+import { overlapModeController } from '../../../lib/steering/overlap-controllers.ts';
+import { searchLabel } from '../../../lib/suggested-search.ts';
+import { hasUnsavedChanges } from '../../../lib/unsaved-changes.ts';
+import { requestReviewCase } from '../../../review/controller.ts';
+import type { ProposedLink } from '../../../review/decisions/actions.ts';
+import { requestEntityDiagramMode } from '../../diagrams/EntityDiagrams/controllers.ts';
+import { requestCompareMode } from '../../exploration/Compare/mode-controller.ts';
+import type { NewScreening, ScreeningListTarget } from '../../workspace/kinds/batch-search.ts';
+import { compareKey } from '../../workspace/workspace-state.ts';
+import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import { requestPagePresets } from '../page-presets.ts';
+import { requireDataset } from './datasets.ts';
+import { requireReviewEngine } from './reviews.ts';
+
+/** Where a page stands, what has to be opened there, and what the answer tells of it. */
+interface Destination {
+  route: NavigateOptions;
+  open?: () => object | undefined;
+  echo?: object;
+}
+
+type PageOpener = (params: CommandParams, context: CommandHostContext) => Destination | Promise<Destination>;
+
+/** Opens a page for an agent. It answers when the route has changed: the page may still be reading its data. */
+export async function navigate(params: CommandParams, context: CommandHostContext): Promise<object> {
+  const page = textOf(params.page);
+  // First, so that views which come with the page find them.
+  requestPagePresets(page, params, context.connection.kind === 'external');
+  if (!isNavPage(page)) throw new Error(`Unknown page: ${page}`);
+  const { route, open, echo } = await PAGES[page](params, context);
+  refuseToLoseChanges(route, context);
+  const opened = open?.();
+  await context.navigate(route);
+  return { navigated: true, page, ...echo, ...opened };
+}
+
+const isNavPage = (page: string): page is NavPage => (NAV_PAGES as readonly string[]).includes(page);
+
+/** The user would be asked, and the agent wait for it. */
+function refuseToLoseChanges({ to }: NavigateOptions, { location }: CommandHostContext): void {
+  if (to === location.pathname || !hasUnsavedChanges()) return;
+  throw new Error(
+    `The window stays on ${location.pathname}: it holds changes that the person there has not saved, and they would be lost. ` +
+      'Ask the person to save or discard them first.',
+  );
+}
+
+const toWorkspace = { to: '/exploration', search: {} } satisfies NavigateOptions;
+
+const PAGES: { readonly [Page in NavPage]: PageOpener } = {
+  home: () => ({ route: { to: '/' } }),
+  profiles: () => ({ route: { to: '/profiles' } }),
+  new_profile: () => ({ route: { to: '/profiles/new' } }),
+  preferences: () => ({ route: { to: '/preferences' } }),
+  graphql_console: () => ({ route: { to: '/graphql-console' } }),
+
+  edit_profile(params, { profileIds }) {
+    const profileId = required(params, 'profileId', 'edit_profile');
+    const route: NavigateOptions = profileIds().includes(profileId)
+      ? { to: '/profiles/$profileId/edit', params: { profileId } }
+      : { to: '/instances/$instanceId/edit', params: { instanceId: profileId } };
+    return { route, echo: { profileId } };
+  },
+
+  search({ searchParams }, { workspace, connection }) {
+    if (!isObject(searchParams) || Object.keys(searchParams).length === 0) {
+      return inWorkspace(() => workspace.openExploreTab());
+    }
+    const params = nestFields(searchParams);
+    const config = connection.kind === 'none' ? null : connection.config;
+    const label = config ? searchLabel(params, config) : '';
+    return inWorkspace(() => workspace.openExploreTab({ params, label }), { searchParams });
+  },
+  explore: (_params, { workspace }) => inWorkspace(() => workspace.openExploreTab()),
+  import: (_params, { workspace }) => inWorkspace(() => workspace.openBatchImportTab()),
+
+  screening(params, { workspace }) {
+    const [filePath, listId] = [params.filePath, params.listId].map((value) =>
+      typeof value === 'string' ? value : '',
+    );
+    if (listId) {
+      const list = screeningList(listId, params);
+      const open = () => ({ tabId: workspace.openBatchSearchTab({ list }) });
+      return { route: toWorkspace, open, echo: { listId, listAction: list.action } };
+    }
+    if (!filePath) return { route: toWorkspace, open: () => ({ tabId: workspace.openScreeningTab() }) };
+    const runSearch = params.runSearch === true;
+    const screening: NewScreening = { filePath, autoRun: runSearch };
+    const open = () => ({ tabId: workspace.openBatchSearchTab(screening) });
+    return { route: toWorkspace, open, echo: { filePath, runSearch } };
+  },
+
+  async batch(params, { workspace, connection }) {
+    if (connection.kind === 'external') {
+      throw new Error(
+        "The 'batch' page shows one imported dataset, and the Amblet keeps no import history for an external instance's data. Use page 'datasets' for its entities and source overlap.",
+      );
+    }
+    const batchId = required(params, 'batchId', 'batch');
+    if (connection.kind === 'none') throw new Error('No profile is active.');
+    const { useCaseId, fileName } = await requireDataset(connection.profile.id, batchId);
+    return inWorkspace(() => workspace.openBatchTab(batchId, { useCaseId, fileName }), { batchId });
+  },
+
+  entity(params, { workspace }) {
+    const entityId = required(params, 'entityId', 'entity');
+    const mode = givenMode(params);
+    if (mode) requestEntityDiagramMode(entityId, mode as EntityDiagramMode);
+    return {
+      route: { to: '/exploration', search: { id: entityId } },
+      open: () => void workspace.openEntity(entityId, 'mcp'),
+      echo: { entityId, ...(mode && { diagramMode: mode }) },
+    };
+  },
+
+  compare(params, { workspace }) {
+    const [a, b] = [textOf(params.entityId), textOf(params.compareWithEntityId)];
+    if (!a || !b) throw new Error("page 'compare' needs entityId (side A) and compareWithEntityId (side B)");
+    if (a === b) throw new Error("page 'compare' needs two different entities");
+    const mode = givenMode(params);
+    if (mode) requestCompareMode(compareKey(a, b), mode as CompareMode);
+    const echo = { entityId: a, compareWithEntityId: b, ...(mode && { diagramMode: mode }) };
+    return inWorkspace(() => workspace.openCompareTab(a, b), echo);
+  },
+
+  /** The review tab claims the case for the person at the window, who decides on what is proposed. */
+  review(params, context) {
+    requireReviewEngine(context);
+    const caseId = textOf(params.caseId);
+    const { verdicts, note } = params;
+    if (caseId) {
+      requestReviewCase({
+        caseId,
+        ...(Array.isArray(verdicts) && { verdicts: verdicts as ProposedLink[] }),
+        ...(typeof note === 'string' && { note }),
+      });
+    }
+    return inWorkspace(() => context.workspace.openReviewTab(), caseId ? { caseId } : {});
+  },
+
+  datasets({ diagramMode }, { workspace }) {
+    const mode = OVERLAP_MODES.find((known) => known === diagramMode) ?? 'venn';
+    overlapModeController.request(mode);
+    return inWorkspace(() => workspace.openDatasetsTab(), { diagramMode: mode });
+  },
+};
+
+/** A tab of the workspace, which stays in front there. */
+function inWorkspace(openTab: () => string, echo?: object): Destination {
+  return { route: toWorkspace, open: () => void openTab(), echo };
+}
+
+function required(params: CommandParams, name: string, page: NavPage): string {
+  const value = textOf(params[name]);
+  if (!value) throw new Error(`${name} is required for page '${page}'`);
+  return value;
+}
+
+const givenMode = ({ diagramMode }: CommandParams) => (typeof diagramMode === 'string' ? diagramMode : '');
+
+function screeningList(id: string, { listAction, diagramMode, changesOnly }: CommandParams): ScreeningListTarget {
+  return {
+    id,
+    name: '',
+    action: listAction === 'run' || listAction === 'update' ? listAction : 'open',
+    ...((diagramMode === 'overview' || diagramMode === 'shared') && { diagram: diagramMode }),
+    ...(typeof changesOnly === 'boolean' && { changesOnly }),
+  };
+}

@@ -1,0 +1,131 @@
+import { agentActor } from '../../../review/actor.ts';
+import { claimReviewCase, resolveReviewCase } from '../../../review/claims.ts';
+import type { LinkVerdict, ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
+import { describeReviewCases, loadReviewCaseEvidence } from '../../../review/evidence.ts';
+import { createReviewCase, findReviewCase, listReviewCases, listReviewDecisions } from '../../../review/queue.ts';
+import { releaseReviewCase } from '../../../review/releases.ts';
+import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import { summarizeProfile } from '../page-state.ts';
+
+const STALE =
+  'The case no longer asks anything: its records are gone; one of them was updated or deleted since a case with ' +
+  'deferred joins was raised; other links joined the records of its deferred joins (the engine then rechecks it and ' +
+  'keeps those links); or the records of a case for two entities share one entity, or those of one side are gone. ' +
+  'Nothing was locked.';
+
+export const reviewCommands = {
+  async 'review.list'(params: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    const status = textOf(params.status) as ReviewCase['status'] | '';
+    const page = await listReviewCases(engine, { ...(status && { status }), ...pageOfList(params) });
+    const { openCount, nextCursor } = page;
+    return { openCount, nextCursor, cases: await describeReviewCases(engine, page.cases) };
+  },
+
+  async 'review.case'({ caseId }: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    return loadReviewCaseEvidence(engine, await requireCase(engine, caseId));
+  },
+
+  'review.create'(params: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    const entityId = requireText(params, 'entityId');
+    return createReviewCase({ engine, entityId, otherEntityId: textOf(params.otherEntityId) || undefined });
+  },
+
+  async 'review.claim'({ caseId, model }: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    const actor = requireAgentActor(context, model);
+    const reviewCase = await requireCase(engine, caseId);
+    refuseOthersCase(reviewCase, actor);
+    const claim = await claimReviewCase({ engine, caseId: reviewCase.id, actor });
+    const { claimed, stale, entityId, candidateEntityIds } = claim;
+    return {
+      claimed,
+      stale,
+      entityId,
+      ...(candidateEntityIds.length > 0 && { candidateEntityIds }),
+      actor,
+      ...(stale && { message: STALE }),
+    };
+  },
+
+  'review.release'(params: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    return releaseReviewCase({ engine, caseId: requireText(params, 'caseId') });
+  },
+
+  async 'review.resolve'(params: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    const actor = requireAgentActor(context, params.model);
+    const reason = textOf(params.reason).trim();
+    if (reason === '') {
+      throw new Error(
+        "reason is required: an agent's decision is kept for good, and the reason is the only place its reasoning survives.",
+      );
+    }
+    const verdicts = params.verdicts ?? [];
+    if (!Array.isArray(verdicts)) throw new Error('verdicts must be a list, one entry per link of the case.');
+    const caseId = requireText(params, 'caseId');
+    // Two agents and the user may have claimed cases through this window.
+    const claimed = await findReviewCase(engine, caseId, ['CLAIMED']);
+    if (claimed) refuseOthersCase(claimed, actor);
+    const { triggered } = await resolveReviewCase({
+      engine,
+      caseId,
+      verdicts: verdicts as LinkVerdict[],
+      actor,
+      reason,
+    });
+    return { triggered, decided: verdicts.length, actor };
+  },
+
+  async 'review.history'(params: CommandParams, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    const { recordIds } = params;
+    if (!Array.isArray(recordIds) || recordIds.length === 0) {
+      throw new Error('recordIds is required: the records whose history to read.');
+    }
+    return listReviewDecisions(engine, { recordIds: recordIds.map(textOf), ...pageOfList(params) });
+  },
+};
+
+const pageOfList = ({ cursor, limit }: CommandParams) => ({
+  ...(typeof cursor === 'string' && { cursor }),
+  ...(typeof limit === 'number' && { limit }),
+});
+
+function requireText(params: CommandParams, name: string): string {
+  const text = textOf(params[name]);
+  if (text === '') throw new Error(`${name} is required.`);
+  return text;
+}
+
+export function requireReviewEngine({ reviewEngine, connection }: CommandHostContext): ReviewEngine {
+  if (reviewEngine) return reviewEngine;
+  const { name } = summarizeProfile(connection);
+  const subject = name ? `Profile "${name}"` : 'This profile';
+  throw new Error(`${subject} has no review queue. Its Vandrel does not answer the review operations.`);
+}
+
+/** The model that decides, for the person at the window. */
+function requireAgentActor({ reviewActor }: CommandHostContext, model: unknown): ReviewActor {
+  if (!reviewActor) throw new Error('The Amblet has not resolved who is reviewing yet. Try again in a moment.');
+  return agentActor(typeof model === 'string' ? model : '', reviewActor);
+}
+
+async function requireCase(engine: ReviewEngine, caseId: unknown): Promise<ReviewCase> {
+  const id = requireText({ caseId }, 'caseId');
+  const found = await findReviewCase(engine, id);
+  if (found) return found;
+  throw new Error(
+    `No review case ${id} in the queue. It may already have been decided — vandrel_amblet_list_review_cases lists what is waiting.`,
+  );
+}
+
+function refuseOthersCase({ id, claimedBy, claimedAt }: ReviewCase, actor: ReviewActor): void {
+  if (!claimedBy || claimedBy.id === actor.id) return;
+  throw new Error(
+    `Case ${id} is being decided by ${claimedBy.name} (claimed ${claimedAt ?? 'earlier'}). It has to be released before it can be claimed again.`,
+  );
+}

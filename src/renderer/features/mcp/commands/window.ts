@@ -1,0 +1,40 @@
+import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import { derivePage, summarizeProfile, summarizeTab } from '../page-state.ts';
+
+export function getState(_params: CommandParams, { location, workspace, connection }: CommandHostContext): object {
+  const { pathname, search } = location;
+  const { tabs, activeTab } = workspace;
+  const tabsMode = pathname === '/exploration';
+  return {
+    ...derivePage(pathname, activeTab),
+    route: pathname,
+    search,
+    profile: summarizeProfile(connection),
+    tabsMode,
+    ...(tabsMode && { activeTab: activeTab && summarizeTab(activeTab), openTabs: tabs.map(summarizeTab) }),
+  };
+}
+
+export async function closeTab(params: CommandParams, context: CommandHostContext): Promise<object> {
+  const tabId = textOf(params.tabId) || context.workspace.activeTabId;
+  if (!tabId) throw new Error('No tab to close (provide tabId; there is no active tab).');
+  requireTab(context, tabId);
+  if (!(await context.workspace.confirmCloseTab(tabId))) {
+    throw new Error(
+      `Tab '${tabId}' was not closed: it holds unsaved changes, and the person at the window kept it open.`,
+    );
+  }
+  const { workspace, location, navigate } = context.latest(); // the person may have taken a while
+  const { tabs, activeTabId } = workspace;
+  requireTab({ workspace }, tabId);
+  const nextActiveTabId = workspace.closeTabById(tabId);
+  if (tabId === activeTabId && location.pathname === '/exploration') {
+    const next = tabs.find(({ id }) => id === nextActiveTabId);
+    await navigate({ to: '/exploration', search: next?.kind === 'entity' ? { id: next.entityId } : {} });
+  }
+  return { closed: true, tabId, nextActiveTabId };
+}
+
+function requireTab({ workspace }: Pick<CommandHostContext, 'workspace'>, tabId: string): void {
+  if (!workspace.tabs.some(({ id }) => id === tabId)) throw new Error(`No open tab with id '${tabId}'.`);
+}
