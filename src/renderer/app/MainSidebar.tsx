@@ -68,7 +68,10 @@ const LIT_BY: Record<Exclude<TabAction, 'new-explore'>, readonly WorkspaceTab['k
 };
 
 export function isLit(entry: NavEntry, path: string, activeKind: WorkspaceTab['kind'] | undefined): boolean {
-  if ('to' in entry) return entry.to === '/' ? path === '/' : path.startsWith(entry.to);
+  if ('to' in entry) {
+    if (entry.to === '/profiles' && path.startsWith('/instances/')) return true; // pages of cloud profiles
+    return entry.to === '/' ? path === '/' : path.startsWith(entry.to);
+  }
   if (!path.startsWith('/exploration')) return false;
   if (entry.action !== 'new-explore') return activeKind !== undefined && LIT_BY[entry.action].includes(activeKind);
   return activeKind === undefined || activeKind === 'entity' || activeKind === 'explore';

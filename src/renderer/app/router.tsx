@@ -7,7 +7,6 @@ import {
   lazyRouteComponent,
   redirect,
 } from '@tanstack/react-router';
-import { ComingRoute } from '../components/ComingPage.tsx';
 import type { RouteEntity } from '../features/exploration/use-route-entity.ts';
 import {
   INVITATION_PATH,
@@ -39,6 +38,7 @@ const ExplorationPage = lazyRouteComponent(() => import('../pages/exploration/Ex
 const ProfilesPage = lazyRouteComponent(() => import('../features/profiles/ProfilesPage.tsx'), 'ProfilesPage');
 const NewProfilePage = lazyRouteComponent(() => import('../features/profiles/NewProfilePage.tsx'), 'NewProfilePage');
 const EditProfilePage = lazyRouteComponent(() => import('./routes/EditProfilePage.tsx'), 'EditProfilePage');
+const EditInstancePage = lazyRouteComponent(() => import('./routes/EditInstancePage.tsx'), 'EditInstancePage');
 const ExportProfilePage = lazyRouteComponent(() => import('./routes/ExportProfilePage.tsx'), 'ExportProfilePage');
 const ExportInstancePage = lazyRouteComponent(() => import('./routes/ExportInstancePage.tsx'), 'ExportInstancePage');
 const GraphQLConsoleRoute = lazyRouteComponent(() => import('./routes/GraphQLConsoleRoute.tsx'), 'GraphQLConsoleRoute');
@@ -77,7 +77,6 @@ const OrganizationProfileRoute = lazyRouteComponent(
   'OrganizationProfileRoute',
 );
 const getParentRoute = () => rootRoute;
-const coming = (titleKey: string) => () => <ComingRoute titleKey={titleKey} />;
 
 const textOrNothing = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
@@ -100,7 +99,12 @@ const routeTree = rootRoute.addChildren([
     // Without it, an id that nobody knows takes the whole layout away.
     notFoundComponent: NotFound,
   }),
-  createRoute({ getParentRoute, path: '/instances/$instanceId/edit', component: coming('nav.link.profiles') }),
+  createRoute({
+    getParentRoute,
+    path: '/instances/$instanceId/edit',
+    component: EditInstancePage,
+    notFoundComponent: NotFound,
+  }),
   createRoute({
     getParentRoute,
     path: '/profiles/$profileId/export',

@@ -3,11 +3,6 @@ import { BrandMark } from './BrandMark.tsx';
 import { PageLayout } from './page/PageLayout.tsx';
 import './ComingPage.css';
 
-export function ComingRoute({ titleKey }: { titleKey: string }) {
-  const { t } = useTranslation();
-  return <ComingPage title={t(titleKey)} />;
-}
-
 /** Holds the place of a page that isn't built yet. */
 export function ComingPage({ title }: { title: string }) {
   const { t } = useTranslation();

@@ -22,3 +22,8 @@ export function onScrollAround(element: Element, callback: () => void): () => vo
   document.addEventListener('scroll', scrolled, { capture: true, passive: true });
   return () => document.removeEventListener('scroll', scrolled, { capture: true });
 }
+
+/** As the `ref` of a message: whatever brings it up may stand at the other end of the page. */
+export function showWhole(message: HTMLElement | null): void {
+  message?.scrollIntoView({ block: 'center' });
+}

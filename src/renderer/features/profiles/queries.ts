@@ -12,6 +12,7 @@ import { createGate } from '../../lib/gate.ts';
 export const PROFILE_STATS_KEY = 'profile-stats';
 
 const INSTANCES = [SAAS_KEY, 'instances'] as const;
+const INSTANCE = [SAAS_KEY, 'instance'] as const;
 const METRICS = [SAAS_KEY, 'instance-metrics'] as const;
 const NO_INSTANCES: readonly SaasInstance[] = [];
 
@@ -43,7 +44,7 @@ export function useExternalInstance(id: string) {
   const accountKey = useAccountKey();
   return useQuery({
     ...CACHED,
-    queryKey: [SAAS_KEY, 'instance', accountKey, id],
+    queryKey: [...INSTANCE, accountKey, id],
     queryFn: async () => {
       const { instances, instance } = vandrelBridge().saas;
       return (await instances()).find((owned) => owned.id === id) ?? instance(id);
@@ -106,12 +107,15 @@ function useKnown<T>(entries: readonly (readonly [id: string, answer: T | undefi
   );
 }
 
-/** Shows an instance's new name at once in every list, and reads the lists again. */
+/** Shows an instance's new name at once wherever it is listed, and reads the lists again. */
 export function useRenameCachedInstance(): (id: string, name: string) => void {
   const queryClient = useQueryClient();
   return (id, name) => {
     queryClient.setQueriesData<SaasInstance[]>({ queryKey: INSTANCES }, (list) =>
       list?.map((instance) => (instance.id === id ? { ...instance, name } : instance)),
+    );
+    queryClient.setQueriesData<SaasInstance | null>({ queryKey: INSTANCE }, (instance) =>
+      instance?.id === id ? { ...instance, name } : instance,
     );
     queryClient.invalidateQueries({ queryKey: INSTANCES });
   };

@@ -34,7 +34,8 @@ export function DomainFields({ fields, locked, isSaving, canBeEmpty, onChange }:
             value={text}
             aria-label={label}
             placeholder={t('organizations.form.domainPlaceholder')}
-            readOnly={locked || isSaving}
+            locked={locked}
+            readOnly={isSaving}
             autoFocus={id === addedId}
             spellCheck={false}
             onChange={({ target }) =>

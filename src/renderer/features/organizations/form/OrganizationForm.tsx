@@ -97,7 +97,8 @@ export function OrganizationForm({
               value={draft.name}
               maxLength={MAX_NAME_LENGTH}
               placeholder={t('organizations.form.namePlaceholder')}
-              readOnly={!canEditName || isSaving}
+              locked={!canEditName}
+              readOnly={isSaving}
               autoFocus={canEditName}
               onChange={({ target }) => setDraft({ ...draft, name: target.value })}
             />

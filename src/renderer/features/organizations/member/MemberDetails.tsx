@@ -9,6 +9,7 @@ import type {
   SaasOrganizationMember,
 } from '../../../../shared/saas-organization.ts';
 import { gravatarUrl, initialsOf } from '../../../account/avatar-address.ts';
+import { EditedPart } from '../../../components/EditedPart.tsx';
 import { FailureLine } from '../../../components/FailureLine.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../../components/page/page-actions.ts';
@@ -16,7 +17,6 @@ import { RECORD_COLLATOR } from '../../../components/rich-table/use-shown-rows.t
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { hasChanges } from '../access-changes.ts';
-import { EditedPart } from '../EditedPart.tsx';
 import { memberName } from '../members/member-rows.ts';
 import { useUpdateMember } from '../mutations.ts';
 import { NoticeBox } from '../PageNotice.tsx';

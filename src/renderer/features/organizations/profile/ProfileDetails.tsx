@@ -3,6 +3,7 @@ import { ArrowLeftRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { SaasOrganizationInstance, SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
 import { useInstanceSettings } from '../../../account/organization-queries.ts';
+import { EditedPart } from '../../../components/EditedPart.tsx';
 import { FailureLine } from '../../../components/FailureLine.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../../components/page/page-actions.ts';
@@ -11,12 +12,11 @@ import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { useLocale } from '../../../providers/LocaleProvider.tsx';
 import { DeploymentSection } from '../deployment/DeploymentSection.tsx';
 import { useDeploymentEdits } from '../deployment/use-deployment-edits.ts';
-import { EditedPart } from '../EditedPart.tsx';
 import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
+import { ProfileTransfer } from '../transfer/ProfileTransfer.tsx';
 import { ProfileCard } from './ProfileCard.tsx';
 import { ProfileMembersTable } from './ProfileMembersTable.tsx';
-import { ProfileTransfer } from './ProfileTransfer.tsx';
 import { useProfileEdits } from './use-profile-edits.ts';
 import { hasProfileChanges, useSaveProfile } from './use-save-profile.ts';
 
@@ -105,8 +105,9 @@ export function ProfileDetails(props: ProfileDetailsProps) {
       {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
       {manages && (
         <ProfileTransfer
-          organization={organization}
-          instance={instance}
+          profile={instance}
+          ownerOrganizationId={organization.id}
+          members={organization.members}
           open={isTransferring}
           onClose={() => onTransferringChange(false)}
           onTransferred={leave}

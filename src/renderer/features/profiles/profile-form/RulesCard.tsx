@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { Card } from '../../../components/Card.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import { CheckboxRow } from '../CheckboxRow.tsx';
 import { RuleMatrix } from './RuleMatrix.tsx';
 import './RulesCard.css';
@@ -38,9 +39,4 @@ function CustomRules({ rules }: { rules: RuleChoice }) {
       <p className="vr-rules-note">{t('profiles.form.rules.restartNote')}</p>
     </>
   );
-}
-
-/** The save button that brings the message up stands further down the page. */
-function showWhole(message: HTMLElement | null) {
-  message?.scrollIntoView({ block: 'center' });
 }
