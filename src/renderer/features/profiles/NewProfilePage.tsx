@@ -1,18 +1,35 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isAdminAccount } from '../../../shared/saas-account.ts';
+import { useAuth } from '../../account/AuthProvider.tsx';
 import type { SwitchAction } from '../../components/page/header-action.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ONCE_A_VISIT } from '../../lib/query-options.ts';
+import { AttachedInstanceForm } from './external-form/AttachedInstanceForm.tsx';
 import { ProfileForm } from './profile-form/ProfileForm.tsx';
 import { UnmanagedProfileForm } from './unmanaged-form/UnmanagedProfileForm.tsx';
 
-type ProfileType = 'local' | 'external';
+type ProfileType = 'local' | 'external' | 'attached';
 
 export function NewProfilePage() {
   const { t } = useTranslation();
-  const [type, setType] = useState<ProfileType>('local');
-  const action = useProfileTypeSwitch(type, setType);
+  const isAdmin = isAdminAccount(useAuth().account);
+  const [chosen, setChosen] = useState<ProfileType>('local');
+  const type = chosen === 'attached' && !isAdmin ? 'local' : chosen;
+  const action = useProfileTypeSwitch({ value: type, mayAttach: isAdmin, onChange: setChosen });
+  if (type === 'attached') {
+    return (
+      <AttachedInstanceForm
+        header={{
+          overline: t('profiles.attachedForm.overlineNew'),
+          title: t('profiles.attachedForm.titleNew'),
+          description: t('profiles.attachedForm.lead'),
+          action,
+        }}
+      />
+    );
+  }
   if (type === 'external') {
     return (
       <UnmanagedProfileForm
@@ -37,7 +54,14 @@ export function NewProfilePage() {
   );
 }
 
-function useProfileTypeSwitch(value: ProfileType, onChange: (type: ProfileType) => void): SwitchAction {
+interface ProfileTypeChoice {
+  value: ProfileType;
+  /** For platform administrators alone. */
+  mayAttach: boolean;
+  onChange: (type: ProfileType) => void;
+}
+
+function useProfileTypeSwitch({ value, mayAttach, onChange }: ProfileTypeChoice): SwitchAction {
   const { t } = useTranslation();
   const isAvailable = useExternalProfilesAvailable();
   const reason = isAvailable === false ? t('profiles.form.externalUnavailable') : undefined;
@@ -52,9 +76,10 @@ function useProfileTypeSwitch(value: ProfileType, onChange: (type: ProfileType) 
         label: t('profiles.form.typeExternal'),
         ...(reason !== undefined && { disabled: true, title: reason }),
       },
+      ...(mayAttach ? [{ value: 'attached', label: t('profiles.form.typeAttached') }] : []),
     ],
     onChange: (type) => {
-      if (type === 'local' || (type === 'external' && isAvailable)) onChange(type);
+      if (type === 'local' || type === 'attached' || (type === 'external' && isAvailable)) onChange(type);
     },
     ...(reason !== undefined && { hint: reason }),
   };

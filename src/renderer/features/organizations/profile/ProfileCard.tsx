@@ -11,11 +11,13 @@ import '../../../components/status.css';
 import { Badge } from '../../../components/ui/Badge.tsx';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useSimpleUi } from '../../../providers/simple-ui/SimpleUiProvider.tsx';
+import { AttachProblem } from '../../profiles/attach-instance.tsx';
 import { useInstanceBadges } from '../../profiles/instance-badges.ts';
 import { schemaLabel } from '../../profiles/SchemaName.tsx';
 import { CopyButton } from './CopyButton.tsx';
 import { EditableName } from './EditableName.tsx';
 import './ProfileCard.css';
+import { useAttachment } from './use-attachment.ts';
 
 const TAGS = instanceTags('managed');
 
@@ -33,6 +35,7 @@ export function ProfileCard({ instance, name, onNameChange, isProtected, onProte
   const { formatDateTime } = useFormatters();
   const { simple } = useSimpleUi();
   const badges = useInstanceBadges(TAGS);
+  const attachment = useAttachment(instance.id);
   const { id, state, apiUrl, createdAt } = instance;
   const forExperts = [
     {
@@ -43,7 +46,11 @@ export function ProfileCard({ instance, name, onNameChange, isProtected, onProte
     { key: 'id', label: t('organizations.profilePage.id'), content: <CopiedValue value={id} /> },
   ];
   return (
-    <Card title={t('organizations.profilePage.profile')} description={t('organizations.profilePage.profileLead')}>
+    <Card
+      title={t('organizations.profilePage.profile')}
+      description={t('organizations.profilePage.profileLead')}
+      action={attachment.action}
+    >
       <FieldList
         endsCard
         fields={[
@@ -92,6 +99,7 @@ export function ProfileCard({ instance, name, onNameChange, isProtected, onProte
           },
         ]}
       />
+      <AttachProblem outcome={attachment.outcome} />
     </Card>
   );
 }

@@ -1,0 +1,39 @@
+import { useMutation } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
+import { LoaderCircle, Paperclip } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
+import { isAdminAccount } from '../../../../shared/saas-account.ts';
+import { useAuth } from '../../../account/AuthProvider.tsx';
+import type { DefaultAction } from '../../../components/page/header-action.ts';
+import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
+import { attachInstance } from '../../profiles/attach-instance.tsx';
+
+/** Lets platform administrators work with a profile that isn't theirs. */
+export function useAttachment(instanceId: string) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const isAdmin = isAdminAccount(useAuth().account);
+  const isAttached = useVandrel().attachedInstanceIds.includes(instanceId);
+  const { mutate, data: outcome = null, isPending } = useMutation({ mutationFn: attachInstance });
+
+  const attach = () =>
+    mutate(instanceId, {
+      onSuccess: ({ kind }) => {
+        if (kind === 'connected') void navigate({ to: '/profiles' });
+      },
+    });
+  const action: DefaultAction = {
+    kind: 'default',
+    buttons: [
+      {
+        label: t('organizations.profilePage.attach'),
+        icon: isPending ? LoaderCircle : Paperclip,
+        busy: isPending,
+        disabled: isPending || isAttached,
+        title: t(`organizations.profilePage.${isAttached ? 'alreadyAttached' : 'attachHint'}`),
+        onClick: attach,
+      },
+    ],
+  };
+  return { action: isAdmin ? action : undefined, outcome };
+}
