@@ -51,10 +51,10 @@ export function ExternalDatasetsOverlapPanel(props: ExternalDatasetsOverlapPanel
     selection.clear('venn');
     selection.clear('upset');
   };
-  // The same letters would mean other sources.
-  const [view, setView] = useState({ mode, slots });
-  if (view.mode !== mode || view.slots !== slots) {
-    setView({ mode, slots });
+  // The same letters would mean other sources, or other entities.
+  const [view, setView] = useState({ mode, slots, listKey });
+  if (view.mode !== mode || view.slots !== slots || view.listKey !== listKey) {
+    setView({ mode, slots, listKey });
     clearSelection();
   }
   const selected = selectedRegion(mode, selection, { venn, upset });
@@ -96,6 +96,7 @@ export function ExternalDatasetsOverlapPanel(props: ExternalDatasetsOverlapPanel
         instead={instead()}
       />
       <ExternalDatasetsTable
+        key={listKey}
         instanceId={instanceId}
         listKey={listKey}
         config={config}

@@ -58,7 +58,6 @@ export function ExternalDatasetsTabView({
       {config && !isLoading && (isReady || isListed(overlap)) && (
         <Suspense fallback={<PlaceholderBars />}>
           <ExternalDatasetsOverlapPanel
-            key={listKey}
             listKey={listKey}
             instanceId={instanceId}
             config={config}
@@ -102,7 +101,7 @@ function JobNotice({ status, onRetry }: { status: DatasetsStatus | undefined; on
   const countText = useCountText();
   if (status?.phase === 'analytics-disabled') {
     return (
-      <ViewState kind="empty">
+      <ViewState kind="empty" action={<RetryButton onClick={onRetry} />}>
         <TriangleAlert size={16} aria-hidden />
         {t('external.datasets.analyticsDisabled')}
       </ViewState>

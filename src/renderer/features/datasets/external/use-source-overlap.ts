@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import type { DatasetsStatus, ExternalSourceOverlap } from '../../../../shared/external-datasets.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ONCE_A_VISIT } from '../../../lib/query-options.ts';
@@ -18,6 +18,8 @@ export function useSourceOverlap(instanceId: string, status: DatasetsStatus | un
     queryKey: ['external-datasets', instanceId, listKey, 'overlap'],
     queryFn: () => vandrelBridge().external.datasets.overlap(),
     enabled: status !== undefined && status.phase !== 'checking',
+    // Whoever compares some sources goes on with them in the new list.
+    placeholderData: keepPreviousData,
     meta: { failure: '[external-datasets] overlap failed' },
     ...ONCE_A_VISIT,
   });
@@ -26,7 +28,7 @@ export function useSourceOverlap(instanceId: string, status: DatasetsStatus | un
     listKey,
     /** Nothing when it can't be read. */
     overlap: data,
-    isLoading: isFetching,
+    isLoading: isFetching && data === undefined,
     reload: () => void refetch(),
   };
 }
