@@ -1,3 +1,55 @@
-import type { Tool } from '../framework.ts';
+import { basename } from 'node:path';
+import { z } from 'zod';
+import { requireReadyConnection } from '../../services/connection.ts';
+import { sendRendererCommand } from '../command-bus.ts';
+import { defineTool } from '../framework.ts';
+import { NO_BATCH_HISTORY, refuseWhenExternal, requireActiveProfile, requireProfileIsActive } from '../guards.ts';
+import { jsonResult } from '../results.ts';
 
-export const importTools: Tool[] = [];
+// The page does the work: what an agent imports or removes is what the user would have.
+
+const importFile = defineTool({
+  name: 'vandrel_amblet_import_file',
+  title: 'Import data file',
+  description:
+    'Imports a CSV, spreadsheet or JSON file into the active profile, which must be ready. ' +
+    'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, and keeps the import as a batch; elsewhere it only counts the records. ' +
+    'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
+  input: z.object({
+    profileId: z.string().min(1).optional().describe('The active profile, which is also the default.'),
+    filePath: z.string().min(1).describe('An absolute path.'),
+    columnMapping: z
+      .record(z.string(), z.string())
+      .optional()
+      .describe('Column to field id; by default, columns find their fields by their names.'),
+  }),
+  async run({ profileId, ...given }) {
+    const connection = requireReadyConnection();
+    const file = { ...given, fileName: basename(given.filePath) };
+    if (connection.kind === 'external') {
+      const instanceId = connection.instance?.instanceId ?? '';
+      return jsonResult(await sendRendererCommand('import.file', { kind: 'external', instanceId, ...file }));
+    }
+    requireProfileIsActive(profileId);
+    const { id, useCaseId } = connection.profile;
+    return jsonResult(await sendRendererCommand('import.file', { kind: 'local', profileId: id, useCaseId, ...file }));
+  },
+});
+
+const removeBatch = defineTool({
+  name: 'vandrel_amblet_remove_batch',
+  title: 'Remove batch',
+  description:
+    'Deletes one import for good, with all its records: this cannot be undone. ' +
+    'The profile must be the active one, ready, and one that the program imported into.',
+  input: z.object({ profileId: z.string().min(1), batchId: z.string().min(1) }),
+  async run({ profileId, batchId }) {
+    refuseWhenExternal(NO_BATCH_HISTORY);
+    requireProfileIsActive(profileId);
+    requireReadyConnection();
+    const { name: userName } = requireActiveProfile();
+    return jsonResult(await sendRendererCommand('batch.delete', { profileId, batchId, userName }));
+  },
+});
+
+export const importTools = [importFile, removeBatch];

@@ -1,0 +1,128 @@
+import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { Agent, startAgentServer } from '../../../../test/agent.ts';
+import { derive } from '../../../shared/external-schema/test-instance.ts';
+import type { ExternalState } from '../../../shared/external-state.ts';
+import type { PageCommand } from '../../../shared/page-commands.ts';
+import { provideDesktop } from '../../desktop.ts';
+import { connect } from '../../services/test-connection.ts';
+import type { Shell } from '../../shell/shell.ts';
+import type { ShellWindow } from '../../shell/window.ts';
+import { takeReply } from '../command-bus.ts';
+
+// What reaches the page, and what is refused before. What the page does is tried with the page.
+
+const sent: Pick<PageCommand, 'kind' | 'params'>[] = [];
+const window: Partial<ShellWindow> = {
+  send(_event, command) {
+    const { requestId, kind, params } = command as PageCommand;
+    sent.push({ kind, params });
+    takeReply({ requestId, ok: true, data: { done: kind } });
+  },
+  whileAwake: (task) => task(),
+  on: () => () => {},
+};
+provideDesktop({ windows: () => [window] } as Shell);
+
+const agent = await Agent.connect(await startAgentServer(), 'steward-agent');
+afterAll(() => agent.endSession());
+afterEach(() => {
+  vi.restoreAllMocks();
+  sent.length = 0;
+});
+
+const instance = { instanceId: 'u0123456789ab', name: 'Ours', apiUrl: 'http://x', origin: 'unmanaged' } as const;
+const external: ExternalState = {
+  status: 'ready',
+  instance,
+  schema: derive('type Query { record: Record } type Record { id: ID! }'),
+};
+const starting = { runtime: { status: 'starting', profileId: 'p' } } as const;
+const ready = { runtime: { status: 'ready', profileId: 'p', endpointUrl: 'http://localhost:1/graphql' } } as const;
+const nothing = { activeId: null };
+
+type Connection = Parameters<typeof connect>[0];
+type Args = { [name: string]: unknown };
+
+it.each<[string, Connection, string, Args, string, Args]>([
+  [
+    'a page with columns for all, while the engine starts',
+    starting,
+    'navigate',
+    { page: 'search', resultColumns: null, agentStatus: { message: 'Searching' } },
+    'ui.navigate',
+    { page: 'search', resultColumns: null },
+  ],
+  ['no tab for the active one', starting, 'close_tab', {}, 'ui.closeTab', {}],
+  ['nothing but an open window for what it shows', nothing, 'get_current_page', {}, 'ui.getState', {}],
+  [
+    "the agent's program for the model that decides",
+    ready,
+    'claim_review_case',
+    { caseId: 'c' },
+    'review.claim',
+    { caseId: 'c', model: 'steward-agent' },
+  ],
+  [
+    'a model that was named',
+    ready,
+    'resolve_review_case',
+    { caseId: 'c', verdicts: [], reason: 'Same person', model: 'm-2' },
+    'review.resolve',
+    { caseId: 'c', verdicts: [], reason: 'Same person', model: 'm-2' },
+  ],
+  [
+    'a file for the active profile',
+    ready,
+    'import_file',
+    { profileId: 'p', filePath: '/files/people.csv' },
+    'import.file',
+    { kind: 'local', profileId: 'p', useCaseId: 'person', filePath: '/files/people.csv', fileName: 'people.csv' },
+  ],
+  [
+    'a file for an instance, whatever profile was named',
+    { external },
+    'import_file',
+    { profileId: 'p', filePath: '/files/people.csv', columnMapping: { Name: 'lastName' } },
+    'import.file',
+    {
+      kind: 'external',
+      instanceId: instance.instanceId,
+      filePath: '/files/people.csv',
+      fileName: 'people.csv',
+      columnMapping: { Name: 'lastName' },
+    },
+  ],
+  [
+    'whose batch is deleted',
+    ready,
+    'remove_batch',
+    { profileId: 'p', batchId: 'b' },
+    'batch.delete',
+    { profileId: 'p', batchId: 'b', userName: 'People' },
+  ],
+])('sends the page %s', async (_what, connection, tool, args, kind, params) => {
+  connect(connection);
+  expect(await agent.json(`vandrel_amblet_${tool}`, args)).toEqual({ done: kind });
+  expect(sent).toEqual([{ kind, params }]);
+});
+
+const file = { filePath: '/files/people.csv' };
+const batch = { profileId: 'p', batchId: 'b' };
+
+it.each<[string, string, Args, Connection, string]>([
+  ['nothing active', 'navigate', { page: 'home' }, nothing, 'Activate one with vandrel_amblet_activate_profile'],
+  ['nothing active', 'close_tab', {}, nothing, 'Activate one with vandrel_amblet_activate_profile'],
+  ['nothing active', 'list_review_cases', {}, nothing, 'Activate one with vandrel_amblet_activate_profile'],
+  ['nothing active', 'import_file', file, nothing, 'Activate one with vandrel_amblet_activate_profile'],
+  ['an engine that starts', 'list_review_cases', {}, starting, 'is not ready (status: starting)'],
+  ['an engine that starts', 'remove_batch', batch, starting, 'is not ready (status: starting)'],
+  ['an instance', 'get_review_history', { recordIds: ['r'] }, { external }, 'does not answer the review operations'],
+  ['an instance', 'remove_batch', batch, { external }, 'Activate a profile tagged `local`'],
+  ['another profile', 'import_file', { ...file, profileId: 'other' }, ready, 'Activate it first'],
+  ['another profile', 'remove_batch', { ...batch, profileId: 'other' }, starting, 'Activate it first'],
+  ['a map', 'export_entity_diagram', { entityId: 'e', diagramMode: 'map' }, ready, 'diagramMode'],
+])('for %s, refuses %s before the page hears of it', async (_what, tool, args, connection, refusal) => {
+  connect(connection);
+  await expect(agent.json(`vandrel_amblet_${tool}`, args)).rejects.toThrow(refusal);
+  expect(sent).toEqual([]);
+});
