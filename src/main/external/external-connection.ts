@@ -1,13 +1,22 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ASSEMBLY_STATUS_QUERY_STRING, type AssemblyStatus } from '../../shared/assembly-wait.ts';
+import type {
+  DatasetsStatus,
+  EntityListMatches,
+  EntityListPage,
+  ExternalSourceOverlap,
+} from '../../shared/external-datasets.ts';
+import { sourceQueryField } from '../../shared/external-schema/field-roles.ts';
 import { applyGoldenFieldSelection } from '../../shared/external-schema/golden.ts';
 import type { ExternalInstanceRef, ExternalState } from '../../shared/external-state.ts';
+import type { OverlapRegion } from '../../shared/ipc-contracts/external.ts';
 import { broadcast } from '../broadcast.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { shownAddress } from '../saas/graphql-post.ts';
 import { classifyExternalError } from './classify-error.ts';
 import { type ConfigChange, type RuleInfo, watchInstanceConfig } from './config-sync.ts';
+import { datasetsJob } from './datasets/job.ts';
 import { findCloudInstance, findUnmanaged } from './instance-ref.ts';
 import { type IntrospectedInstance, introspectInstance, schemaOf } from './introspection.ts';
 import { targetFor } from './target.ts';
@@ -28,10 +37,17 @@ function publish(next: ExternalState): ExternalState {
 }
 
 function beginAttempt(): AbortSignal {
+  datasetsJob.cancel();
   attempt.abort();
   attempt = new AbortController();
   reached = undefined;
   return attempt.signal;
+}
+
+/** The account's analytics know only the instances that the account manages. */
+function unsupportedStatus({ instanceId }: ExternalInstanceRef): DatasetsStatus {
+  const detail = "the dataset list is built from Brannick's analytics API, which only covers instances it manages";
+  return { instanceId, phase: 'failed', totalCount: null, error: { code: 'unsupported', detail } };
 }
 
 /** What has been introspected, with the user's choices as they are stored now. */
@@ -41,6 +57,8 @@ function readyState(instance: ExternalInstanceRef, introspected: IntrospectedIns
   const record = applyGoldenFieldSelection(schema.record, persistence.getExternalGoldenFields(instanceId));
   return { status: 'ready', instance, schema: { ...schema, record } };
 }
+
+const connectedId = () => externalConnection.connected().instance.instanceId;
 
 /** The one connection to an engine that runs elsewhere. */
 export const externalConnection = {
@@ -129,6 +147,34 @@ export const externalConnection = {
   /** Does nothing for another instance. */
   rename(instanceId: string, name: string): void {
     if (state.instance?.instanceId === instanceId) publish({ ...state, instance: { ...state.instance, name } });
+  },
+
+  /** Of the list of all entities. It needs no connection, unlike the calls that follow. */
+  datasetsStatus(): DatasetsStatus {
+    const { instance } = state;
+    return instance?.origin === 'unmanaged' ? unsupportedStatus(instance) : datasetsJob.getStatus();
+  },
+
+  async datasetsRun(force: boolean): Promise<DatasetsStatus> {
+    const { instance, schema } = externalConnection.connected();
+    if (instance.origin === 'unmanaged') return unsupportedStatus(instance);
+    return datasetsJob.run(instance.instanceId, force, sourceQueryField(schema.record));
+  },
+
+  async datasetsPage(offset: number, limit: number, dir: EntityListPage['dir']): Promise<EntityListPage> {
+    return datasetsJob.page(connectedId(), offset, limit, dir);
+  },
+
+  async datasetsFilter(query: string, region?: OverlapRegion): Promise<EntityListMatches> {
+    return datasetsJob.filter(connectedId(), query, region);
+  },
+
+  async datasetsRegionPage(region: OverlapRegion, offset: number, limit: number): Promise<EntityListPage> {
+    return datasetsJob.regionPage(connectedId(), region, offset, limit);
+  },
+
+  async datasetsOverlap(): Promise<ExternalSourceOverlap> {
+    return datasetsJob.overlap(connectedId());
   },
 
   async assemblyStatus(): Promise<AssemblyStatus> {

@@ -58,6 +58,14 @@ export function registerExternalHandlers({ handle }: Registry): void {
   handle('external.getGoldenFields', getExternalGoldenFields);
   handle('external.setGoldenFields', ({ instanceId, selection }) => setExternalGoldenFields(instanceId, selection));
   handle('external.secretsAvailable', secretsAvailable);
+  handle('external.datasets.status', externalConnection.datasetsStatus);
+  handle('external.datasets.run', (options) => externalConnection.datasetsRun(options?.force === true));
+  handle('external.datasets.page', ({ offset, limit, dir }) => externalConnection.datasetsPage(offset, limit, dir));
+  handle('external.datasets.filter', ({ query, region }) => externalConnection.datasetsFilter(query, region));
+  handle('external.datasets.overlap', externalConnection.datasetsOverlap);
+  handle('external.datasets.regionPage', ({ region, offset, limit }) =>
+    externalConnection.datasetsRegionPage(region, offset, limit),
+  );
   handle('external.unmanaged.list', persistence.listUnmanagedProfiles);
   handle('external.unmanaged.test', testUnmanagedConnection);
   handle('external.unmanaged.create', createUnmanagedProfile);

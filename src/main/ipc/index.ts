@@ -16,7 +16,6 @@ import { registerGraphQLConsoleHandlers } from './graphql-console.ts';
 import { registerLegalHandlers } from './legal.ts';
 import { registerLocaleHandlers } from './locale.ts';
 import { registerMcpHandlers } from './mcp.ts';
-import { registerNotYet } from './not-yet.ts';
 import { registerOpenEntitiesHandlers } from './open-entities.ts';
 import { registerProfileStatsHandlers } from './profile-stats.ts';
 import { registerProfileHandlers } from './profiles.ts';
@@ -73,5 +72,4 @@ export function registerAllIpcHandlers(registry: Registry): void {
   registerSaasHandlers(registry);
   registerExternalHandlers(registry);
   registerMcpHandlers(registry);
-  registerNotYet(registry);
 }
