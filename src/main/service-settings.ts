@@ -1,3 +1,4 @@
+import { DEFAULT_WEB_APP } from '../shared/web-app.ts';
 import { appVersion } from './program-files.ts';
 
 // Addresses and keys of outside services, put in by the build from its environment. Empty means off: nothing is sent
@@ -31,8 +32,8 @@ export const SIGN_IN_REDIRECTS =
 /** The API of the cloud account: https://host/graphql. */
 export const ACCOUNT_API_URL = process.env.VANDREL_ACCOUNT_API_URL ?? '';
 
-/** Where the account's cloud profiles are made and deleted, as people are told it. */
-export const WEB_APP = process.env.VANDREL_WEB_APP || 'app.brannick.example';
+/** For agents what the page's texts tell its users. */
+export const WEB_APP = process.env.VANDREL_PAGE_WEB_APP || DEFAULT_WEB_APP;
 
 /** Public services ask who is calling and where to complain. */
 export const USER_AGENT = `VandrelAmblet/${appVersion} (+https://vandrel.example)`;

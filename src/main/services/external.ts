@@ -9,6 +9,7 @@ import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { renameInstance } from '../saas/instances.ts';
 import { deactivateEngine } from './profiles.ts';
+import { notifyProfilesChanged } from './profiles-changed.ts';
 
 /** Takes the place of the local engine at once: whatever is activated while that one stops is newer, and holds. */
 export async function connectExternalInstance(id: string): Promise<ExternalState> {
@@ -43,6 +44,7 @@ export function disconnectAfterSignOut(): void {
 export async function renameExternalInstance(id: string, name: string): Promise<SaasInstance> {
   const renamed = await renameInstance(id, name);
   externalConnection.rename(id, renamed.name);
+  notifyProfilesChanged({ renamedInstance: { id, name: renamed.name } });
   return renamed;
 }
 

@@ -1,6 +1,9 @@
 import i18next from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import type { Locale } from '../../shared/i18n/index.ts';
+import { DEFAULT_WEB_APP } from '../../shared/web-app.ts';
+
+const WEB_APP: string = import.meta.env.VANDREL_PAGE_WEB_APP || DEFAULT_WEB_APP;
 
 const catalogs: Record<Locale, () => Promise<{ default: object }>> = {
   en: () => import('../../shared/i18n/en.json'),
@@ -26,7 +29,7 @@ export async function startTranslations(locale: Locale): Promise<void> {
       fallbackLng: false,
       load: 'currentOnly',
       // React writes every text as text.
-      interpolation: { escapeValue: false },
+      interpolation: { escapeValue: false, defaultVariables: { webApp: WEB_APP } },
       react: { useSuspense: false, transKeepBasicHtmlNodesFor: [] },
     });
 }

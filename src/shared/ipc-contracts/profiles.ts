@@ -64,6 +64,8 @@ export interface ProfilesChangedPayload {
   unmanagedProfiles: UnmanagedProfile[];
   attachedInstanceIds: string[];
   activeProfileId: string | null;
+  /** A cloud instance that has got this name just now: no list here holds it. */
+  renamedInstance?: { id: string; name: string };
 }
 
 /** Folders whose records a deleted profile had to leave. */

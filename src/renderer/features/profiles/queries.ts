@@ -108,27 +108,25 @@ function useKnown<T>(entries: readonly (readonly [id: string, answer: T | undefi
 }
 
 /** Shows an instance's new name at once wherever it is listed, and reads the lists again. */
-export function useRenameCachedInstance(): (id: string, name: string) => void {
-  const queryClient = useQueryClient();
-  return (id, name) => {
-    queryClient.setQueriesData<SaasInstance[]>({ queryKey: INSTANCES }, (list) =>
-      list?.map((instance) => (instance.id === id ? { ...instance, name } : instance)),
-    );
-    queryClient.setQueriesData<SaasInstance | null>({ queryKey: INSTANCE }, (instance) =>
-      instance?.id === id ? { ...instance, name } : instance,
-    );
-    queryClient.invalidateQueries({ queryKey: INSTANCES });
-  };
+function renameCachedInstance(queryClient: QueryClient, { id, name }: Pick<SaasInstance, 'id' | 'name'>): void {
+  queryClient.setQueriesData<SaasInstance[]>({ queryKey: INSTANCES }, (list) =>
+    list?.map((instance) => (instance.id === id ? { ...instance, name } : instance)),
+  );
+  queryClient.setQueriesData<SaasInstance | null>({ queryKey: INSTANCE }, (instance) =>
+    instance?.id === id ? { ...instance, name } : instance,
+  );
+  queryClient.invalidateQueries({ queryKey: INSTANCES });
 }
 
-/** Lets the lists follow when instances are attached or detached, wherever that was done. */
+/** Lets the lists follow when instances are renamed, attached or detached, wherever that was done. */
 export function AttachedCacheSync() {
   const queryClient = useQueryClient();
   useEffect(
     () =>
-      vandrelBridge().profiles.onChanged(({ attachedInstanceIds = [] }) =>
-        syncAttached(queryClient, new Set(attachedInstanceIds)),
-      ),
+      vandrelBridge().profiles.onChanged(({ attachedInstanceIds = [], renamedInstance }) => {
+        if (renamedInstance) renameCachedInstance(queryClient, renamedInstance);
+        syncAttached(queryClient, new Set(attachedInstanceIds));
+      }),
     [queryClient],
   );
   return null;

@@ -20,7 +20,6 @@ import { ProfileTransfer } from '../../organizations/transfer/ProfileTransfer.ts
 import { FieldMappingCard } from '../field-mapping/FieldMappingCard.tsx';
 import { useFieldMappingState } from '../field-mapping/use-field-mapping-state.ts';
 import { useInstanceBadges } from '../instance-badges.ts';
-import { useRenameCachedInstance } from '../queries.ts';
 import { ConfigurationCard } from './ConfigurationCard.tsx';
 import { type ExternalInstanceFormValues, externalInstanceFormSchema, InstanceNameCard } from './InstanceNameCard.tsx';
 import { instanceRights } from './instance-rights.ts';
@@ -45,7 +44,6 @@ export function ExternalInstanceForm({ instance }: { instance: SaasInstance }) {
   });
   const { isDirty, isSubmitting } = form.formState;
   const mapping = useFieldMappingState(id);
-  const renameCached = useRenameCachedInstance();
 
   const save = async ({ name: newName }: ExternalInstanceFormValues): Promise<boolean> => {
     setSaveError(null);
@@ -65,7 +63,6 @@ export function ExternalInstanceForm({ instance }: { instance: SaasInstance }) {
       setSaveError(ipcErrorMessage(error));
       return false;
     }
-    if (mayRename) renameCached(id, newName);
     return true;
   };
 
