@@ -42,7 +42,9 @@ const profileNote = z.string().trim().max(280).optional();
 const profileId = z.string().min(1).describe('A profile id from vandrel_amblet_list_profiles.');
 
 const findLocal = (id: string) => persistence.listProfiles().find((profile) => profile.id === id);
-const describeLocal = ({ useCaseId: schema, ...stored }: Profile) => ({ ...stored, tags: LOCAL_TAGS, schema });
+const describeLocal = ({ id, name, useCaseId, ...more }: Profile) => {
+  return { id, name, ...more, tags: LOCAL_TAGS, schema: useCaseId };
+};
 
 const tagsOf = (instance: SaasInstance) =>
   externalTags({ ...instance, origin: instance.attached ? 'attached' : 'saas' });
