@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
+import { recordTables } from '../../../test/account-service/record-tables.ts';
 import { CLIENT, type Deployment } from '../../../test/deployments/deployment.ts';
 import { startOlderDeployment } from '../../../test/deployments/older-service.ts';
 import { finishTasks } from '../quit.ts';
@@ -96,6 +97,32 @@ it('drops a cloud instance with the account, and never asks a second time for an
   await signOut();
   expect(externalConnection.getState()).toEqual({ status: 'idle' });
   expect(persistence.getActiveExternalInstanceId()).toBeNull();
+});
+
+it('lists the entities of the connected cloud instance, for as long as it is connected', async () => {
+  const { id } = await createUnmanagedProfile({ draft: { name: 'Open', apiUrl: open.apiUrl } });
+  const unsupported = { instanceId: id, phase: 'failed', error: { code: 'unsupported' } };
+  expect(externalConnection.datasetsStatus()).toMatchObject(unsupported);
+  expect(await externalConnection.datasetsRun(true)).toMatchObject(unsupported);
+  expect(await externalConnection.datasetsPage(0, 25, 'desc')).toMatchObject({ rows: [], totalCount: 0 });
+
+  await signInAs('u-tomas');
+  await connectExternalInstance('claimsdb');
+  const records = [{ entityId: 'one', data: { data_source: 'crm' } }];
+  service.analytics.tables.set(
+    'claimsdb',
+    recordTables(() => records),
+  );
+  await externalConnection.datasetsRun(false);
+  await expect.poll(() => externalConnection.datasetsStatus().phase).toBe('ready');
+  expect((await externalConnection.datasetsPage(0, 25, 'desc')).rows).toMatchObject([{ entityId: 'one' }]);
+
+  service.analytics.planNext(['RUNNING']);
+  await externalConnection.datasetsRun(true);
+  await expect.poll(() => externalConnection.datasetsStatus().phase).toBe('running');
+  await signOut();
+  expect(externalConnection.datasetsStatus()).toEqual({ instanceId: null, phase: 'idle', totalCount: null });
+  await expect(externalConnection.datasetsRun(false)).rejects.toThrow('no external instance is connected');
 });
 
 it('connects at the start to what was connected last', async () => {
