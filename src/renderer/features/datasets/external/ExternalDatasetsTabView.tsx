@@ -39,7 +39,7 @@ export function ExternalDatasetsTabView({
 
   const sourceField = config && sourceQueryField(config);
   const { status, refresh } = useDatasetsJob(instanceId, { isOn: isLive && wasInView, sourceField });
-  const isReady = status?.phase === 'ready';
+  const isReady = isLive && status?.phase === 'ready';
   const { listKey, overlap, isLoading, reload } = useSourceOverlap(instanceId, isLive ? status : undefined);
   const menu = useRefreshMenu(status?.resultTime, refresh);
 
@@ -49,7 +49,7 @@ export function ExternalDatasetsTabView({
         overline: t('exploration.datasets.kicker'),
         title: t('external.datasets.heading'),
         description: t('external.datasets.description'),
-        ...(isLive && isReady && { action: menu }),
+        ...(isReady && { action: menu }),
       }}
     >
       {!isLive && <ExternalConnectionNotice instanceId={instanceId} />}
