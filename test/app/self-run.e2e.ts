@@ -141,6 +141,8 @@ it('keeps what belongs to one deployment out of the other, and a begun import fo
     await page.getByLabel('Source Field').selectOption('data_source');
     await createTested(page, name);
   }
+  await page.keyboard.press('6');
+  await page.getByText('This profile does not support analytics.').waitFor();
   const file = join(folder, 'people.csv');
   writeFileSync(file, 'given,family,born\nRosa,Lombardi,1980-02-01\nRosa,Lombardi,1.2.1980\n');
   await chooseImportFile({ page } as Program, file);
