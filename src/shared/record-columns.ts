@@ -25,6 +25,9 @@ export interface RecordColumnLabels {
   readonly field: (field: FieldDef) => string;
 }
 
+/** Lead the table of a dataset's records: the entity of each, and how many records that has. */
+export const BATCH_SYNTHETIC_COLUMN_IDS = ['_entity', '_count'] as const;
+
 /** The columns of records as rows: the same in tables, in exported files and for agents. */
 export function buildRecordColumns(
   config: SchemaConfig,

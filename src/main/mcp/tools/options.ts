@@ -1,3 +1,146 @@
-import type { Tool } from '../framework.ts';
+import { z } from 'zod';
+import { ENTITY_DIAGRAM_ATTRIBUTES, OVERLAP_MODES } from '../../../shared/diagram-modes.ts';
+import {
+  DATASETS_MATCHED_COLUMNS,
+  DATASETS_MATCHED_SORT_KEYS,
+  type EntityTableColumn,
+  EXTERNAL_DATASETS_COLUMNS,
+  EXTERNAL_DATASETS_SORT_KEYS,
+  goldenColumnKey,
+  goldenColumnKeys,
+  RELATED_ENTITIES_COLUMNS,
+  RELATED_ENTITIES_SORT_KEYS,
+  SEARCH_RESULTS_COLUMNS,
+  SEARCH_RESULTS_SORT_KEYS,
+} from '../../../shared/entity-table-columns.ts';
+import { BATCH_SYNTHETIC_COLUMN_IDS, buildRecordColumns } from '../../../shared/record-columns.ts';
+import {
+  getAttributeFields,
+  getGoldenRecordFields,
+  getUseCaseConfig,
+  type SchemaConfig,
+} from '../../../shared/use-cases.ts';
+import { externalConnection } from '../../external/external-connection.ts';
+import { persistence } from '../../persistence/index.ts';
+import { getActiveConnection, requireConnectionSchemaConfig } from '../../services/connection.ts';
+import { defineTool } from '../framework.ts';
+import {
+  localProfileArgument,
+  profileSummary,
+  refuseWhenExternal,
+  refuseWithoutReviewQueue,
+  requireLocalProfile,
+} from '../guards.ts';
+import { jsonResult } from '../results.ts';
+import { sourceDatasets } from './overlap.ts';
 
-export const optionsTools: Tool[] = [];
+interface DescribedProfile {
+  /** What the answer begins with. */
+  summary: object;
+  config: SchemaConfig;
+  /** Of a profile that the program runs; all others are connected instances. */
+  localId?: string;
+}
+
+function describedProfile(profileId: string | undefined): DescribedProfile {
+  if (profileId === undefined && getActiveConnection().kind === 'external') {
+    return { config: requireConnectionSchemaConfig(), summary: profileSummary() };
+  }
+  // No engine is needed, so nobody has to know whether one is ready.
+  const { profile, summary } = requireLocalProfile(profileId);
+  const { ready: _, ...known } = summary;
+  return { summary: known, config: getUseCaseConfig(profile.useCaseId), localId: profile.id };
+}
+
+const PAGE_OPTIONS = {
+  search: ({ config }: DescribedProfile) => ({
+    resultColumns: withDataColumns(SEARCH_RESULTS_COLUMNS, config),
+    resultSortKeys: [...SEARCH_RESULTS_SORT_KEYS, ...goldenColumnKeys(config)],
+    searchFields: config.fields
+      .filter(({ searchable }) => searchable !== false)
+      .map(({ id, label, type }) => ({ id, label, type })),
+    dataColumns: dataColumns(config),
+  }),
+
+  datasets: async ({ config, localId }: DescribedProfile) => ({
+    overlapModes: OVERLAP_MODES,
+    ...(localId === undefined
+      ? {
+          entitiesColumns: withDataColumns(EXTERNAL_DATASETS_COLUMNS, config),
+          entitiesSortKeys: EXTERNAL_DATASETS_SORT_KEYS,
+          datasets: await knownSources(),
+        }
+      : {
+          entitiesColumns: withDataColumns(DATASETS_MATCHED_COLUMNS, config),
+          entitiesSortKeys: [...DATASETS_MATCHED_SORT_KEYS, ...goldenColumnKeys(config)],
+          datasets: persistence.listBatches(localId).map(({ id, fileName }) => ({ id, name: fileName })),
+        }),
+    dataColumns: dataColumns(config),
+  }),
+
+  entity({ config }: DescribedProfile) {
+    const recordColumns = buildRecordColumns(config, undefined, { includeNormalized: true }).map(({ id }) => id);
+    return {
+      recordColumns,
+      recordSortKeys: recordColumns,
+      relatedColumns: withDataColumns(RELATED_ENTITIES_COLUMNS, config),
+      relatedSortKeys: [...RELATED_ENTITIES_SORT_KEYS, ...goldenColumnKeys(config)],
+      dataColumns: dataColumns(config),
+      attributeIds: getAttributeFields(config).map(({ id }) => id),
+      diagrams: Object.entries(ENTITY_DIAGRAM_ATTRIBUTES).map(([mode, attributes]) => ({ mode, attributes })),
+    };
+  },
+
+  batch({ config }: DescribedProfile) {
+    const recordColumns = [...BATCH_SYNTHETIC_COLUMN_IDS, ...buildRecordColumns(config).map(({ id }) => id)];
+    return { recordColumns, recordSortKeys: recordColumns };
+  },
+
+  review: () => ({
+    caseId: 'any id from vandrel_amblet_list_review_cases; omit to open the queue',
+    verdictShape: { a: 'record id', b: 'record id', verdict: ['keep', 'reject', 'undecided'] },
+    note: 'free text, pre-filled into the audit note of the prepared decision',
+  }),
+};
+
+function withDataColumns(columns: readonly EntityTableColumn[], config: SchemaConfig): string[] {
+  return [...columns.map(({ key }) => key), ...goldenColumnKeys(config)];
+}
+
+function dataColumns(config: SchemaConfig) {
+  return getGoldenRecordFields(config).map(({ id, label }) => ({ key: goldenColumnKey(id), fieldId: id, label }));
+}
+
+/** Those of the connected instance, once its entities were listed. Nobody waits for that here. */
+async function knownSources() {
+  if (externalConnection.datasetsStatus().phase !== 'ready') return [];
+  const overlap = await externalConnection.datasetsOverlap().catch(() => null);
+  return overlap?.aggregate ? sourceDatasets(overlap.aggregate).map(({ id, name }) => ({ id, name })) : [];
+}
+
+const pageOptions = defineTool({
+  name: 'vandrel_amblet_get_page_options',
+  title: 'Get page options',
+  description:
+    'Lists the values that the presets of vandrel_amblet_navigate take for a page of the active profile, without asking its engine. ' +
+    'search: resultColumns, resultSortKeys, searchFields, dataColumns. ' +
+    'datasets: entitiesColumns, entitiesSortKeys, overlapModes, datasets (ids for vennDatasets), dataColumns. ' +
+    'entity: recordColumns, recordSortKeys, relatedColumns, relatedSortKeys, dataColumns, attributeIds (for groupBy, colorBy and fingerprintAxes), diagrams (each with the attributes that it takes). ' +
+    'batch: recordColumns, recordSortKeys. review: caseId, verdictShape. ' +
+    'Sort keys are the `key` of a sort preset. `dataColumns` show a field of the golden record; a columns preset that names one adds it. ' +
+    'A profile that the program did not import into has no batch page, and no `datasets` before vandrel_amblet_dataset_overlap has run.',
+  input: z.object({
+    page: z.enum(Object.keys(PAGE_OPTIONS) as (keyof typeof PAGE_OPTIONS)[]),
+    profileId: localProfileArgument,
+  }),
+  async run({ page, profileId }) {
+    if (page === 'review') refuseWithoutReviewQueue();
+    if (page === 'batch') {
+      refuseWhenExternal('the batch page shows one imported dataset, and this profile has no import history.');
+    }
+    const profile = describedProfile(profileId);
+    return jsonResult({ ...profile.summary, page, ...(await PAGE_OPTIONS[page](profile)) });
+  },
+});
+
+export const optionsTools = [pageOptions];

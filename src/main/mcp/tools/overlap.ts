@@ -1,3 +1,95 @@
-import type { Tool } from '../framework.ts';
+import { z } from 'zod';
+import { liveRecordCount } from '../../../shared/batch-summary.ts';
+import {
+  buildEntityMap,
+  buildUpsetModel,
+  buildUpsetModelFromCombos,
+  type UpsetIntersection,
+} from '../../../shared/dataset-overlap.ts';
+import type { SourceOverlapAggregate } from '../../../shared/external-datasets.ts';
+import { persistence } from '../../persistence/index.ts';
+import { getActiveConnection } from '../../services/connection.ts';
+import { loadOverlapIndex } from '../../vandrel/batch-reads.ts';
+import { readSourceOverlap } from '../external-datasets.ts';
+import { defineTool, type ToolCall } from '../framework.ts';
+import { getActiveProfile, localProfileArgument, profileSummary, requireLocalProfile } from '../guards.ts';
+import { jsonResult } from '../results.ts';
 
-export const overlapTools: Tool[] = [];
+interface Dataset {
+  id: string;
+  name: string;
+  /** Those that have a record of it. */
+  entityCount: number;
+  recordCount: number;
+}
+
+/** What is imported here overlaps by file, what an instance holds by the source that its records name. */
+export async function datasetOverlap(profileId: string | undefined, call: Pick<ToolCall, 'signal' | 'notifyProgress'>) {
+  if (profileId === undefined && getActiveConnection().kind === 'external') {
+    const aggregate = await readSourceOverlap(call);
+    return { ...profileSummary(), ...sourceOverlap(aggregate) };
+  }
+  if (profileId === undefined && !getActiveProfile()) {
+    throw new Error('No profile is active. Pass profileId, or activate one first.');
+  }
+  const { profile, summary } = requireLocalProfile(profileId);
+  return { ...summary, ...(await batchOverlap(profile.id)) };
+}
+
+async function batchOverlap(profileId: string) {
+  const batches = persistence.listBatches(profileId);
+  const entities = buildEntityMap(batches, await loadOverlapIndex(profileId));
+  const { intersections, setSizes } = buildUpsetModel(entities, batches);
+  const datasets = batches.map((batch) => ({
+    id: batch.id,
+    name: batch.fileName || batch.id,
+    entityCount: setSizes.get(batch.id) ?? 0,
+    recordCount: liveRecordCount(batch),
+  }));
+  return describeOverlap(datasets, intersections, false);
+}
+
+function sourceOverlap(aggregate: SourceOverlapAggregate) {
+  const intersections = buildUpsetModelFromCombos(aggregate).intersections.toSorted(
+    (a, b) => b.count - a.count || a.batchIds.join().localeCompare(b.batchIds.join()),
+  );
+  return describeOverlap(sourceDatasets(aggregate), intersections, aggregate.truncated);
+}
+
+/** The largest first. */
+export function sourceDatasets({ sourceSizes, sourceRecords }: SourceOverlapAggregate): Dataset[] {
+  const records = new Map(Object.entries(sourceRecords));
+  return Object.entries(sourceSizes)
+    .map(([source, size]) => ({ id: source, name: source, entityCount: size, recordCount: records.get(source) ?? 0 }))
+    .sort((a, b) => b.entityCount - a.entityCount || a.name.localeCompare(b.name));
+}
+
+function describeOverlap(datasets: Dataset[], intersections: UpsetIntersection[], truncated: boolean) {
+  const names = new Map(datasets.map(({ id, name }) => [id, name]));
+  const entitiesIn = (some: UpsetIntersection[]) => some.reduce((sum, { count }) => sum + count, 0);
+  return {
+    datasetCount: datasets.length,
+    totalEntities: entitiesIn(intersections),
+    sharedEntities: entitiesIn(intersections.filter(({ batchIds }) => batchIds.length > 1)),
+    datasets,
+    intersections: intersections.map(({ batchIds, count }) => ({
+      datasetIds: batchIds,
+      datasetNames: batchIds.map((id) => names.get(id) ?? id),
+      entityCount: count,
+    })),
+    truncated,
+  };
+}
+
+const overlap = defineTool({
+  name: 'vandrel_amblet_dataset_overlap',
+  title: 'Data-source overlap',
+  description:
+    'Counts the entities of each dataset, and of each set of datasets that entities have records in, the largest first: it shows where records of different origin became one entity. ' +
+    'For a profile that the program imported into, a dataset is one imported file. ' +
+    'For any other, it is one `source` value of the records: that needs analytics enabled, takes minutes the first time, and is kept.',
+  input: z.object({ profileId: localProfileArgument }),
+  run: async ({ profileId }, call) => jsonResult(await datasetOverlap(profileId, call)),
+});
+
+export const overlapTools = [overlap];

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchDetail } from '../../../../shared/batch-detail.ts';
 import { batchRecordsExportName } from '../../../../shared/export-filenames.ts';
-import { exportHeaderFor } from '../../../../shared/record-columns.ts';
+import { BATCH_SYNTHETIC_COLUMN_IDS, exportHeaderFor } from '../../../../shared/record-columns.ts';
 import type { Record } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
@@ -16,8 +16,7 @@ import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProv
 import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 
 const PAGE_SIZE = 12;
-const ENTITY = '_entity';
-const ENTITY_SIZE = '_count';
+const [ENTITY, ENTITY_SIZE] = BATCH_SYNTHETIC_COLUMN_IDS;
 
 const ALIASES = {
   ...BASE_FIELD_ALIASES,
