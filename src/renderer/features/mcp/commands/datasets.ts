@@ -9,37 +9,50 @@ import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { track } from '../../../lib/track.ts';
-import { proposedMapping } from '../../batch-dedup/mapping-confirm/column-mapping.ts';
+import { fieldOf, proposedMapping } from '../../batch-dedup/mapping-confirm/column-mapping.ts';
 import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
 
 /** They run as when the user starts them, but show nothing. */
 export const datasetCommands = { 'import.file': importFile, 'batch.delete': deleteDataset };
 
+/** Whoever gets no answer in time asks again, and each record without an id would be there twice. */
+const importing = new Set<string>();
+
 async function importFile(params: CommandParams, { connection, bulkWork }: CommandHostContext): Promise<unknown> {
-  const sourceFilePath = textOf(params.filePath);
-  const fileOf = async (config: SchemaConfig | null): Promise<FileImport> => ({
-    sourceFilePath,
-    fileName: textOf(params.fileName),
-    columnMapping: isObject(params.columnMapping)
-      ? (params.columnMapping as ColumnMapping)
-      : await mappingFor(sourceFilePath, config),
-  });
-  if (params.kind === 'external') {
-    const instanceId = connection.kind === 'external' ? connection.instance?.instanceId : undefined;
-    if (connection.kind !== 'external' || !instanceId) throw new Error('No instance is connected any more.');
-    const result = await runExternalImport(await fileOf(connection.config), instanceId);
-    const { total: totalRecords, added: recordsAdded, failed: recordsFailed, ...rest } = result;
-    return { totalRecords, recordsAdded, recordsFailed, ...rest };
+  const filePath = textOf(params.filePath);
+  if (importing.has(filePath)) {
+    throw new Error(`${filePath} is being imported already. vandrel_amblet_list_batches shows it once it is done.`);
   }
-  const { profile, config } = localConnection(connection, textOf(params.profileId));
-  const file = await fileOf(config);
-  const { id: profileId, useCaseId } = profile;
-  return bulkWork((engine) => runBatchImport({ ...file, engine, profileId, useCaseId }));
+  importing.add(filePath);
+  try {
+    if (params.kind === 'external') {
+      const instanceId = connection.kind === 'external' ? connection.instance?.instanceId : undefined;
+      if (connection.kind !== 'external' || !instanceId) throw new Error('No instance is connected any more.');
+      const result = await runExternalImport(await fileToImport(params, connection.config), instanceId);
+      const { total: totalRecords, added: recordsAdded, failed: recordsFailed, ...rest } = result;
+      return { totalRecords, recordsAdded, recordsFailed, ...rest };
+    }
+    const { profile, config } = localConnection(connection, textOf(params.profileId));
+    const file = await fileToImport(params, config);
+    const { id: profileId, useCaseId } = profile;
+    return await bulkWork((engine) => runBatchImport({ ...file, engine, profileId, useCaseId }));
+  } finally {
+    importing.delete(filePath);
+  }
 }
 
-async function mappingFor(filePath: string, config: SchemaConfig | null): Promise<ColumnMapping> {
-  if (!config) throw new Error("The connected instance's schema is not available yet.");
-  return proposedMapping(await vandrelBridge().fs.readFileHeader(filePath), config, 'import');
+async function fileToImport(params: CommandParams, config: SchemaConfig | null): Promise<FileImport> {
+  const given = isObject(params.columnMapping) ? (params.columnMapping as ColumnMapping) : undefined;
+  if (!given && !config) throw new Error("The connected instance's schema is not available yet.");
+  const sourceFilePath = textOf(params.filePath);
+  const header = await vandrelBridge().fs.readFileHeader(sourceFilePath);
+  const columnMapping = given ?? proposedMapping(header, config!, 'import');
+  if (!header.columns.some((column) => fieldOf(columnMapping, column))) {
+    throw new Error(
+      `No column of the file feeds a field. Its columns are: ${header.columns.join(', ')}. Map them with columnMapping.`,
+    );
+  }
+  return { sourceFilePath, fileName: textOf(params.fileName), columnMapping };
 }
 
 async function deleteDataset(params: CommandParams, { connection, bulkWork }: CommandHostContext): Promise<unknown> {

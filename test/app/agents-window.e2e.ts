@@ -1,0 +1,124 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Agent } from '../agent.ts';
+import { startProfile } from './entity-records.ts';
+import { Program } from './program.ts';
+
+const PEOPLE = `firstName,lastName,email,phone,city
+Anna,Berg,anna.berg@example.org,+49 431 5550142,Kiel
+Anna,Berg,a.berg@fjordmail.example,+49 431 5550142,Kiel
+Otto,Kahn,otto@kahn.example,+49 40 7712345,Hamburg
+`;
+
+let program: Program;
+let agent: Agent;
+let profileId: string;
+beforeEach(async () => {
+  program = await Program.start();
+  ({ profileId } = await startProfile(program.page, 'Customers'));
+  const state = () => program.page.evaluate(() => window.vandrel!.mcp.getState());
+  agent = await Agent.connect(await vi.waitUntil(async () => (await state()).endpoint, 60_000));
+});
+afterEach(() => program.remove());
+
+const tool = (name: string, args?: { [name: string]: unknown }) => agent.json(`vandrel_amblet_${name}`, args);
+
+async function importFile(name: string, text: string) {
+  const filePath = join(program.userData, name);
+  writeFileSync(filePath, text);
+  return tool('import_file', { filePath });
+}
+
+it('opens each page as an agent wants it, and reports it back', async () => {
+  await expect(importFile('odd.csv', 'foo,bar\n1,2\n')).rejects.toThrow('Its columns are: foo, bar.');
+  const crm = await importFile('crm.csv', PEOPLE);
+  expect(crm).toMatchObject({ totalRecords: 3, recordsAdded: 3, duplicateGroups: 1, singletons: 1 });
+  const shop = await importFile('shop.csv', PEOPLE.split('\n').slice(0, 2).join('\n'));
+  const [entityId, other] = crm.entityIds;
+
+  const record = {
+    recordColumns: ['lastName', 'email'],
+    recordFilter: ['lastName=Berg'],
+    recordSort: { key: 'email', dir: 'desc' },
+  };
+  const sides = { entityId, compareWithEntityId: other };
+  const sortedByName = { key: 'name', dir: 'asc' };
+  const search = { resultColumns: ['entity', 'golden.email'], resultFilter: 'anna', resultSort: sortedByName };
+  const pages: [page: string, params: object][] = [
+    ['home', {}],
+    ['profiles', {}],
+    ['new_profile', {}],
+    ['edit_profile', { profileId }],
+    ['preferences', {}],
+    ['graphql_console', { query: '{ __typename }', variables: '{}' }],
+    ['explore', {}],
+    ['import', {}],
+    ['screening', {}],
+    // Each search has a table of its own: what the second is asked for must not go to the first.
+    ['search', { searchParams: { lastName: 'Kahn' } }],
+    ['search', { searchParams: { address: { city: 'Kiel' } }, ...search }],
+    [
+      'datasets',
+      {
+        diagramMode: 'upset',
+        vennDatasets: [shop.batchId, crm.batchId],
+        entitiesColumns: ['entity'],
+        entitiesFilter: 'berg',
+        entitiesSort: sortedByName,
+      },
+    ],
+    ['batch', { batchId: crm.batchId, ...record }],
+    [
+      'entity',
+      {
+        entityId,
+        diagramMode: 'timeline',
+        groupBy: 'email',
+        relatedColumns: ['entity'],
+        relatedFilter: 'x',
+        relatedSort: sortedByName,
+        ...record,
+      },
+    ],
+    ['entity', { entityId, diagramMode: 'detailed', colorBy: 'phone' }],
+    ['compare', { ...sides, diagramMode: 'attributes', ...record }],
+    ['review', {}],
+  ];
+  for (const [page, params] of pages) {
+    expect(await tool('navigate', { page, ...params })).toMatchObject({ navigated: true, page });
+    await expect.poll(() => tool('get_current_page')).toMatchObject({ page, params });
+  }
+
+  // Of what is open, only the tab in front can be drawn.
+  await tool('navigate', { page: 'compare', ...sides });
+  const refusal = await agent.call('vandrel_amblet_export_entity_diagram', { entityId, diagramMode: 'detailed' });
+  expect(refusal.texts[0]).toContain(`Currently visible: compare diagrams: ${entityId}+${other} (attributes).`);
+  const { images } = await agent.call('vandrel_amblet_export_compare_diagram', { ...sides, diagramMode: 'attributes' });
+  expect(images).toHaveLength(1);
+
+  await tool('remove_batch', { profileId, batchId: crm.batchId });
+  await expect(tool('navigate', { page: 'batch', batchId: crm.batchId })).rejects.toThrow('not found');
+  expect(program.pageErrors).toEqual([]);
+});
+
+it('leaves alone what the user has not saved, and the cases of others', async () => {
+  const { page } = program;
+  await tool('navigate', { page: 'new_profile' });
+  await page.getByLabel('Name', { exact: true }).fill('Half written');
+  await expect(tool('navigate', { page: 'home' })).rejects.toThrow('has not saved');
+  expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Half written');
+  await page.getByLabel('Name', { exact: true }).fill('');
+
+  const { entityIds } = await importFile('crm.csv', PEOPLE);
+  const { caseId } = await tool('create_review_case', { entityId: entityIds[0] });
+  const decision = { caseId, verdicts: [], reason: 'The same phone.' };
+  await tool('navigate', { page: 'review', caseId, note: 'Look at the mails.' });
+  await expect.poll(() => tool('get_current_page')).toMatchObject({ params: { caseId, note: 'Look at the mails.' } });
+  await expect(tool('resolve_review_case', decision)).rejects.toThrow('is being decided by This computer');
+
+  await tool('close_tab');
+  await vi.waitFor(() => tool('claim_review_case', { caseId, model: 'First' }), 30_000);
+  await expect(tool('resolve_review_case', decision)).rejects.toThrow('is being decided by First (This computer)');
+  expect(await tool('resolve_review_case', { ...decision, model: 'First' })).toMatchObject({ decided: 0 });
+});
