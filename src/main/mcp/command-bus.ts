@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { channelOf } from '../../shared/bridge/channel-names.ts';
 import type { CommandReply } from '../../shared/ipc-contracts/agent-commands.ts';
 import type { PageCommand, PageCommandKind, PageCommands } from '../../shared/page-commands.ts';
@@ -7,6 +8,9 @@ import { desktop } from '../desktop.ts';
 const DEFAULT_TIMEOUT_MS = 20_000;
 const CAPTURE_TIMEOUT_MS = 30_000;
 const LONG_OP_TIMEOUT_MS = 30 * 60_000;
+
+/** A view that a command has opened is drawn after its answer; a map in a minimised window would go on loading for ever. */
+const SETTLING_MS = 10_000;
 
 function timeoutOf(kind: PageCommandKind): number {
   if (kind === 'import.file' || kind === 'batch.delete') return LONG_OP_TIMEOUT_MS;
@@ -46,9 +50,10 @@ export async function sendRendererCommand<Kind extends PageCommandKind>(
     ok ? resolve(data) : reject(new Error(error || 'Renderer command failed')),
   );
   try {
-    const send = () => {
+    const send = async () => {
       window.send(channelOf('mcpCommand.onRequest'), { requestId, kind, params: { ...params } } satisfies PageCommand);
-      return answered;
+      await answered;
+      await sleep(SETTLING_MS, undefined, { ref: false });
     };
     window.whileAwake(send).catch(reject);
     return (await answered) as PageCommands[Kind]['answer'];
