@@ -17,6 +17,7 @@ const service = await startAccountService({
 const { signInAs } = await signInTo(service);
 const { Agent, startAgentServer } = await import('../../../../test/agent.ts');
 const { persistence } = await import('../../persistence/index.ts');
+const { createUnmanagedProfile } = await import('../../services/unmanaged.ts');
 const { writeReconciled } = await import('../../vandrel/batch-files.ts');
 
 const agent = await Agent.connect(await startAgentServer());
@@ -182,4 +183,7 @@ it('gives up a list that takes too long, or whose instance has gone', async () =
   const gone = await whileItRuns();
   await ask('activate_profile', { id: 'claimsdb' });
   expect(await gone.refusal()).toMatch(/^"Trials" was disconnected meanwhile/);
+
+  await createUnmanagedProfile({ draft: { name: 'Own', apiUrl: cloud.apiUrl } });
+  await expect(overlap()).rejects.toThrow('failed (unsupported): the dataset list is built from');
 });

@@ -165,10 +165,11 @@ const updateProfile = defineTool({
   name: 'vandrel_amblet_update_profile',
   title: 'Update profile',
   description:
-    'Changes settings of a profile; one that it does not have is refused. The schema cannot be changed. ' +
-    'A `local` profile has name, note, port, disabledRules and joinStrategy; changing one of the last three restarts it when it is active. ' +
+    'Changes settings of a profile; one that it does not have is refused. The schema stays. ' +
+    'A `local` profile has name, note, port, disabledRules and joinStrategy; the last three restart it when it is active. ' +
     'joinStrategy is for joins that go to review: "merge" (the default) joins the records at once, "defer" keeps them apart until the decision. Back on "merge", deferred cases stay in the queue. ' +
-    'A cloud profile has name, fieldRoles (which fields hold source and recorded-at) and goldenFields (how the golden record and label are made), which take effect at once; vandrel_amblet_get_schema tells the current choice.',
+    'A cloud profile has name, fieldRoles (which fields hold source and recorded-at) and goldenFields, which take effect at once; vandrel_amblet_get_schema tells the current choice. ' +
+    'A deployment that the user runs is changed in the window only.',
   input: updateInput,
   async run({ id, ...changes }) {
     const profile = findLocal(id);
