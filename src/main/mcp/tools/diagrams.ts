@@ -52,7 +52,8 @@ const screenshot = defineTool({
   name: 'vandrel_amblet_screenshot',
   title: 'Screenshot the Amblet window',
   description:
-    'Gives what the user sees as a PNG: `content` is the page or tab in its whole height, `window` the window as it is.',
+    'Gives what the user sees as a PNG: `content` is the page or tab in its whole height, `window` the window as it is. ' +
+    'What was just opened may still be loading: take it again then.',
   input: z.object({
     scope: z.enum(['content', 'window']).default('content'),
     savePath: savePathArgument,
