@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { Agent } from '../agent.ts';
 import { startCloudProgram } from './cloud-program.ts';
 
 // The list of all entities of a cloud instance, as its users meet it.
@@ -32,11 +33,27 @@ function answer(...sourcesOfEntities: string[][]): void {
   cloud.service.analytics.tables.set('claimsdb', () => () => file);
 }
 
+it('shows the sources and entities that an agent asked for before there was a list', async () => {
+  const asked = {
+    diagramMode: 'venn',
+    vennDatasets: ['support', 'crm'],
+    entitiesFilter: 'ab',
+    entitiesSort: { key: 'size', dir: 'asc' },
+  } as const;
+  const endpoint = () => page.evaluate(async () => (await window.vandrel!.mcp.getState()).endpoint);
+  const agent = await Agent.connect(await vi.waitUntil(endpoint, 60_000));
+  await agent.json('vandrel_amblet_navigate', { page: 'datasets', ...asked, vennDatasets: ['support', '?', 'crm'] });
+  await footer().getByText('filtered from').waitFor();
+  const shown = await agent.json('vandrel_amblet_get_current_page');
+  expect(shown).toMatchObject({ page: 'datasets', params: asked });
+  expect(await regions().count()).toBe(3);
+});
+
 it('lists as many entities of a region as its diagram counts, and opens one', async () => {
-  await page.keyboard.press('6');
-  await table().getByText('entities in total').waitFor();
-  // Of the second and the third source, but not the first: more than a page of the table holds.
-  const region = regions().nth(5);
+  await page.getByRole('button', { name: 'Add Source' }).click();
+  await table().getByPlaceholder('Filter entities…').fill('');
+  // Of the first and the second source, but not the third: more than a page of the table holds.
+  const region = regions().nth(3);
   const count = Number((await region.getAttribute('aria-label'))!.split(': ')[1]);
   expect(count).toBeGreaterThan(50);
   await region.click();
@@ -54,7 +71,7 @@ it('lists as many entities of a region as its diagram counts, and opens one', as
   ).toBe(0);
 
   const last = table().locator('tbody tr[data-clickable]').last();
-  await expect.poll(() => last.innerText()).toMatch(/rec {2}B·\d {2}C·\d/);
+  await expect.poll(() => last.innerText()).toMatch(/rec {2}A·\d {2}C·\d/);
   const id = /[\da-f-]{36}/.exec(await last.innerText())![0];
   await table().getByPlaceholder('Filter entities…').fill(id);
   await table().getByText(`Showing 1 of 1 matched entity · filtered from ${count}`).waitFor();
