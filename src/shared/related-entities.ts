@@ -5,6 +5,7 @@ import type { FieldDef, SchemaConfig } from './use-cases.ts';
 
 /** The search rule set of the engine's configuration that finds near matches, where the default one finds equals. */
 export const RELATED_SEARCH_RULES = 'related';
+export const RELATED_SEARCH = { page: 1, pageSize: 25, searchRules: RELATED_SEARCH_RULES };
 
 /** Where a record comes from says nothing about whom it describes. */
 export const PROVENANCE_FIELD_IDS: readonly string[] = ['source', 'sourceID'];
@@ -55,6 +56,18 @@ export function sharedAttributeIds(
       const current = Object.hasOwn(currentSets, id) ? currentSets[id] : undefined;
       return current?.size && [...valueSet(relatedRecords, id)].some((value) => current.has(value));
     });
+}
+
+/** What an entity has in each field in which others may be equal to it. */
+export interface ComparisonBasis {
+  fields: readonly FieldDef[];
+  values: AttributeValueSets;
+}
+
+export function comparisonBasis(records: readonly Record[], config: SchemaConfig): ComparisonBasis {
+  const fields = comparableAttributeFields(config);
+  const values = collectFieldValueSets(records, fields);
+  return { fields: fields.filter(({ id }) => values[id]!.size > 0), values };
 }
 
 /** The search for entities related to this one: its own identity. Nothing when it has none to search by. */

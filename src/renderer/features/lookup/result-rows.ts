@@ -1,4 +1,5 @@
 import type { FoundEntity } from '../../../shared/entity-engine.ts';
+import { deriveEntityRow, type EntityRow } from '../../../shared/entity-rows.ts';
 import {
   type AttributeValueSets,
   collectFieldValueSets,
@@ -7,7 +8,6 @@ import {
 } from '../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { type HitSummary, summarizeHits } from '../../../shared/vandrel-adapters.ts';
-import { deriveEntityRow, type EntityRow } from './entity-rows.ts';
 
 export interface ResultRow extends EntityRow {
   id: string;

@@ -1,8 +1,8 @@
+import { deriveEntityRow } from '../../../../shared/entity-rows.ts';
 import type { EntityListRow } from '../../../../shared/external-datasets.ts';
 import { mapWithPool } from '../../../../shared/pool.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
-import { deriveEntityRow } from '../../lookup/entity-rows.ts';
 import type { MatchedEntityRow } from '../overlap/matched-entities/matched-entity-row.ts';
 
 const FETCH_CONCURRENCY = 6;

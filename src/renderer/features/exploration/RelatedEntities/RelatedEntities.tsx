@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { RELATED_ENTITIES_COLUMNS } from '../../../../shared/entity-table-columns.ts';
 import { relatedEntitiesExportName } from '../../../../shared/export-filenames.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
+import { comparisonBasis } from '../../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useGoldenColumns } from '../../../components/rich-table/golden-columns.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
@@ -26,7 +27,7 @@ import {
 import { ENTITY_ALIASES, ENTITY_SORT_KEYS, entitySearchFields } from '../../lookup/cells/entity-search.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
-import { comparisonBasis, type RelatedRow, relatedRow, sourceComposition, sourceLetters } from './related-rows.ts';
+import { type RelatedRow, relatedRow, sourceComposition, sourceLetters } from './related-rows.ts';
 import type { RelatedEntitiesState } from './use-related-entities.ts';
 
 const TABLE_TYPE = 'related-entities';

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { comparisonBasis } from '../../../../shared/related-entities.ts';
 import { annaCrm, annaShop } from '../../../../shared/test-records.ts';
 import { getUseCaseConfig } from '../../../../shared/use-cases.ts';
-import { comparisonBasis, relatedEntityChoices, relatedRow, sourceComposition, sourceLetters } from './related-rows.ts';
+import { relatedEntityChoices, relatedRow, sourceComposition, sourceLetters } from './related-rows.ts';
 
 const person = getUseCaseConfig('person');
 

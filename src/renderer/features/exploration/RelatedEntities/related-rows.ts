@@ -1,14 +1,9 @@
 import type { FoundEntity } from '../../../../shared/entity-engine.ts';
+import { deriveEntityRow, type EntityRow } from '../../../../shared/entity-rows.ts';
 import { getFieldValue, type Record } from '../../../../shared/record-fields.ts';
-import {
-  type AttributeValueSets,
-  collectFieldValueSets,
-  comparableAttributeFields,
-  sharedAttributeIds,
-} from '../../../../shared/related-entities.ts';
-import type { FieldDef, SchemaConfig } from '../../../../shared/use-cases.ts';
+import { type ComparisonBasis, comparisonBasis, sharedAttributeIds } from '../../../../shared/related-entities.ts';
+import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { type CompositionSegment, compositionOf } from '../../lookup/cells/composition.ts';
-import { deriveEntityRow, type EntityRow } from '../../lookup/entity-rows.ts';
 
 export interface RelatedRow extends EntityRow {
   id: string;
@@ -17,18 +12,6 @@ export interface RelatedRow extends EntityRow {
   shared: ReadonlySet<string>;
   /** How many of its records come from each source. */
   sources: ReadonlyMap<string, number>;
-}
-
-/** What an entity has in each field in which others may be equal to it. */
-export interface ComparisonBasis {
-  fields: readonly FieldDef[];
-  values: AttributeValueSets;
-}
-
-export function comparisonBasis(records: readonly Record[], config: SchemaConfig): ComparisonBasis {
-  const fields = comparableAttributeFields(config);
-  const values = collectFieldValueSets(records, fields);
-  return { fields: fields.filter(({ id }) => values[id]!.size > 0), values };
 }
 
 export function relatedRow(entity: FoundEntity, { values, fields }: ComparisonBasis, config: SchemaConfig): RelatedRow {

@@ -1,12 +1,11 @@
 import { useMemo } from 'react';
 import type { FoundEntity } from '../../../../shared/entity-engine.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
-import { buildRelatedSearchParams, RELATED_SEARCH_RULES } from '../../../../shared/related-entities.ts';
+import { buildRelatedSearchParams, RELATED_SEARCH } from '../../../../shared/related-entities.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { isBatchesChanged } from '../../../connection/EntityEventBus.tsx';
 import { useEngineQuery } from '../../../connection/use-engine-query.ts';
 
-const PAGE = { page: 1, pageSize: 25, searchRules: RELATED_SEARCH_RULES };
 const NONE: readonly FoundEntity[] = [];
 
 export interface RelatedEntitiesState {
@@ -25,7 +24,7 @@ export function useRelatedEntities(entity: Entity | null, config: SchemaConfig |
   );
   const { data, error, isLoading } = useEngineQuery({
     asked: seed ? ['related', seed] : null,
-    read: (engine, options) => engine.search(seed ?? {}, { ...PAGE, ...options }),
+    read: (engine, options) => engine.search(seed ?? {}, { ...RELATED_SEARCH, ...options }),
     matters: (change) => !isBatchesChanged(change),
   });
   const found = data?.entities;

@@ -1,7 +1,7 @@
 import type { EntityRecords } from '../../../../../shared/batch-detail.ts';
+import { deriveEntityRow, type EntityRow } from '../../../../../shared/entity-rows.ts';
 import { Turns } from '../../../../../shared/turns.ts';
 import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
-import { deriveEntityRow, type EntityRow } from '../../../lookup/entity-rows.ts';
 
 /** So many of a large profile come in one answer that holds up neither process. */
 const ENTITIES_AT_ONCE = 5000;

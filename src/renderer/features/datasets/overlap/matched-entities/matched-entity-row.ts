@@ -1,8 +1,8 @@
 import type { DatasetEntity } from '../../../../../shared/dataset-overlap.ts';
+import type { EntityRow } from '../../../../../shared/entity-rows.ts';
 import type { CoherenceTier } from '../../../../../shared/fingerprint.ts';
 import { COHERENCE_RANK } from '../../../lookup/cells/coherence.ts';
 import { type CompositionSegment, compositionOf } from '../../../lookup/cells/composition.ts';
-import type { EntityRow } from '../../../lookup/entity-rows.ts';
 
 /** An entity of the overlap, with what its records tell once they are read. */
 export interface MatchedEntityRow {

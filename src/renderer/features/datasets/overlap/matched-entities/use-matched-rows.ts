@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useState } from 'react';
 import { TableIndex } from '../../../../../shared/column-profile.ts';
 import type { DatasetEntity } from '../../../../../shared/dataset-overlap.ts';
+import type { EntityRow } from '../../../../../shared/entity-rows.ts';
 import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
 import { vandrelBridge } from '../../../../lib/bridge.ts';
-import type { EntityRow } from '../../../lookup/entity-rows.ts';
 import { EntityFactsReader } from './entity-facts-reader.ts';
 import { findRows, orderedBySize, type RowQuery } from './find-rows.ts';
 import type { MatchedEntityRow } from './matched-entity-row.ts';

@@ -1,7 +1,7 @@
-import { type CoherenceTier, entityCoherence, type FingerprintModel } from '../../../shared/fingerprint.ts';
-import { computeGoldenRecord, type GoldenRecord } from '../../../shared/golden-record.ts';
-import { type Entity, fieldById, preferredValue, summarize } from '../../../shared/record-fields.ts';
-import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { type CoherenceTier, entityCoherence, type FingerprintModel } from './fingerprint.ts';
+import { computeGoldenRecord, type GoldenRecord } from './golden-record.ts';
+import { type Entity, fieldById, preferredValue, summarize } from './record-fields.ts';
+import type { SchemaConfig } from './use-cases.ts';
 
 /** What tables of entities show of one: work it out once for each entity, since it reads all its records. */
 export interface EntityRow {
