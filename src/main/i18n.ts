@@ -1,8 +1,9 @@
 import i18next, { type TOptions } from 'i18next';
 import de from '../shared/i18n/de.json' with { type: 'json' };
 import en from '../shared/i18n/en.json' with { type: 'json' };
-import { isSupportedLocale, type Locale, resolveLocale } from '../shared/i18n/index.ts';
+import { isSupportedLocale, type Locale, resolveLocale, usecaseFieldKey } from '../shared/i18n/index.ts';
 import type { LocalePreference } from '../shared/ipc-contracts/preferences.ts';
+import type { FieldDef, SchemaConfig } from '../shared/use-cases.ts';
 import { persistence } from './persistence/index.ts';
 import { systemLanguage } from './system-language.ts';
 
@@ -31,4 +32,9 @@ export function mainLanguage(): Locale {
 
 export function t(key: string, options: TOptions = {}): string {
   return translations.t(key, options);
+}
+
+/** As the page names a field. */
+export function fieldLabel({ id, label }: FieldDef, useCaseId: SchemaConfig['id']): string {
+  return t(usecaseFieldKey(useCaseId, id, 'label'), { defaultValue: label });
 }

@@ -1,6 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { messageOf } from '../../shared/error-message.ts';
 import type { CaptureImage } from '../../shared/page-commands.ts';
+import { Turns } from '../../shared/turns.ts';
+import { requireInlineLength } from '../services/data-export/export-sinks.ts';
 import { writeAtomic } from '../write-atomic.ts';
 import { resolveSavePath } from './save-path.ts';
 
@@ -38,13 +40,24 @@ export async function deliverText(
 ): Promise<ToolResult> {
   const isHeld = typeof document === 'object' && 'read' in document;
   if (savePath === undefined) {
-    const whole = isHeld ? await document.read() : typeof document === 'string' ? document : [...document].join('');
+    const whole = isHeld ? await document.read() : typeof document === 'string' ? document : await joined(document);
     return { content: [text(whole), ...withNote(note)] };
   }
   const path = await resolveSavePath(savePath, fileName);
   await (isHeld ? document.write(path) : writeAtomic(path, document));
   const { size } = await stat(path);
   return { content: [text(`Saved ${size}-byte ${label} to ${path}`), ...withNote(note)] };
+}
+
+async function joined(pieces: Iterable<string>): Promise<string> {
+  let whole = '';
+  const turns = new Turns();
+  for (const piece of pieces) {
+    if (turns.isOver) await turns.next();
+    whole += piece;
+    requireInlineLength(whole.length);
+  }
+  return whole;
 }
 
 export async function deliverCapture(image: CaptureImage, { savePath, fileName }: Delivery): Promise<ToolResult> {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { EntityEngine } from '../../../shared/entity-engine.ts';
 import { computeGoldenRecord, entitySources, goldenRecordJson } from '../../../shared/golden-record.ts';
 import { type Entity, summarize } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
@@ -9,11 +10,19 @@ import { jsonResult } from '../results.ts';
 
 const entityId = z.string().min(1);
 
-async function readEntity(id: string): Promise<{ entity: Entity; config: SchemaConfig }> {
+interface ReadEntity {
+  entity: Entity;
+  config: SchemaConfig;
+  /** Where it was read: what is asked next must not reach another profile. */
+  engine: EntityEngine;
+}
+
+export async function readEntity(id: string): Promise<ReadEntity> {
   const connection = requireReadyConnection();
-  const entity = await connectedEntityEngine(connection).entity(id);
+  const engine = connectedEntityEngine(connection);
+  const entity = await engine.entity(id);
   if (!entity) throw new Error(`Entity ${id} not found`);
-  return { entity, config: connection.config };
+  return { entity, config: connection.config, engine };
 }
 
 const getEntity = defineTool({

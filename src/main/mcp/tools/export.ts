@@ -1,3 +1,273 @@
-import type { Tool } from '../framework.ts';
+import { basename, dirname } from 'node:path';
+import { z } from 'zod';
+import type { DataExportResult } from '../../../shared/data-export.ts';
+import { deriveEntityRow } from '../../../shared/entity-rows.ts';
+import {
+  batchRecordsExportName,
+  datasetsExportName,
+  linkedRecordsExportName,
+  matchedEntitiesExportName,
+  overlapExportName,
+  relatedEntitiesExportName,
+  searchResultsExportName,
+} from '../../../shared/export-filenames.ts';
+import {
+  buildRelatedSearchParams,
+  comparisonBasis,
+  RELATED_SEARCH,
+  sharedAttributeIds,
+} from '../../../shared/related-entities.ts';
+import { getUseCaseConfig } from '../../../shared/use-cases.ts';
+import { failureText } from '../../failure-text.ts';
+import { fieldLabel } from '../../i18n.ts';
+import { finishedBeforeQuit } from '../../quit.ts';
+import { activeInstanceId, connectionInfo } from '../../services/connection.ts';
+import { DataExportError } from '../../services/data-export/data-export-error.ts';
+import {
+  type ExportRunOptions,
+  readDataExport,
+  runDataExport,
+  subjectForProfileId,
+} from '../../services/data-export/run-data-export.ts';
+import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
+import { type DocumentFormat, serializeRecords, serializeRows } from '../documents.ts';
+import { defineTool, type ToolCall } from '../framework.ts';
+import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
+import { EXTERNAL_MATCHED_CAP, instanceMatches, localMatches, MATCHED_COLUMNS } from '../matched-entities.ts';
+import { deliverFiles, deliverText } from '../results.ts';
+import { resolveSavePath, savePathArgument } from '../save-path.ts';
+import { readEntity } from './entity.ts';
+import { comparedProfile, datasetOverlap } from './overlap.ts';
+import { searchActiveProfile, searchArguments } from './search.ts';
 
-export const exportTools: Tool[] = [];
+const id = z.string().min(1);
+const anotherProfile = id.optional().describe('Another profile than the active one.');
+const delivery = { format: z.enum(['csv', 'json']).default('json'), savePath: savePathArgument };
+
+interface Delivery {
+  format: DocumentFormat;
+  savePath: string | undefined;
+  /** Gives the name that the page's own export has. */
+  nameFor: (format: DocumentFormat) => string;
+  note?: string | undefined;
+}
+
+function deliver(document: Iterable<string>, { format, savePath, nameFor, note }: Delivery) {
+  const label = format.toUpperCase();
+  return deliverText(document, { savePath, fileName: nameFor(format), label, ...(note && { note }) });
+}
+
+const exportRecords = defineTool({
+  name: 'vandrel_amblet_export_records',
+  title: 'Export records',
+  description:
+    'Exports the records of an entity of the active profile (`entityId`), or those of an import (`profileId` and `batchId`), which only a profile that the program imported into has.',
+  input: z.object({ entityId: id.optional(), profileId: id.optional(), batchId: id.optional(), ...delivery }),
+  async run({ entityId, profileId, batchId, format, savePath }) {
+    if (entityId) {
+      const { entity, config } = await readEntity(entityId);
+      const nameFor = (extension: string) => linkedRecordsExportName(entityId, extension);
+      return deliver(serializeRecords(entity.records, config, format), { format, savePath, nameFor });
+    }
+    if (!profileId || !batchId) throw new Error('Provide either entityId or both profileId and batchId.');
+    refuseWhenExternal(NO_BATCH_HISTORY);
+    const { entry, records } = await loadBatchDetail(profileId, batchId);
+    const nameFor = (extension: string) => batchRecordsExportName(batchId, extension);
+    // The profile may describe something else by now.
+    const config = getUseCaseConfig(entry.useCaseId);
+    return deliver(serializeRecords(records, config, format), { format, savePath, nameFor });
+  },
+});
+
+const exportDatasets = defineTool({
+  name: 'vandrel_amblet_export_datasets',
+  title: 'Export all data',
+  description:
+    "Exports every record of a profile, as the page's own export does. " +
+    'CSV begins with `dataset` (the imported file, where the program imported) and `entity`; JSON Lines has a whole record in each line, with `_entityId`, and is the one to import again. ' +
+    'What was imported here needs no engine. An instance must be the active profile and have analytics enabled, and takes minutes; a call that times out ends it.',
+  input: z.object({
+    profileId: anotherProfile,
+    format: z.enum(['csv', 'jsonl']).default('csv'),
+    enrichEntityId: z.boolean().default(true).describe('Tells the entity of each record.'),
+    limit: z.int().min(1).optional().describe('Stops after so many records.'),
+    recordsPerFile: z.int().min(1).optional().describe('Splits into files of so many records; needs savePath.'),
+    savePath: savePathArgument,
+  }),
+  async run({ savePath, limit = null, recordsPerFile = null, ...given }, call) {
+    const { format, enrichEntityId } = given;
+    if (recordsPerFile !== null && savePath === undefined) {
+      throw new Error('recordsPerFile splits the export across files — pass savePath too.');
+    }
+    const profileId = given.profileId ?? connectionInfo().profileId;
+    if (profileId === null) throw new Error('No profile is active. Pass profileId, or activate one first.');
+    const request = {
+      subject: subjectForProfileId(profileId),
+      options: { format, enrichEntityId, limit, recordsPerFile },
+    };
+    const fileName = datasetsExportName(format);
+    try {
+      if (savePath === undefined) {
+        const { text, ...result } = await readDataExport(request, exportRun(call));
+        return deliverText(text, { savePath, fileName, label: format.toUpperCase(), ...exportNote(result, limit) });
+      }
+      const path = await resolveSavePath(savePath, fileName);
+      const target = { targetDir: dirname(path), baseName: basename(path) };
+      const result = await exportFiles({ ...request, ...target }, exportRun(call));
+      return deliverFiles(result.files, result.recordsWritten, exportNote(result, limit).note);
+    } catch (error) {
+      // The other ones may have nothing but a code for a message.
+      if (error instanceof DataExportError && error.code !== 'unknown') throw error;
+      throw new Error(failureText(error), { cause: error });
+    }
+  },
+});
+
+/** It removes what it hasn't finished. */
+const exportFiles = finishedBeforeQuit(runDataExport);
+
+function exportRun({ signal, notifyProgress }: ToolCall): ExportRunOptions {
+  // Of a query nobody knows how much is done, but each notification has to tell more than the one before.
+  let polls = 0;
+  return {
+    signal,
+    onState: (state) => notifyProgress({ progress: ++polls / 1e6, message: `The query is ${state.toLowerCase()}.` }),
+    onProgress: ({ recordsWritten, totalRecords }) =>
+      notifyProgress({ progress: recordsWritten, ...(totalRecords !== null && { total: totalRecords }) }),
+  };
+}
+
+function exportNote({ truncated, skippedRecords }: DataExportResult, limit: number | null): { note?: string } {
+  const notes = [
+    truncated && `Stopped at the ${limit}-record limit.`,
+    skippedRecords > 0 && `${skippedRecords} row(s) could not be read and were skipped.`,
+  ].filter((note) => note !== false);
+  return notes.length > 0 ? { note: notes.join(' ') } : {};
+}
+
+const SEARCH_COLUMNS = ['entityId', 'label', 'score', 'hitScore', 'recordCount'];
+
+const exportSearch = defineTool({
+  name: 'vandrel_amblet_export_search',
+  title: 'Export search results',
+  description:
+    'Searches the active profile, which must be ready, and exports the entities found: entityId, label, score, hitScore, recordCount. ' +
+    "The scores are empty where the profile's schema has none (`capabilities` of vandrel_amblet_get_schema).",
+  input: z.object({ ...searchArguments, ...delivery }),
+  async run({ format, savePath, ...search }) {
+    const { entities, config } = await searchActiveProfile(search);
+    const rows = entities.map((entity) => ({
+      entityId: entity.id,
+      label: deriveEntityRow(entity, config).name,
+      score: entity.score ?? '',
+      hitScore: entity.hitScore ?? '',
+      recordCount: entity.records.length,
+    }));
+    return deliver(serializeRows(rows, SEARCH_COLUMNS, format), { format, savePath, nameFor: searchResultsExportName });
+  },
+});
+
+const OVERLAP_COLUMNS = ['datasets', 'datasetCount', 'entityCount'];
+
+/** An instance that is named by its own id is meant as the active one. */
+const unlessActiveInstance = (profileId: string | undefined) =>
+  profileId === activeInstanceId() ? undefined : profileId;
+
+const exportOverlap = defineTool({
+  name: 'vandrel_amblet_export_overlap',
+  title: 'Export data-source overlap',
+  description:
+    'Exports the intersections of vandrel_amblet_dataset_overlap as rows: the datasets, and how many entities have records in exactly these. ' +
+    'vandrel_amblet_export_matched_entities has the entities themselves.',
+  input: z.object({ profileId: anotherProfile, ...delivery }),
+  async run({ profileId, format, savePath }, call) {
+    const { intersections, truncated } = await datasetOverlap(unlessActiveInstance(profileId), call);
+    const rows = intersections.map(({ datasetNames, entityCount }) => ({
+      datasets: datasetNames.join(' ∩ '),
+      datasetCount: datasetNames.length,
+      entityCount,
+    }));
+    const note = truncated ? 'Rare intersections are left out.' : undefined;
+    const document = serializeRows(rows, OVERLAP_COLUMNS, format);
+    return deliver(document, { format, savePath, nameFor: overlapExportName, note });
+  },
+});
+
+const RELATED_COLUMNS = ['id', 'entity', 'records', 'sharedCount', 'sharedAttributes'];
+
+const exportRelated = defineTool({
+  name: 'vandrel_amblet_export_related',
+  title: 'Export related entities',
+  description:
+    'Exports the entities that nearly match one of the active profile, which must be ready, and did not merge with it; those that share the most come first. ' +
+    'Columns: id, entity, records, sharedCount, sharedAttributes (the identity attributes in which both have an equal value). ' +
+    'They are searched by the rule set "related", or by the default rules of a profile without it.',
+  input: z.object({ entityId: id, ...delivery }),
+  async run({ entityId, format, savePath }, { signal }) {
+    const { entity, config, engine } = await readEntity(entityId);
+    const seed = buildRelatedSearchParams(entity, config);
+    if (!seed) {
+      throw new Error(
+        `Entity ${entityId} has no searchable identity field, so it has nothing to relate to. (The Related panel hides itself for this entity too.)`,
+      );
+    }
+    const { entities } = await engine.search(seed, { ...RELATED_SEARCH, signal });
+    const { fields, values } = comparisonBasis(entity.records, config);
+    const labels = new Map(fields.map((field) => [field.id, fieldLabel(field, config.id)]));
+    const rows = entities
+      .filter((found) => found.id !== entity.id)
+      .map((found) => {
+        const shared = sharedAttributeIds(values, found.records, fields);
+        return {
+          id: found.id,
+          entity: deriveEntityRow(found, config).name,
+          records: found.records.length,
+          sharedCount: shared.length,
+          sharedAttributes: shared.map((fieldId) => labels.get(fieldId)).join(' | '),
+        };
+      })
+      .sort((a, b) => b.sharedCount - a.sharedCount || a.entity.localeCompare(b.entity));
+    const document = serializeRows(rows, RELATED_COLUMNS, format);
+    return deliver(document, { format, savePath, nameFor: relatedEntitiesExportName });
+  },
+});
+
+const exportMatchedEntities = defineTool({
+  name: 'vandrel_amblet_export_matched_entities',
+  title: 'Export matched entities',
+  description:
+    'Exports the entities behind the counts of vandrel_amblet_dataset_overlap, the largest first. ' +
+    'Columns: id, entity, coherence (strong, moderate or weak: how well its records agree), records, datasets. ' +
+    'Where datasets are `source` values, the first call can take minutes, and each row costs a request: the answer is capped at `limit`, and says so.',
+  input: z.object({
+    profileId: anotherProfile,
+    datasetIds: z
+      .array(id)
+      .optional()
+      .describe('Only entities with records in exactly these datasets, by the ids of vandrel_amblet_dataset_overlap.'),
+    limit: z
+      .int()
+      .min(1)
+      .max(EXTERNAL_MATCHED_CAP)
+      .optional()
+      .describe(`The most rows when capped; default ${EXTERNAL_MATCHED_CAP}.`),
+    ...delivery,
+  }),
+  async run({ profileId, datasetIds = [], limit = EXTERNAL_MATCHED_CAP, format, savePath }, call) {
+    const local = comparedProfile(unlessActiveInstance(profileId));
+    const { rows, note } = local
+      ? await localMatches(local.profile, datasetIds)
+      : await instanceMatches(datasetIds, limit, call);
+    const document = serializeRows(rows, MATCHED_COLUMNS, format);
+    return deliver(document, { format, savePath, nameFor: matchedEntitiesExportName, note });
+  },
+});
+
+export const exportTools = [
+  exportRecords,
+  exportDatasets,
+  exportSearch,
+  exportOverlap,
+  exportRelated,
+  exportMatchedEntities,
+];

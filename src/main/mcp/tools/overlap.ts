@@ -23,17 +23,21 @@ interface Dataset {
   recordCount: number;
 }
 
-/** What is imported here overlaps by file, what an instance holds by the source that its records name. */
-export async function datasetOverlap(profileId: string | undefined, call: Pick<ToolCall, 'signal' | 'notifyProgress'>) {
-  if (profileId === undefined && getActiveConnection().kind === 'external') {
-    const aggregate = await readSourceOverlap(call);
-    return { ...profileSummary(), ...sourceOverlap(aggregate) };
-  }
+/** The profile whose imported files are compared; null for the connected instance. */
+export function comparedProfile(profileId: string | undefined): ReturnType<typeof requireLocalProfile> | null {
+  if (profileId === undefined && getActiveConnection().kind === 'external') return null;
   if (profileId === undefined && !getActiveProfile()) {
     throw new Error('No profile is active. Pass profileId, or activate one first.');
   }
-  const { profile, summary } = requireLocalProfile(profileId);
-  return { ...summary, ...(await batchOverlap(profile.id)) };
+  return requireLocalProfile(profileId);
+}
+
+/** What is imported here overlaps by file, what an instance holds by the source that its records name. */
+export async function datasetOverlap(profileId: string | undefined, call: Pick<ToolCall, 'signal' | 'notifyProgress'>) {
+  const local = comparedProfile(profileId);
+  if (local) return { ...local.summary, ...(await batchOverlap(local.profile.id)) };
+  const aggregate = await readSourceOverlap(call);
+  return { ...profileSummary(), ...sourceOverlap(aggregate) };
 }
 
 async function batchOverlap(profileId: string) {

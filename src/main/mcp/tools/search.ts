@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { FoundEntity } from '../../../shared/entity-engine.ts';
+import type { FoundEntity, SearchPage } from '../../../shared/entity-engine.ts';
 import { computeGoldenRecord } from '../../../shared/golden-record.ts';
 import { nestFields, summarize } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
@@ -8,6 +8,27 @@ import { connectedEntityEngine } from '../../services/engine-access/entity-engin
 import { defineTool } from '../framework.ts';
 import { jsonResult } from '../results.ts';
 
+export const searchArguments = {
+  params: z
+    .record(z.string(), z.unknown())
+    .describe(
+      'Field to value, flat or nested: {"firstName": "Ada", "lastName": "Moss", "email": "ada@example.com", "address.city": "Bonn"}.',
+    ),
+  page: z.int().min(1).optional(),
+  pageSize: z.int().min(1).max(100).optional(),
+};
+
+/** A page of what the active profile finds, and the fields by which its records are read. */
+export async function searchActiveProfile({
+  params,
+  page = 1,
+  pageSize = 20,
+}: z.output<z.ZodObject<typeof searchArguments>>): Promise<SearchPage & { config: SchemaConfig }> {
+  const connection = requireReadyConnection();
+  const found = await connectedEntityEngine(connection).search(nestFields(params), { page, pageSize });
+  return { ...found, config: connection.config };
+}
+
 const search = defineTool({
   name: 'vandrel_amblet_search',
   title: 'Search entities',
@@ -15,24 +36,12 @@ const search = defineTool({
     'Searches the active profile, which must be ready, and answers scored entities, each with a one-line label. ' +
     'vandrel_amblet_get_schema lists the fields. ' +
     "`score`, `hitScore` and `hits` are left out where the profile's schema has none.",
-  input: z.object({
-    params: z
-      .record(z.string(), z.unknown())
-      .describe(
-        'Field to value, flat or nested: {"firstName": "Ada", "lastName": "Moss", "email": "ada@example.com", "address.city": "Bonn"}.',
-      ),
-    page: z.int().min(1).optional(),
-    pageSize: z.int().min(1).max(100).optional(),
-  }),
-  async run({ params, page = 1, pageSize = 20 }) {
-    const connection = requireReadyConnection();
-    const { entities, totalCount } = await connectedEntityEngine(connection).search(nestFields(params), {
-      page,
-      pageSize,
-    });
+  input: z.object(searchArguments),
+  async run(given) {
+    const { entities, totalCount, config } = await searchActiveProfile(given);
     return jsonResult({
       ...(typeof totalCount === 'number' && { totalCount }),
-      entities: entities.map((entity) => describeHit(entity, connection.config)),
+      entities: entities.map((entity) => describeHit(entity, config)),
     });
   },
 });

@@ -15,7 +15,7 @@ import { writeReconciled, writeRecords } from '../../vandrel/batch-files.ts';
 import { batchDir } from '../../vandrel/profile-dirs.ts';
 import { StringSink } from './export-sinks.ts';
 import { cancelDataExport, startDataExport } from './file-export.ts';
-import { exportAllDatasetsCsv, planDataExport, subjectForProfileId } from './run-data-export.ts';
+import { exportAllDatasetsCsv, planDataExport, runDataExport, subjectForProfileId } from './run-data-export.ts';
 
 const folder = join(process.env.VANDREL_USER_DATA!, 'exports');
 
@@ -150,6 +150,17 @@ it('keeps the finished files of a cancelled export, and lets no second one begin
   expect(left).toContain(second);
   expect(left.filter((file) => file.endsWith('.part'))).toEqual([]);
   expect(events.at(-1)).toMatchObject({ runId, phase: 'canceled', files: left, error: { code: 'canceled' } });
+});
+
+it('writes no file in two exports at the same time', async () => {
+  const options = { format: 'csv', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
+  const run = { signal: new AbortController().signal, onState: () => {}, onProgress: () => {} };
+  const exportInto = (targetDir: string) =>
+    runDataExport({ subject: subjectForProfileId('small'), targetDir, options }, run);
+  const first = exportInto(join(folder, 'shared'));
+  await expect(exportInto(`${folder}/./shared/`)).rejects.toThrow('Another export is already running.');
+  await first;
+  expect(await exportInto(join(folder, 'shared'))).toMatchObject({ recordsWritten: 3 });
 });
 
 it('says why nothing was written', async () => {

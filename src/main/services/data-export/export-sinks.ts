@@ -87,7 +87,16 @@ export class FilePartSink implements ExportSink {
   }
 }
 
-const MAX_LENGTH = 50 * 1024 * 1024;
+const MAX_TEXT_LENGTH = 50 * 1024 * 1024;
+
+/** A longer text would hold up whoever gets it, and the program that hands it over. */
+export function requireInlineLength(length: number): void {
+  if (length <= MAX_TEXT_LENGTH) return;
+  throw new DataExportError(
+    'unknown',
+    'This export is larger than 50 MB. Pass savePath to write it to disk instead of returning it inline.',
+  );
+}
 
 /** Keeps the lines, for callers that want the text itself. */
 export class StringSink implements ExportSink {
@@ -102,12 +111,7 @@ export class StringSink implements ExportSink {
 
   async writeLine(line: string): Promise<void> {
     this.#length += line.length + 1;
-    if (this.#length > MAX_LENGTH) {
-      throw new DataExportError(
-        'unknown',
-        'This export is larger than 50 MB. Pass savePath to write it to disk instead of returning it inline.',
-      );
-    }
+    requireInlineLength(this.#length);
     this.#lines.push(line);
   }
 

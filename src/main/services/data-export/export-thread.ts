@@ -3,18 +3,18 @@ import type { DataExportErrorCode, DataExportResult } from '../../../shared/data
 import type { DataExportOptions } from '../../../shared/ipc-contracts/export.ts';
 import { thinned } from '../../../shared/thinned.ts';
 import { DataExportError } from './data-export-error.ts';
-import { FilePartSink } from './export-sinks.ts';
+import { FilePartSink, StringSink } from './export-sinks.ts';
 import { type ExportedRecords, sourceOf } from './exported-records.ts';
 import { writeExport } from './write-export.ts';
 
 // The entities of 100,000 records take so much memory that clearing it up alone would hold the main process up. This
-// thread writes the files of one export, and ends.
+// thread does one export, and ends.
 
 export interface ExportJob {
   records: ExportedRecords;
   options: DataExportOptions;
-  folder: string;
-  baseName: string;
+  /** Left out, the export comes back as one text. */
+  target?: { folder: string; baseName: string };
 }
 
 export interface ExportProgress {
@@ -28,17 +28,17 @@ export interface ExportProgress {
 /** Any number of the first kind, and one of the others. */
 export type ExportMessage =
   | { progress: ExportProgress }
-  | { result: DataExportResult }
+  | { result: DataExportResult; text?: string }
   | { failure: unknown; code: DataExportErrorCode; files: readonly string[] };
 
 const PROGRESS_MS = 250;
 
-const { records, options, folder, baseName } = workerData as ExportJob;
+const { records, options, target } = workerData as ExportJob;
 const tell = (message: ExportMessage) => parentPort!.postMessage(message);
 const cancel = new AbortController();
 parentPort!.once('message', () => cancel.abort());
 
-const sink = new FilePartSink(folder, baseName, options.recordsPerFile);
+const sink = target ? new FilePartSink(target.folder, target.baseName, options.recordsPerFile) : new StringSink();
 try {
   const result = await writeExport(sourceOf(records), options, sink, {
     signal: cancel.signal,
@@ -46,7 +46,7 @@ try {
       tell({ progress: { ...progress, files: sink.files, currentFile: sink.currentFile } }),
     ),
   });
-  tell({ result });
+  tell({ result, ...(sink instanceof StringSink && { text: sink.text() }) });
 } catch (error) {
   const code = error instanceof DataExportError ? error.code : 'unknown';
   tell({ failure: error, code, files: sink.files });

@@ -1,4 +1,5 @@
 import { on } from 'node:events';
+import { resolve } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { DataExportPlan, DataExportResult } from '../../../shared/data-export.ts';
 import { messageOf } from '../../../shared/error-message.ts';
@@ -51,33 +52,61 @@ export async function planDataExport(subject: DataExportSubject): Promise<DataEx
 // The build makes one file of the thread and puts it beside that of the main process.
 const program = new URL(import.meta.url.endsWith('.ts') ? './export-thread.ts' : './data-export.js', import.meta.url);
 
+/** The files that are being written, by the path that was asked for: two exports would mix their records in one. */
+const targets = new Set<string>();
+
 /** Writes every record of a profile or an instance into files of a folder. */
 export async function runDataExport(
   { subject, options, targetDir, baseName = datasetsExportName(options.format) }: Omit<DataExportRequest, 'runId'>,
-  { signal, onState, onProgress }: ExportRunOptions,
+  run: ExportRunOptions,
 ): Promise<DataExportResult> {
-  const file = { options, folder: targetDir, baseName };
+  const path = resolve(targetDir, baseName);
+  if (targets.has(path)) throw new DataExportError('already-running');
+  targets.add(path);
+  try {
+    return (await exportRecords(subject, { options, target: { folder: targetDir, baseName } }, run)).result;
+  } finally {
+    targets.delete(path);
+  }
+}
+
+/** Gives every record of a profile or an instance as one text, which is refused above 50 MB. */
+export async function readDataExport(
+  { subject, options }: Pick<DataExportRequest, 'subject' | 'options'>,
+  run: ExportRunOptions,
+): Promise<DataExportResult & { text: string }> {
+  const { result, text = '' } = await exportRecords(subject, { options }, run);
+  return { ...result, text };
+}
+
+type Exported = Extract<ExportMessage, { result: unknown }>;
+
+async function exportRecords(
+  subject: DataExportSubject,
+  job: Omit<ExportJob, 'records'>,
+  { signal, onState, onProgress }: ExportRunOptions,
+): Promise<Exported> {
   if (subject.kind === 'profile') {
-    return writeFiles({ ...file, records: datasetsOf(subject.profileId) }, { signal, onProgress });
+    return runExportThread({ ...job, records: datasetsOf(subject.profileId) }, { signal, onProgress });
   }
   const { instanceId } = subject;
   return whileConnected(instanceId, signal, async (whileWanted) => {
-    const records = await queryInstance(instanceId, options, { signal: whileWanted, onState });
-    return writeFiles({ ...file, records }, { signal: whileWanted, onProgress });
+    const records = await queryInstance(instanceId, job.options, { signal: whileWanted, onState });
+    return runExportThread({ ...job, records }, { signal: whileWanted, onProgress });
   });
 }
 
-async function writeFiles(
+async function runExportThread(
   job: ExportJob,
   { signal, onProgress }: Pick<ExportRunOptions, 'signal' | 'onProgress'>,
-): Promise<DataExportResult> {
+): Promise<Exported> {
   const thread = new Worker(program, { workerData: job });
   const cancel = () => thread.postMessage('cancel');
   if (signal.aborted) cancel();
   signal.addEventListener('abort', cancel);
   try {
     for await (const [message] of on(thread, 'message', { close: ['exit'] }) as AsyncIterable<[ExportMessage]>) {
-      if ('result' in message) return message.result;
+      if ('result' in message) return message;
       if ('progress' in message) {
         onProgress(message.progress);
       } else {
