@@ -99,6 +99,13 @@ it('exports the records of a cloud instance, and ends a query at once that nobod
     expect(header).toMatch(/^entity,id,source,.*,recordedAt$/);
     expect(first).toMatch(/^[\w-]{36},[\w-]{36},(crm|newsletter|support),/);
     expect(others.length + 1).toBe(cloud.service.state.instances.find(({ id }) => id === 'claimsdb')?.records);
+
+    await page.evaluate(() =>
+      window.vandrel!.external.submit({ records: [{ id: 'new', firstName: 'Ada' }], source: 'late', importId: 'late' }),
+    );
+    await cloud.instance.engine.assembled();
+    await start();
+    await expect.poll(() => readFileSync(file, 'utf8'), { timeout: 20_000 }).toMatch(/,new,late,/);
   } finally {
     await cloud.close();
   }

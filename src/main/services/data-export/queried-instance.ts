@@ -51,7 +51,8 @@ export async function queryInstance(
   const columns = enrichEntityId ? 'r.entity_id, r.data' : 'r.data';
   const statement = `SELECT ${columns} FROM records r${limit === null ? '' : ` LIMIT ${limit}`}`;
   const [{ downloadURL }, total] = await Promise.all([
-    runAthenaQuery(instanceId, statement, { signal, onState }),
+    // An earlier result would lack what has been imported since.
+    runAthenaQuery(instanceId, statement, { reuseMinutes: 0, signal, onState }),
     recordCountOf(instanceId),
   ]);
   return { instanceId, config: schema.record, total, hasEntityIds: enrichEntityId, downloadURL };
