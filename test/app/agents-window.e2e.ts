@@ -97,6 +97,14 @@ it('opens each page as an agent wants it, and reports it back', async () => {
   const { images } = await agent.call('vandrel_amblet_export_compare_diagram', { ...sides, diagramMode: 'attributes' });
   expect(images).toHaveLength(1);
 
+  // A diagram that was only just chosen is drawn first.
+  const chord = { entityId, diagramMode: 'chord' };
+  await tool('navigate', { page: 'entity', ...chord });
+  const picture = async () => (await agent.call('vandrel_amblet_export_entity_diagram', chord)).images[0];
+  const firstPicture = await vi.waitUntil(picture, 30_000);
+  await program.page.getByText('Loading chord diagram').waitFor({ state: 'detached' });
+  expect(firstPicture.equals((await picture())!)).toBe(true);
+
   await tool('remove_batch', { profileId, batchId: crm.batchId });
   await expect(tool('navigate', { page: 'batch', batchId: crm.batchId })).rejects.toThrow('not found');
   expect(program.pageErrors).toEqual([]);

@@ -1,12 +1,22 @@
 import type { CaptureImage } from '../../../shared/page-commands.ts';
+import { pause } from '../../../shared/pause.ts';
 import { showWholeTables } from '../../components/rich-table/table-window.ts';
 import { captureNodePng, captureRegionPng } from '../../lib/pictures/capture.ts';
 import { dataUrl } from '../../lib/pictures/capture-picture.ts';
 
 // Pictures for agents. What can't be drawn is refused by an error, whose message the agent reads.
 
+/** Well within the time that an agent's command has. */
+const DRAWN_WITHIN_MS = 15_000;
+
 export async function captureTargetToPng(card: HTMLElement | null): Promise<CaptureImage> {
   if (!card) throw new Error('The diagram card is no longer mounted.');
+  const givenUpAt = Date.now() + DRAWN_WITHIN_MS;
+  // One that was only just chosen would be a picture of its spinner.
+  while (card.querySelector('.vr-view-state[data-kind="loading"]')) {
+    if (Date.now() > givenUpAt) throw new Error('The diagram is still being drawn. Try again in a moment.');
+    await pause(50);
+  }
   return toImage(await captureNodePng(card), 'Failed to render the diagram to PNG.');
 }
 
