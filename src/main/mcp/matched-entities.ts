@@ -54,7 +54,7 @@ export async function localMatches(
     const datasets = batchIds.map((batchId) => names.get(batchId) ?? batchId);
     rows.push(matchedRow({ id, recordCount, datasets }, records[id], config));
   }
-  return noted(rows.sort((a, b) => b.records - a.records || a.id.localeCompare(b.id)));
+  return noted(rows.sort((a, b) => b.records - a.records || (a.id < b.id ? -1 : 1)));
 }
 
 /** Those of the connected instance, by the sources of their records, the largest first. Each costs a request. */

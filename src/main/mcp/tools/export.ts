@@ -2,6 +2,7 @@ import { basename, dirname } from 'node:path';
 import { z } from 'zod';
 import type { DataExportResult } from '../../../shared/data-export.ts';
 import { deriveEntityRow } from '../../../shared/entity-rows.ts';
+import { messageOf } from '../../../shared/error-message.ts';
 import {
   batchRecordsExportName,
   datasetsExportName,
@@ -116,12 +117,18 @@ const exportDatasets = defineTool({
       const result = await exportFiles({ ...request, ...target }, exportRun(call));
       return deliverFiles(result.files, result.recordsWritten, exportNote(result, limit).note);
     } catch (error) {
-      // The other ones may have nothing but a code for a message.
-      if (error instanceof DataExportError && error.code !== 'unknown') throw error;
-      throw new Error(failureText(error), { cause: error });
+      throw explained(error);
     }
   },
 });
+
+function explained(error: unknown): Error {
+  const { code, files } = error instanceof DataExportError ? error : { code: 'unknown', files: [] };
+  // The others may have nothing but a code for a message.
+  const message = code === 'unknown' ? failureText(error) : messageOf(error);
+  const left = files.length > 0 ? ` ${files.length} file(s) were finished before, and stay.` : '';
+  return new Error(message + left, { cause: error });
+}
 
 /** It removes what it hasn't finished. */
 const exportFiles = finishedBeforeQuit(runDataExport);
@@ -153,7 +160,11 @@ const exportSearch = defineTool({
   description:
     'Searches the active profile, which must be ready, and exports the entities found: entityId, label, score, hitScore, recordCount. ' +
     "The scores are empty where the profile's schema has none (`capabilities` of vandrel_amblet_get_schema).",
-  input: z.object({ ...searchArguments, ...delivery }),
+  input: z.object({
+    ...searchArguments,
+    params: searchArguments.params.describe('As vandrel_amblet_search takes them.'),
+    ...delivery,
+  }),
   async run({ format, savePath, ...search }) {
     const { entities, config } = await searchActiveProfile(search);
     const rows = entities.map((entity) => ({

@@ -38,6 +38,8 @@ export async function writeExport(
       onProgress({ recordsWritten: ++recordsWritten, totalRecords });
     }
     signal.throwIfAborted();
+    // A source that was asked for no more than the limit has no record left that could tell.
+    truncated ||= recordsWritten === limit && (source.total ?? 0) > limit;
     await sink.finish();
   } catch (error) {
     await sink.abort();
