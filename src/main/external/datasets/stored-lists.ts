@@ -123,7 +123,7 @@ export class StoredLists {
 
   /** Nothing when there is no list. */
   async read<Answer>(instanceId: string, use: (list: StoredList) => Promise<Answer>): Promise<Answer | undefined> {
-    await this.#replaced();
+    while (this.#replacement) await this.#replacement.catch(() => {});
     const reading = this.#listOf(instanceId).then((list) => list && use(list));
     this.#reads.add(reading);
     return reading.finally(() => this.#reads.delete(reading));
@@ -131,7 +131,8 @@ export class StoredLists {
 
   /** Fails without a change when the signal comes first. */
   async replace(instanceId: string, next: NewList, signal: AbortSignal): Promise<void> {
-    await this.#replaced();
+    // Asked in the same turn that goes on: of several that have waited, only one may begin.
+    while (this.#replacement) await this.#replacement.catch(() => {});
     this.#replacement = Promise.allSettled(this.#reads)
       .then(() => {
         signal.throwIfAborted();
@@ -142,10 +143,6 @@ export class StoredLists {
         this.#replacement = undefined;
       });
     return this.#replacement;
-  }
-
-  async #replaced(): Promise<void> {
-    while (this.#replacement) await this.#replacement.catch(() => {});
   }
 
   async #listOf(instanceId: string): Promise<StoredList | undefined> {
