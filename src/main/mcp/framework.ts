@@ -1,3 +1,4 @@
+import type { StandardSchemaWithJSON } from '@modelcontextprotocol/server';
 import { z } from 'zod';
 import { setAgentStatus } from './agent-status.ts';
 import { errorResult, type ToolResult } from './results.ts';
@@ -28,7 +29,7 @@ export interface Tool {
   readonly name: string;
   readonly title: string;
   readonly description: string;
-  readonly inputSchema: z.ZodObject;
+  readonly inputSchema: StandardSchemaWithJSON;
   readonly call: (args: unknown, call: ToolCall) => Promise<ToolResult>;
 }
 
@@ -36,8 +37,8 @@ const AGENT_STATUS_SCHEMA = z
   .object({ message: z.string().max(200), timeoutSeconds: z.number().positive().max(3600).optional() })
   .optional()
   .describe(
-    'Optional: tells the user in the status bar, behind your name, what you are doing in their window; leave it out for a lookup. ' +
-      'Give a short action a message with timeoutSeconds, a long one a message without, which later calls update and an empty message clears.',
+    'Optional, not for lookups: tells the user in the status bar what you are doing in their window. ' +
+      'Give a short action timeoutSeconds; what a long one says stays until an empty message clears it.',
   );
 
 /**
@@ -50,13 +51,25 @@ export function defineTool<Input extends z.ZodObject>(definition: ToolDefinition
     name,
     title,
     description,
-    inputSchema: input.safeExtend({ agentStatus: AGENT_STATUS_SCHEMA }),
+    inputSchema: toldBriefly(input.safeExtend({ agentStatus: AGENT_STATUS_SCHEMA })),
     async call(args, call) {
       const { agentStatus, ...own } = args as z.output<Input> & { agentStatus?: z.output<typeof AGENT_STATUS_SCHEMA> };
       setAgentStatus(agentStatus, call);
       return runTool(async () => definition.run(own as unknown as z.output<Input>, call));
     },
   };
+}
+
+/** Checks as before, and spares each session what no agent needs to read: it would be a tenth of the list of tools. */
+function toldBriefly(schema: z.ZodObject): StandardSchemaWithJSON {
+  const { $schema: _, ...told } = z.toJSONSchema(schema, {
+    io: 'input',
+    override({ jsonSchema }) {
+      if (jsonSchema.format) delete jsonSchema.pattern;
+    },
+  });
+  const input = () => told;
+  return { '~standard': { ...schema['~standard'], jsonSchema: { input, output: input } } };
 }
 
 /** A failure is an answer that the agent can read, not an error of the protocol. */
