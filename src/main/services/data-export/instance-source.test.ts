@@ -9,7 +9,7 @@ import { writeExport } from './write-export.ts';
 
 const ROWS = [
   '"entity_id","data"',
-  '"E1","{""id"":""r1"",""origin"":""Müller, Basel"",""address"":{""city"":""Genève""},""normalized"":{}}"\r',
+  '"E1","{""id"":""r1"",""origin"":""Müller, Basel"",""source"":[""theirs""],""address"":{""city"":""Genève""},""normalized"":{}}"\r',
   '"","{""id"":""r2"",""changed"":""2024-03-01T10:00:00Z""}"',
   '"E2",',
   '"E2","[1]"',
@@ -43,7 +43,7 @@ it.each([
   [
     'jsonl',
     [
-      '{"id":"r1","source":"Müller, Basel","address":{"city":"Genève"},"_entityId":"E1"}',
+      '{"id":"r1","source":"Müller, Basel","origin":["theirs"],"address":{"city":"Genève"},"_entityId":"E1"}',
       '{"id":"r2","recordedAt":"2024-03-01T10:00:00Z"}',
       '{"id":"r3\\n","_entityId":"E2"}',
     ],

@@ -57,8 +57,10 @@ async function* dataRows(bytes: ReadableStream<Uint8Array>): AsyncGenerator<stri
 
 /** The instance has its own names for some fields. All columns, and whoever imports the files, go by ours. */
 function renaming({ fields }: SchemaConfig): (record: { [field: string]: unknown }) => object {
-  const names = new Map(fields.flatMap(({ id, queryField }) => (queryField === undefined ? [] : [[queryField, id]])));
-  if (names.size === 0) return (record) => record;
+  const renamed = fields.flatMap(({ id, queryField }) => (queryField === undefined ? [] : [[queryField, id] as const]));
+  if (renamed.length === 0) return (record) => record;
+  // A field that has our name and means something else takes the name that is free now.
+  const names = new Map([...renamed.map(([name, id]) => [id, name] as const), ...renamed]);
   return (record) =>
     Object.fromEntries(Object.entries(record).map(([name, value]) => [names.get(name) ?? name, value]));
 }
