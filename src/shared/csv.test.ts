@@ -10,6 +10,7 @@ it.each([
   ['se;no', '"se;no"'],
   ['se|no', '"se|no"'],
   [' Berg', '" Berg"'],
+  ['Be\0rg', '"Berg"'],
 ])('writes the cell %j as %j', (cell, written) => {
   expect(escapeCsv(cell)).toBe(written);
 });

@@ -1,8 +1,9 @@
 /** Readers guess the delimiter, and some trim what isn't quoted: so other delimiters and outer blanks are quoted too. */
-const NEEDS_QUOTES = /[",;|\t\r\n]|^\s|\s$/;
+const NEEDS_QUOTES = /[",;|\t\r\n\0]|^\s|\s$/;
 
 export function escapeCsv(cell: string): string {
-  return NEEDS_QUOTES.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell;
+  // A single zero byte would make a file that nobody reads as text any more.
+  return NEEDS_QUOTES.test(cell) ? `"${cell.replaceAll('\0', '').replaceAll('"', '""')}"` : cell;
 }
 
 /** One line without its line break: large exports write line by line instead of building the whole document. */
