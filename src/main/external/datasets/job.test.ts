@@ -104,6 +104,18 @@ it.each<[string, PlannedQuery, object]>([
   expect((await job.page(ID, 0, 25, 'desc')).rows).toMatchObject([{ entityId: 'old' }]);
 });
 
+it('says in the words of the user that the disk is full', async () => {
+  const writeFile = vi.spyOn(fs, 'writeFile').mockRejectedValue(new Error('ENOSPC: no space left on device, write'));
+  syncBuiltinESMExports();
+  try {
+    const detail = 'The disk is full. Free some space and try again.';
+    expect(await listed(new DatasetsJob())).toMatchObject({ phase: 'failed', error: { code: 'unknown', detail } });
+  } finally {
+    writeFile.mockRestore();
+    syncBuiltinESMExports();
+  }
+});
+
 it('says nothing any more once it was cancelled, in the query and in the download', async () => {
   records = entity('old', 'crm');
   const job = new DatasetsJob();

@@ -13,6 +13,7 @@ import type {
 import type { OverlapRegion } from '../../../shared/ipc-contracts/external.ts';
 import { thinned } from '../../../shared/thinned.ts';
 import { broadcast } from '../../broadcast.ts';
+import { failureText } from '../../failure-text.ts';
 import { log } from '../../logger.ts';
 import { SaasApiError } from '../../saas/graphql-post.ts';
 import { checkAnalytics, runAthenaQuery } from '../analytics.ts';
@@ -45,7 +46,8 @@ function classify(error: unknown): { code: DatasetsErrorCode; detail: string } {
     // So the account's API says that an instance is too old for it.
     return /functionality is not available for instance version/i.test(detail) ? 'unsupported' : 'unknown';
   };
-  return { code: codeOf(), detail };
+  const code = codeOf();
+  return { code, detail: code === 'unknown' ? failureText(error) : detail };
 }
 
 /** What a run is about. Only the newest may say how far it is, and store its list. */
@@ -199,7 +201,7 @@ export class DatasetsJob {
       this.#publish(run, { phase: 'analytics-disabled' });
       return;
     }
-    log.warn(`[external] datasets failed for ${run.instanceId} (${error.code}): ${error.detail}`);
+    log.warn(`[external] datasets failed for ${run.instanceId} (${error.code}): ${messageOf(cause)}`);
     this.#publish(run, { phase: 'failed', error });
   }
 }

@@ -1,5 +1,5 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
 import { downloadPath, type NewList, StoredLists } from './stored-lists.ts';
 
@@ -25,4 +25,10 @@ it('replaces a list by one after the other, and lets nobody read in between', as
   const replaced = [2, 3, 4].map((count) => lists.replace(ID, listOf(count), signal));
   for (const replacement of replaced) await Promise.all([read(), replacement, read()]);
   expect((await lists.read(ID, async ({ meta }) => meta))!.totalCount).toBe(4);
+});
+
+it('has no list once its file is gone', async () => {
+  await new StoredLists().replace(ID, listOf(1), signal);
+  rmSync(join(dirname(downloadPath(ID)), 'entities.csv'));
+  expect(await new StoredLists().read(ID, async ({ meta }) => meta)).toBeUndefined();
 });

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
@@ -101,7 +102,8 @@ async function openList(instanceId: string): Promise<StoredList | undefined> {
   await takeOver(instanceId);
   const files = filesOf(instanceId);
   const meta = await readMeta(files.meta);
-  if (!meta) return undefined;
+  // Without its file, a list could never be read, and nobody would ask for a new one.
+  if (!meta || !existsSync(files.list)) return undefined;
   const { checkpoints } = indexSchema.parse(await readJson(files.index));
   return { meta, reader: new EntityListReader(files.list, meta.totalCount, checkpoints) };
 }
