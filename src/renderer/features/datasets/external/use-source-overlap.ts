@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import type { DatasetsStatus, ExternalSourceOverlap } from '../../../../shared/external-datasets.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ONCE_A_VISIT } from '../../../lib/query-options.ts';
@@ -18,8 +18,8 @@ export function useSourceOverlap(instanceId: string, status: DatasetsStatus | un
     queryKey: ['external-datasets', instanceId, listKey, 'overlap'],
     queryFn: () => vandrelBridge().external.datasets.overlap(),
     enabled: status !== undefined && status.phase !== 'checking',
-    // Whoever compares some sources goes on with them in the new list.
-    placeholderData: keepPreviousData,
+    // Whoever compares some sources goes on with them in the new list. Before the first one there was nothing to keep.
+    placeholderData: (last?: ExternalSourceOverlap) => (isListed(last) ? last : undefined),
     meta: { failure: '[external-datasets] overlap failed' },
     ...ONCE_A_VISIT,
   });
