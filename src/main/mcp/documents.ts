@@ -1,10 +1,14 @@
+import { z } from 'zod';
 import { toCsvLine } from '../../shared/csv.ts';
 import { getFieldValue, type Record } from '../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { inPieces } from '../in-pieces.ts';
 import { jsonPieces } from '../vandrel/json-parts.ts';
+import { savePathArgument } from './save-path.ts';
 
-export type DocumentFormat = 'csv' | 'json';
+/** The arguments of every tool that gives a document. */
+export const documentArguments = { format: z.enum(['csv', 'json']).default('json'), savePath: savePathArgument };
+type DocumentFormat = z.output<typeof documentArguments.format>;
 
 /**
  * Records as a document that can be imported again. The columns come in the schema's own order: two exports of the same

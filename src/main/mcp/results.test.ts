@@ -45,7 +45,7 @@ it.each([
 
 it('answers a document, or where it was saved, with its note apart', async () => {
   const document = serializeRecords(records, config, 'csv');
-  const delivery = { fileName: 'records.csv', label: 'CSV' as const, note: 'Two of three.' };
+  const delivery = { fileName: 'records.csv', format: 'csv' as const, note: 'Two of three.' };
   expect(texts(await deliverText('a,b', { ...delivery, savePath: undefined }))).toEqual(['a,b', 'Two of three.']);
   const path = join(folder, 'new/deeper/records.csv');
   const saved = await deliverText(document, { ...delivery, savePath: join(folder, 'new/deeper/') });
@@ -68,7 +68,7 @@ it('leaves the earlier file as it was when a document ends in its middle', async
     yield 'half';
     throw new Error('The instance has gone.');
   }
-  const delivery = { savePath: target, fileName: 'records.csv', label: 'CSV' as const };
+  const delivery = { savePath: target, fileName: 'records.csv', format: 'csv' as const };
   await expect(deliverText(cutOff(), delivery)).rejects.toThrow('The instance has gone.');
   expect(readdirSync(target)).toEqual(['records.csv']);
   expect(readFileSync(join(target, 'records.csv'), 'utf8')).toBe('earlier');

@@ -34,9 +34,14 @@ interface Delivery {
   fileName: string;
 }
 
+interface TextDelivery extends Delivery {
+  format: 'csv' | 'json' | 'jsonl';
+  note?: string | undefined;
+}
+
 export async function deliverText(
   document: DocumentText | HeldDocument,
-  { savePath, fileName, label, note }: Delivery & { label: 'CSV' | 'JSON' | (string & {}); note?: string },
+  { savePath, fileName, format, note }: TextDelivery,
 ): Promise<ToolResult> {
   const isHeld = typeof document === 'object' && 'read' in document;
   if (savePath === undefined) {
@@ -46,7 +51,7 @@ export async function deliverText(
   const path = await resolveSavePath(savePath, fileName);
   await (isHeld ? document.write(path) : writeAtomic(path, document));
   const { size } = await stat(path);
-  return { content: [text(`Saved ${size}-byte ${label} to ${path}`), ...withNote(note)] };
+  return { content: [text(`Saved ${size}-byte ${format.toUpperCase()} to ${path}`), ...withNote(note)] };
 }
 
 async function joined(pieces: Iterable<string>): Promise<string> {

@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path';
 import { z } from 'zod';
 import { isFolder } from '../is-folder.ts';
 
-/** The argument of every tool that gives a document or a picture. */
+/** The argument of every tool whose answer may go into a file. */
 export const savePathArgument = z
   .string()
   .min(1)

@@ -77,8 +77,7 @@ export async function deliverRun(
         }),
     };
     const fileName = batchSearchExportName(format);
-    const label = format.toUpperCase();
-    return await deliverText(document, { savePath, fileName, label, note: JSON.stringify(notes, null, 2) });
+    return await deliverText(document, { format, savePath, fileName, note: JSON.stringify(notes, null, 2) });
   } finally {
     await discardBatchSearch(runId, reader);
   }

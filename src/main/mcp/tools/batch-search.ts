@@ -13,9 +13,9 @@ import {
 import { findScreeningListForFile } from '../../services/screening-lists/find-list.ts';
 import { runScreeningList } from '../../services/screening-lists/list-runs.ts';
 import { createScreeningList, requireColumns } from '../../services/screening-lists/screening-lists.ts';
+import { documentArguments } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { jsonResult } from '../results.ts';
-import { savePathArgument } from '../save-path.ts';
 import { deliverRun, describeMatch, requireSavePath, screeningArguments } from '../screening-answers.ts';
 
 function renderIssue(issue: BatchSearchIssue) {
@@ -44,8 +44,7 @@ const batchSearch = defineTool({
     'Over 1000 rows need savePath. A call that times out ends the search.',
   input: z.object({
     ...screeningArguments,
-    format: z.enum(['csv', 'json']).default('json'),
-    savePath: savePathArgument,
+    ...documentArguments,
     validateOnly: z
       .boolean()
       .optional()

@@ -31,7 +31,7 @@ import {
   subjectForProfileId,
 } from '../../services/data-export/run-data-export.ts';
 import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
-import { type DocumentFormat, serializeRecords, serializeRows } from '../documents.ts';
+import { documentArguments, serializeRecords, serializeRows } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
 import { EXTERNAL_MATCHED_CAP, instanceMatches, localMatches, MATCHED_COLUMNS } from '../matched-entities.ts';
@@ -43,40 +43,26 @@ import { searchActiveProfile, searchArguments } from './search.ts';
 
 const id = z.string().min(1);
 const anotherProfile = id.optional().describe('Another profile than the active one.');
-const delivery = { format: z.enum(['csv', 'json']).default('json'), savePath: savePathArgument };
-
-interface Delivery {
-  format: DocumentFormat;
-  savePath: string | undefined;
-  /** Gives the name that the page's own export has. */
-  nameFor: (format: DocumentFormat) => string;
-  note?: string | undefined;
-}
-
-function deliver(document: Iterable<string>, { format, savePath, nameFor, note }: Delivery) {
-  const label = format.toUpperCase();
-  return deliverText(document, { savePath, fileName: nameFor(format), label, ...(note && { note }) });
-}
 
 const exportRecords = defineTool({
   name: 'vandrel_amblet_export_records',
   title: 'Export records',
   description:
     'Exports the records of an entity of the active profile (`entityId`), or those of an import (`profileId` and `batchId`), which only a profile that the program imported into has.',
-  input: z.object({ entityId: id.optional(), profileId: id.optional(), batchId: id.optional(), ...delivery }),
+  input: z.object({ entityId: id.optional(), profileId: id.optional(), batchId: id.optional(), ...documentArguments }),
   async run({ entityId, profileId, batchId, format, savePath }) {
     if (entityId) {
       const { entity, config } = await readEntity(entityId);
-      const nameFor = (extension: string) => linkedRecordsExportName(entityId, extension);
-      return deliver(serializeRecords(entity.records, config, format), { format, savePath, nameFor });
+      const fileName = linkedRecordsExportName(entityId, format);
+      return deliverText(serializeRecords(entity.records, config, format), { format, savePath, fileName });
     }
     if (!profileId || !batchId) throw new Error('Provide either entityId or both profileId and batchId.');
     refuseWhenExternal(NO_BATCH_HISTORY);
     const { entry, records } = await loadBatchDetail(profileId, batchId);
-    const nameFor = (extension: string) => batchRecordsExportName(batchId, extension);
+    const fileName = batchRecordsExportName(batchId, format);
     // The profile may describe something else by now.
     const config = getUseCaseConfig(entry.useCaseId);
-    return deliver(serializeRecords(records, config, format), { format, savePath, nameFor });
+    return deliverText(serializeRecords(records, config, format), { format, savePath, fileName });
   },
 });
 
@@ -110,12 +96,12 @@ const exportDatasets = defineTool({
     try {
       if (savePath === undefined) {
         const { text, ...result } = await readDataExport(request, exportRun(call));
-        return deliverText(text, { savePath, fileName, label: format.toUpperCase(), ...exportNote(result, limit) });
+        return deliverText(text, { format, savePath, fileName, note: exportNote(result, limit) });
       }
       const path = await resolveSavePath(savePath, fileName);
       const target = { targetDir: dirname(path), baseName: basename(path) };
       const result = await exportFiles({ ...request, ...target }, exportRun(call));
-      return deliverFiles(result.files, result.recordsWritten, exportNote(result, limit).note);
+      return deliverFiles(result.files, result.recordsWritten, exportNote(result, limit));
     } catch (error) {
       throw explained(error);
     }
@@ -144,12 +130,12 @@ function exportRun({ signal, notifyProgress }: ToolCall): ExportRunOptions {
   };
 }
 
-function exportNote({ truncated, skippedRecords }: DataExportResult, limit: number | null): { note?: string } {
+function exportNote({ truncated, skippedRecords }: DataExportResult, limit: number | null): string | undefined {
   const notes = [
     truncated && `Stopped at the ${limit}-record limit.`,
     skippedRecords > 0 && `${skippedRecords} row(s) could not be read and were skipped.`,
   ].filter((note) => note !== false);
-  return notes.length > 0 ? { note: notes.join(' ') } : {};
+  return notes.join(' ') || undefined;
 }
 
 const SEARCH_COLUMNS = ['entityId', 'label', 'score', 'hitScore', 'recordCount'];
@@ -163,7 +149,7 @@ const exportSearch = defineTool({
   input: z.object({
     ...searchArguments,
     params: searchArguments.params.describe('As vandrel_amblet_search takes them.'),
-    ...delivery,
+    ...documentArguments,
   }),
   async run({ format, savePath, ...search }) {
     const { entities, config } = await searchActiveProfile(search);
@@ -174,7 +160,8 @@ const exportSearch = defineTool({
       hitScore: entity.hitScore ?? '',
       recordCount: entity.records.length,
     }));
-    return deliver(serializeRows(rows, SEARCH_COLUMNS, format), { format, savePath, nameFor: searchResultsExportName });
+    const document = serializeRows(rows, SEARCH_COLUMNS, format);
+    return deliverText(document, { format, savePath, fileName: searchResultsExportName(format) });
   },
 });
 
@@ -190,7 +177,7 @@ const exportOverlap = defineTool({
   description:
     'Exports the intersections of vandrel_amblet_dataset_overlap as rows: the datasets, and how many entities have records in exactly these. ' +
     'vandrel_amblet_export_matched_entities has the entities themselves.',
-  input: z.object({ profileId: anotherProfile, ...delivery }),
+  input: z.object({ profileId: anotherProfile, ...documentArguments }),
   async run({ profileId, format, savePath }, call) {
     const { intersections, truncated } = await datasetOverlap(unlessActiveInstance(profileId), call);
     const rows = intersections.map(({ datasetNames, entityCount }) => ({
@@ -200,7 +187,7 @@ const exportOverlap = defineTool({
     }));
     const note = truncated ? 'Rare intersections are left out.' : undefined;
     const document = serializeRows(rows, OVERLAP_COLUMNS, format);
-    return deliver(document, { format, savePath, nameFor: overlapExportName, note });
+    return deliverText(document, { format, savePath, fileName: overlapExportName(format), note });
   },
 });
 
@@ -213,7 +200,7 @@ const exportRelated = defineTool({
     'Exports the entities that nearly match one of the active profile, which must be ready, and did not merge with it; those that share the most come first. ' +
     'Columns: id, entity, records, sharedCount, sharedAttributes (the identity attributes in which both have an equal value). ' +
     'They are searched by the rule set "related", or by the default rules of a profile without it.',
-  input: z.object({ entityId: id, ...delivery }),
+  input: z.object({ entityId: id, ...documentArguments }),
   async run({ entityId, format, savePath }, { signal }) {
     const { entity, config, engine } = await readEntity(entityId);
     const seed = buildRelatedSearchParams(entity, config);
@@ -239,7 +226,7 @@ const exportRelated = defineTool({
       })
       .sort((a, b) => b.sharedCount - a.sharedCount || a.entity.localeCompare(b.entity));
     const document = serializeRows(rows, RELATED_COLUMNS, format);
-    return deliver(document, { format, savePath, nameFor: relatedEntitiesExportName });
+    return deliverText(document, { format, savePath, fileName: relatedEntitiesExportName(format) });
   },
 });
 
@@ -262,7 +249,7 @@ const exportMatchedEntities = defineTool({
       .max(EXTERNAL_MATCHED_CAP)
       .optional()
       .describe(`The most rows when capped; default ${EXTERNAL_MATCHED_CAP}.`),
-    ...delivery,
+    ...documentArguments,
   }),
   async run({ profileId, datasetIds = [], limit = EXTERNAL_MATCHED_CAP, format, savePath }, call) {
     const local = comparedProfile(unlessActiveInstance(profileId));
@@ -270,7 +257,7 @@ const exportMatchedEntities = defineTool({
       ? await localMatches(local.profile, datasetIds)
       : await instanceMatches(datasetIds, limit, call);
     const document = serializeRows(rows, MATCHED_COLUMNS, format);
-    return deliver(document, { format, savePath, nameFor: matchedEntitiesExportName, note });
+    return deliverText(document, { format, savePath, fileName: matchedEntitiesExportName(format), note });
   },
 });
 

@@ -27,9 +27,9 @@ import {
   setScreeningListPermanent,
   updateScreeningList,
 } from '../../services/screening-lists/screening-lists.ts';
+import { documentArguments } from '../documents.ts';
 import { defineTool } from '../framework.ts';
 import { jsonResult } from '../results.ts';
-import { savePathArgument } from '../save-path.ts';
 import {
   deliverRun,
   describeMatch,
@@ -150,8 +150,7 @@ const update = defineTool({
 
 const runArguments = {
   view: z.enum(['changes', 'all']).default('changes').describe('changes: without unchanged rows.'),
-  format: z.enum(['csv', 'json']).default('json'),
-  savePath: savePathArgument,
+  ...documentArguments,
 };
 
 /** What an agent needs beside the rows of a list's run. */
