@@ -137,14 +137,18 @@ export function syncAttached(queryClient: QueryClient, attachedIds: ReadonlySet<
   const lists = queryClient
     .getQueriesData<SaasInstance[]>({ queryKey: INSTANCES })
     .flatMap(([, list]) => (list ? [list] : []));
-  const cachedIds = new Set(lists.flatMap((list) => list.filter(({ attached }) => attached).map(({ id }) => id)));
+  const cached = lists.flat().filter(({ attached, alsoAttached }) => attached || alsoAttached);
+  const cachedIds = new Set(cached.map(({ id }) => id));
   const dropped = new Set([...cachedIds].filter((id) => !attachedIds.has(id)));
   const isMissing = [...attachedIds].some((id) => !cachedIds.has(id));
   if (lists.length === 0 || (dropped.size === 0 && !isMissing)) return;
 
   if (dropped.size > 0) {
     queryClient.setQueriesData<SaasInstance[]>({ queryKey: INSTANCES }, (list) =>
-      list?.filter(({ id, attached }) => !(attached && dropped.has(id))),
+      list?.flatMap((instance) => {
+        if (!dropped.has(instance.id)) return instance;
+        return instance.attached ? [] : { ...instance, alsoAttached: false };
+      }),
     );
     queryClient.removeQueries({ queryKey: METRICS, predicate: ({ queryKey }) => dropped.has(String(queryKey.at(-1))) });
   }
