@@ -1,7 +1,7 @@
 /** The product's mark, in the colour of the text round it. */
-export function BrandMark({ size = 20, className }: { size?: number; className?: string }) {
+export function BrandMark() {
   return (
-    <svg width={size} height={size} viewBox="21 14 93 93" fill="currentColor" className={className} aria-hidden="true">
+    <svg width="20" height="20" viewBox="21 14 93 93" fill="currentColor" aria-hidden="true">
       <path d="M36 34 67.5 86 99 34" fill="none" stroke="currentColor" strokeWidth="19" strokeLinejoin="round" />
       <circle cx="36" cy="31" r="15" />
       <circle cx="99" cy="31" r="15" />
