@@ -1,13 +1,13 @@
 import { broadcast } from '../broadcast.ts';
 import { readConfigSync } from '../external/config-sync.ts';
 import { externalConnection } from '../external/external-connection.ts';
-import { createInstanceEngine } from '../external/instance-engine.ts';
 import { reviewAtInstance } from '../external/review.ts';
 import { submitRecords } from '../external/submit-records.ts';
 import { instanceGraphqlRaw } from '../external/transport.ts';
 import { fileReader } from '../file-reader/file-reader.ts';
 import { persistence } from '../persistence/index.ts';
 import { secretsAvailable } from '../secrets/secret-store.ts';
+import { connectedInstanceEngine } from '../services/engine-access/entity-engine.ts';
 import { connectExternalInstance, resyncInstanceConfigs } from '../services/external.ts';
 import {
   getExternalFieldRoles,
@@ -23,20 +23,17 @@ import {
 } from '../services/unmanaged.ts';
 import type { Registry } from './registry.ts';
 
-function engineOf(instanceId?: string) {
-  const { target, schema, rules } = externalConnection.connected(instanceId);
-  return createInstanceEngine(target, schema, rules);
-}
-
 export function registerExternalHandlers({ handle }: Registry): void {
   handle('external.getState', externalConnection.getState);
   handle('external.connect', connectExternalInstance);
   handle('external.disconnect', externalConnection.disconnect);
   handle('external.search', ({ instanceId, params, page = 1, pageSize = 20, searchRules }) =>
-    engineOf(instanceId).search(params, { page, pageSize, searchRules }),
+    connectedInstanceEngine(instanceId).search(params, { page, pageSize, searchRules }),
   );
-  handle('external.entity', (id, instanceId) => engineOf(instanceId).entity(id));
-  handle('external.entityByRecord', (recordId, instanceId) => engineOf(instanceId).entityByRecord(recordId));
+  handle('external.entity', (id, instanceId) => connectedInstanceEngine(instanceId).entity(id));
+  handle('external.entityByRecord', (recordId, instanceId) =>
+    connectedInstanceEngine(instanceId).entityByRecord(recordId),
+  );
   handle('external.review', (request) => {
     const { target, schema } = externalConnection.connected(request.instanceId);
     return reviewAtInstance(target, schema, request);

@@ -9,6 +9,11 @@ export function connectedEntityEngine(connection: ReadyConnection): EntityEngine
   if (connection.kind === 'local') {
     return localEntityEngine({ endpointUrl: connection.endpointUrl, useCaseId: connection.config.id });
   }
-  const { target, schema, rules } = externalConnection.connected(connection.instance?.instanceId);
+  return connectedInstanceEngine(connection.instance?.instanceId);
+}
+
+/** Whoever means one instance names it, and fails when another one has taken its place. */
+export function connectedInstanceEngine(instanceId?: string): EntityEngine {
+  const { target, schema, rules } = externalConnection.connected(instanceId);
   return createInstanceEngine(target, schema, rules);
 }
