@@ -14,6 +14,8 @@ export const NO_BATCH_HISTORY =
 const NO_REVIEW_QUEUE =
   'its Vandrel does not answer the review operations. A deployment offers them once its schema carries them; a profile the Amblet runs itself always does.';
 
+export const NOTHING_TO_READ = 'No profile is active. Pass profileId, or activate one first.';
+
 /** What many answers begin with. */
 export type ProfileSummary = Pick<ConnectionInfo, 'profileId' | 'name' | 'tags' | 'schema' | 'ready'>;
 
@@ -74,15 +76,21 @@ export function requireProfileIsActive(profileId?: string): string {
   );
 }
 
-export const localProfileArgument = z
+export const inspectedProfileArgument = z
   .string()
   .min(1)
   .optional()
-  .describe('Another profile than the active one, which the window shows. Only one that the program runs itself.');
+  .describe('Another profile than the active one. Only one that the program runs itself.');
 
-/** The active profile, or another one that the program runs itself: its engine isn't needed to tell what it is made of. */
-export function requireLocalProfile(profileId?: string): { profile: Profile; summary: ProfileSummary } {
-  if (profileId === undefined) return { profile: requireActiveProfile(), summary: profileSummary() };
+/**
+ * What a tool tells of: the active profile, or another one that the program runs itself, whose engine isn't needed for
+ * that. For the connected instance, `profile` is null.
+ */
+export function inspectedProfile(profileId?: string): { profile: Profile | null; summary: ProfileSummary } {
+  if (profileId === undefined) {
+    const profile = getActiveConnection().kind === 'external' ? null : requireActiveProfile();
+    return { profile, summary: profileSummary() };
+  }
   const profile = persistence.listProfiles().find(({ id }) => id === profileId);
   if (!profile) {
     throw new Error(

@@ -33,7 +33,7 @@ import {
 import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
 import { documentArguments, serializeRecords, serializeRows } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
-import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
+import { inspectedProfileArgument, NO_BATCH_HISTORY, NOTHING_TO_READ, refuseWhenExternal } from '../guards.ts';
 import { EXTERNAL_MATCHED_CAP, instanceMatches, localMatches, MATCHED_COLUMNS } from '../matched-entities.ts';
 import { deliverFiles, deliverText } from '../results.ts';
 import { resolveSavePath, savePathArgument } from '../save-path.ts';
@@ -42,7 +42,6 @@ import { comparedProfile, datasetOverlap } from './overlap.ts';
 import { searchActiveProfile, searchArguments } from './search.ts';
 
 const id = z.string().min(1);
-const anotherProfile = id.optional().describe('Another profile than the active one.');
 
 const exportRecords = defineTool({
   name: 'vandrel_amblet_export_records',
@@ -74,7 +73,7 @@ const exportDatasets = defineTool({
     'CSV begins with `dataset` (the imported file, where the program imported) and `entity`; JSON Lines has a whole record in each line, with `_entityId`, and is the one to import again. ' +
     'What was imported here needs no engine. An instance must be the active profile and have analytics enabled, and takes minutes; a call that times out ends it.',
   input: z.object({
-    profileId: anotherProfile,
+    profileId: id.optional().describe('Another profile than the active one.'),
     format: z.enum(['csv', 'jsonl']).default('csv'),
     enrichEntityId: z.boolean().default(true).describe('Tells the entity of each record.'),
     limit: z.int().min(1).optional().describe('Stops after so many records.'),
@@ -87,7 +86,7 @@ const exportDatasets = defineTool({
       throw new Error('recordsPerFile splits the export across files — pass savePath too.');
     }
     const profileId = given.profileId ?? connectionInfo().profileId;
-    if (profileId === null) throw new Error('No profile is active. Pass profileId, or activate one first.');
+    if (profileId === null) throw new Error(NOTHING_TO_READ);
     const request = {
       subject: subjectForProfileId(profileId),
       options: { format, enrichEntityId, limit, recordsPerFile },
@@ -177,7 +176,7 @@ const exportOverlap = defineTool({
   description:
     'Exports the intersections of vandrel_amblet_dataset_overlap as rows: the datasets, and how many entities have records in exactly these. ' +
     'vandrel_amblet_export_matched_entities has the entities themselves.',
-  input: z.object({ profileId: anotherProfile, ...documentArguments }),
+  input: z.object({ profileId: inspectedProfileArgument, ...documentArguments }),
   async run({ profileId, format, savePath }, call) {
     const { intersections, truncated } = await datasetOverlap(unlessActiveInstance(profileId), call);
     const rows = intersections.map(({ datasetNames, entityCount }) => ({
@@ -238,7 +237,7 @@ const exportMatchedEntities = defineTool({
     'Columns: id, entity, coherence (strong, moderate or weak: how well its records agree), records, datasets. ' +
     'Where datasets are `source` values, the first call can take minutes, and each row costs a request: the answer is capped at `limit`, and says so.',
   input: z.object({
-    profileId: anotherProfile,
+    profileId: inspectedProfileArgument,
     datasetIds: z
       .array(id)
       .optional()
@@ -252,9 +251,9 @@ const exportMatchedEntities = defineTool({
     ...documentArguments,
   }),
   async run({ profileId, datasetIds = [], limit = EXTERNAL_MATCHED_CAP, format, savePath }, call) {
-    const local = comparedProfile(unlessActiveInstance(profileId));
-    const { rows, note } = local
-      ? await localMatches(local.profile, datasetIds)
+    const { profile } = comparedProfile(unlessActiveInstance(profileId));
+    const { rows, note } = profile
+      ? await localMatches(profile, datasetIds)
       : await instanceMatches(datasetIds, limit, call);
     const document = serializeRows(rows, MATCHED_COLUMNS, format);
     return deliverText(document, { format, savePath, fileName: matchedEntitiesExportName(format), note });

@@ -22,15 +22,9 @@ import {
 } from '../../../shared/use-cases.ts';
 import { externalConnection } from '../../external/external-connection.ts';
 import { persistence } from '../../persistence/index.ts';
-import { getActiveConnection, requireConnectionSchemaConfig } from '../../services/connection.ts';
+import { requireConnectionSchemaConfig } from '../../services/connection.ts';
 import { defineTool } from '../framework.ts';
-import {
-  localProfileArgument,
-  profileSummary,
-  refuseWhenExternal,
-  refuseWithoutReviewQueue,
-  requireLocalProfile,
-} from '../guards.ts';
+import { inspectedProfile, inspectedProfileArgument, refuseWhenExternal, refuseWithoutReviewQueue } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 import { sourceDatasets } from './overlap.ts';
 
@@ -43,11 +37,9 @@ interface DescribedProfile {
 }
 
 function describedProfile(profileId: string | undefined): DescribedProfile {
-  if (profileId === undefined && getActiveConnection().kind === 'external') {
-    return { config: requireConnectionSchemaConfig(), summary: profileSummary() };
-  }
+  const { profile, summary } = inspectedProfile(profileId);
+  if (!profile) return { config: requireConnectionSchemaConfig(), summary };
   // No engine is needed, so nobody has to know whether one is ready.
-  const { profile, summary } = requireLocalProfile(profileId);
   const { ready: _, ...known } = summary;
   return { summary: known, config: getUseCaseConfig(profile.useCaseId), localId: profile.id };
 }
@@ -131,7 +123,7 @@ const pageOptions = defineTool({
     'A profile that the program did not import into has no batch page, and no `datasets` before vandrel_amblet_dataset_overlap has run.',
   input: z.object({
     page: z.enum(Object.keys(PAGE_OPTIONS) as (keyof typeof PAGE_OPTIONS)[]),
-    profileId: localProfileArgument,
+    profileId: inspectedProfileArgument,
   }),
   async run({ page, profileId }) {
     if (page === 'review') refuseWithoutReviewQueue();

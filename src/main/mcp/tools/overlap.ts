@@ -12,7 +12,7 @@ import { getActiveConnection } from '../../services/connection.ts';
 import { loadOverlapIndex } from '../../vandrel/batch-reads.ts';
 import { readSourceOverlap } from '../external-datasets.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
-import { getActiveProfile, localProfileArgument, profileSummary, requireLocalProfile } from '../guards.ts';
+import { inspectedProfile, inspectedProfileArgument, NOTHING_TO_READ } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
 interface Dataset {
@@ -23,21 +23,17 @@ interface Dataset {
   recordCount: number;
 }
 
-/** The profile whose imported files are compared; null for the connected instance. */
-export function comparedProfile(profileId: string | undefined): ReturnType<typeof requireLocalProfile> | null {
-  if (profileId === undefined && getActiveConnection().kind === 'external') return null;
-  if (profileId === undefined && !getActiveProfile()) {
-    throw new Error('No profile is active. Pass profileId, or activate one first.');
-  }
-  return requireLocalProfile(profileId);
+/** The profile whose imported files are compared; for the connected instance, its sources are. */
+export function comparedProfile(profileId: string | undefined): ReturnType<typeof inspectedProfile> {
+  if (profileId === undefined && getActiveConnection().kind === 'none') throw new Error(NOTHING_TO_READ);
+  return inspectedProfile(profileId);
 }
 
 /** What is imported here overlaps by file, what an instance holds by the source that its records name. */
 export async function datasetOverlap(profileId: string | undefined, call: Pick<ToolCall, 'signal' | 'notifyProgress'>) {
-  const local = comparedProfile(profileId);
-  if (local) return { ...local.summary, ...(await batchOverlap(local.profile.id)) };
-  const aggregate = await readSourceOverlap(call);
-  return { ...profileSummary(), ...sourceOverlap(aggregate) };
+  const { profile, summary } = comparedProfile(profileId);
+  const overlap = profile ? await batchOverlap(profile.id) : sourceOverlap(await readSourceOverlap(call));
+  return { ...summary, ...overlap };
 }
 
 async function batchOverlap(profileId: string) {
@@ -92,7 +88,7 @@ const overlap = defineTool({
     'Counts the entities of each dataset, and of each set of datasets that entities have records in, the largest first: it shows where records of different origin became one entity. ' +
     'For a profile that the program imported into, a dataset is one imported file. ' +
     'For any other, it is one `source` value of the records: that needs analytics enabled, takes minutes the first time, and is kept.',
-  input: z.object({ profileId: localProfileArgument }),
+  input: z.object({ profileId: inspectedProfileArgument }),
   run: async ({ profileId }, call) => jsonResult(await datasetOverlap(profileId, call)),
 });
 

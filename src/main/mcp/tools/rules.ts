@@ -1,10 +1,9 @@
 import { z } from 'zod';
 import type { DisabledRules } from '../../../shared/ipc-contracts/profiles.ts';
 import type { RuleGroup } from '../../../shared/rules.ts';
-import { getActiveConnection } from '../../services/connection.ts';
 import { loadExternalRuleGroups, loadRuleGroups } from '../../vandrel/profile-rules.ts';
 import { defineTool } from '../framework.ts';
-import { localProfileArgument, profileSummary, requireLocalProfile } from '../guards.ts';
+import { inspectedProfile, inspectedProfileArgument } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
 const getRules = defineTool({
@@ -15,17 +14,12 @@ const getRules = defineTool({
     'Rules can be switched off only for profiles that the program runs; elsewhere all are in effect. ' +
     'A cloud profile has no rule sets before its configuration was downloaded: ask again in a moment. A deployment that the user runs tells none. ' +
     'No engine needs to run.',
-  input: z.object({ profileId: localProfileArgument }),
+  input: z.object({ profileId: inspectedProfileArgument }),
   async run({ profileId }) {
-    const connection = getActiveConnection();
-    if (profileId === undefined && connection.kind === 'external') {
-      if (!connection.instance) throw new Error('No profile is active.');
-      const groups = await loadExternalRuleGroups(connection.instance.instanceId);
-      return jsonResult({ ...profileSummary(), ruleSets: ruleSets(groups) });
-    }
-    const { profile, summary } = requireLocalProfile(profileId);
-    const groups = await loadRuleGroups(profile.useCaseId);
-    return jsonResult({ ...summary, ruleSets: ruleSets(groups, profile.disabledRules) });
+    const { profile, summary } = inspectedProfile(profileId);
+    if (summary.profileId === null) throw new Error('No profile is active.');
+    const groups = profile ? await loadRuleGroups(profile.useCaseId) : await loadExternalRuleGroups(summary.profileId);
+    return jsonResult({ ...summary, ruleSets: ruleSets(groups, profile?.disabledRules) });
   },
 });
 

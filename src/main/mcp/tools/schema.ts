@@ -6,10 +6,12 @@ import {
   getSummaryFields,
   getUseCaseConfig,
   type SchemaConfig,
+  type UseCaseId,
 } from '../../../shared/use-cases.ts';
-import { getActiveConnection, requireReadyConnection } from '../../services/connection.ts';
+import { externalConnection } from '../../external/external-connection.ts';
+import { requireReadyConnection } from '../../services/connection.ts';
 import { defineTool } from '../framework.ts';
-import { localProfileArgument, profileSummary, requireLocalProfile } from '../guards.ts';
+import { inspectedProfile, inspectedProfileArgument } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
 /** Of the engine that the program runs itself. */
@@ -32,21 +34,24 @@ const getSchema = defineTool({
     "`labelFields` are the fields that label entities now, `summaryFields` the schema's own default. " +
     '`goldenRecordFields` are those of the golden record in their order; `goldenHidden` and `goldenRank` tell the choice for each field. ' +
     'No engine needs to run.',
-  input: z.object({ profileId: localProfileArgument }),
+  input: z.object({ profileId: inspectedProfileArgument }),
   run({ profileId }) {
-    const isInstance = profileId === undefined && getActiveConnection().kind === 'external';
-    const connection = isInstance ? requireReadyConnection() : null;
-    if (connection?.kind === 'external') {
-      const { capabilities, search } = connection.schema;
-      const searchable = new Set(search.fields.map(({ id }) => id));
-      const schema = describe(connection.config, ({ id }) => searchable.has(id));
-      return jsonResult({ ...profileSummary(), capabilities, ...schema });
-    }
-    const { profile, summary } = requireLocalProfile(profileId);
-    const schema = describe(getUseCaseConfig(profile.useCaseId), ({ searchable }) => searchable !== false);
-    return jsonResult({ ...summary, capabilities: BUNDLED_CAPABILITIES, ...schema });
+    const { profile, summary } = inspectedProfile(profileId);
+    return jsonResult({ ...summary, ...(profile ? describeUseCase(profile.useCaseId) : describeInstance()) });
   },
 });
+
+function describeUseCase(id: UseCaseId) {
+  const fields = describe(getUseCaseConfig(id), ({ searchable }) => searchable !== false);
+  return { capabilities: BUNDLED_CAPABILITIES, ...fields };
+}
+
+function describeInstance() {
+  requireReadyConnection(); // else agents are told what to do
+  const { capabilities, record, search } = externalConnection.connected().schema;
+  const searchable = new Set(search.fields.map(({ id }) => id));
+  return { capabilities, ...describe(record, ({ id }) => searchable.has(id)) };
+}
 
 function describe(config: SchemaConfig, isSearchable: (field: FieldDef) => boolean) {
   return {
