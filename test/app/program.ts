@@ -89,6 +89,31 @@ export class Program {
     }
   }
 
+  /**
+   * Minimises the window and leaves the page to itself: tests that watch a page keep it drawing. What is given evaluates
+   * an expression there.
+   */
+  async minimise(): Promise<(expression: string) => Promise<unknown>> {
+    const watching = await this.page.context().newCDPSession(this.page);
+    const { targetInfo } = await watching.send('Target.getTargetInfo');
+    const { windowId } = await watching.send('Browser.getWindowForTarget');
+    await watching.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+    await this.#browser.close(); // only the connection
+    const devTools = new WebSocket(`ws://127.0.0.1:${this.#debuggingPort}/devtools/page/${targetInfo.targetId}`);
+    await once(devTools, 'open');
+    let lastId = 0;
+    return async (expression) => {
+      const id = ++lastId;
+      const params = { expression, awaitPromise: true, returnByValue: true };
+      devTools.send(JSON.stringify({ id, method: 'Runtime.evaluate', params }));
+      for (;;) {
+        const [{ data }] = (await once(devTools, 'message')) as [MessageEvent<string>];
+        const answer = JSON.parse(data);
+        if (answer.id === id) return answer.result.result.value;
+      }
+    };
+  }
+
   /** Ends it as the desktop does, and tells its exit code. */
   async quit(): Promise<number | null> {
     if (this.process.exitCode !== null) return this.process.exitCode;
