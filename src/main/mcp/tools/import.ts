@@ -13,7 +13,7 @@ const importFile = defineTool({
   title: 'Import data file',
   description:
     'Imports a CSV, spreadsheet or JSON file into the active profile, which must be ready. ' +
-    'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, and keeps the import as a batch; elsewhere it only counts the records. ' +
+    'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, lists `entityIds` unless there are over 1000, and keeps the import as a batch; elsewhere it only counts the records. ' +
     'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
   input: z.object({
     profileId: z.string().min(1).optional().describe('The active profile, which is also the default.'),

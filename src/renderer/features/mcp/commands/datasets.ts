@@ -15,6 +15,9 @@ import { type CommandHostContext, type CommandParams, textOf } from '../command-
 /** They run as when the user starts them, but show nothing. */
 export const datasetCommands = { 'import.file': importFile, 'batch.delete': deleteDataset };
 
+/** Agents refuse or cut longer answers, and would take the import for failed. */
+const MAX_ENTITY_IDS = 1000;
+
 /** Whoever gets no answer in time asks again, and each record without an id would be there twice. */
 const importing = new Set<string>();
 
@@ -35,7 +38,10 @@ async function importFile(params: CommandParams, { connection, bulkWork }: Comma
     const { profile, config } = localConnection(connection, textOf(params.profileId));
     const file = await fileToImport(params, config);
     const { id: profileId, useCaseId } = profile;
-    return await bulkWork((engine) => runBatchImport({ ...file, engine, profileId, useCaseId }));
+    const { entityIds, ...counts } = await bulkWork((engine) =>
+      runBatchImport({ ...file, engine, profileId, useCaseId }),
+    );
+    return entityIds.length > MAX_ENTITY_IDS ? counts : { ...counts, entityIds };
   } finally {
     importing.delete(filePath);
   }
