@@ -1,12 +1,10 @@
+import { portSchema } from '../../shared/ipc-contracts/common.ts';
 import type { McpState } from '../../shared/mcp-state.ts';
 import { persistence } from '../persistence/index.ts';
 import { serialQueue } from '../serial-queue.ts';
 import { clearAgentStatus } from './agent-status.ts';
 import { isListening, startListener, stopListener } from './http.ts';
 import { getMcpState, setMcpState } from './state.ts';
-
-const MIN_PORT = 1024;
-const MAX_PORT = 65535;
 
 /** A change made while another one still stops the server would else find its listener, and leave the wrong state. */
 const inTurn = serialQueue();
@@ -56,5 +54,5 @@ export function setMcpPort(wanted: number): Promise<McpState> {
 
 function clampPort(wanted: number): number {
   const port = Math.trunc(wanted);
-  return port >= MIN_PORT && port <= MAX_PORT ? port : persistence.getMcpPort();
+  return portSchema.safeParse(port).success ? port : persistence.getMcpPort();
 }

@@ -5,6 +5,8 @@ import { USE_CASE_IDS } from '../use-cases.ts';
 export const filledText = z.string().min(1);
 /** How many of something, or a time in milliseconds since the epoch. */
 export const countSchema = z.int().min(0);
+/** One that users may choose: those below belong to the system. */
+export const portSchema = z.int().min(1024).max(65_535);
 
 /** A map to any values. Its entries are not walked through: an import sends 100,000 of these at once. */
 export const anyRecord = z.custom<Record<string, unknown>>(isObject, 'expected a record');

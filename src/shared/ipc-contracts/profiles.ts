@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { countSchema, filledText, useCaseIdSchema } from './common.ts';
+import { countSchema, filledText, portSchema, useCaseIdSchema } from './common.ts';
 import type { UnmanagedProfile } from './self-run-profiles.ts';
 
 export const reviewJoinStrategySchema = z.enum(['merge', 'defer']);
@@ -14,7 +14,7 @@ export const profileDraftSchema = z.object({
   dataDir: z.string().optional(),
   note: z.string().max(280).optional(),
   lastEndpoint: z.string().optional(),
-  port: z.int().min(1024).max(65_535).optional(),
+  port: portSchema.optional(),
   disabledRules: z.object({ match: ruleIds, search: ruleIds, related: ruleIds }).optional(),
   joinStrategy: reviewJoinStrategySchema.optional(),
 });

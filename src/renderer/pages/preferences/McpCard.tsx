@@ -1,6 +1,7 @@
 import { Check, Copy } from 'lucide-react';
 import { type KeyboardEvent, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { portSchema } from '../../../shared/ipc-contracts/common.ts';
 import type { McpState } from '../../../shared/mcp-state.ts';
 import { Card } from '../../components/Card.tsx';
 import { Button } from '../../components/ui/Button.tsx';
@@ -59,9 +60,6 @@ export function McpCard() {
   );
 }
 
-const MIN_PORT = 1024;
-const MAX_PORT = 65535;
-
 function PortField({ state }: { state: McpState }) {
   const { t } = useTranslation();
   const id = useId();
@@ -72,7 +70,7 @@ function PortField({ state }: { state: McpState }) {
   const commit = () => {
     setTyped(null);
     const port = Number.parseInt(text, 10);
-    if (!(port >= MIN_PORT && port <= MAX_PORT) || port === state.port) return;
+    if (!portSchema.safeParse(port).success || port === state.port) return;
     vandrelBridge()
       .mcp.setPort(port)
       .catch(() => {});
@@ -83,8 +81,8 @@ function PortField({ state }: { state: McpState }) {
       <Input
         id={id}
         type="number"
-        min={MIN_PORT}
-        max={MAX_PORT}
+        min={portSchema.minValue!}
+        max={portSchema.maxValue!}
         value={text}
         onChange={(event) => setTyped({ text: event.target.value, over: state })}
         onBlur={commit}

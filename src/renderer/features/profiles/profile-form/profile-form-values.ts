@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { portFromEndpoint } from '../../../../shared/endpoint.ts';
-import { useCaseIdSchema } from '../../../../shared/ipc-contracts/common.ts';
+import { portSchema, useCaseIdSchema } from '../../../../shared/ipc-contracts/common.ts';
 import {
   type Profile,
   type ProfileDraft,
@@ -9,9 +9,7 @@ import {
 
 const ruleIds = z.array(z.string());
 
-function isPort(text: string): boolean {
-  return /^\d+$/.test(text) && Number(text) >= 1024 && Number(text) <= 65_535;
-}
+const isPort = (text: string) => /^\d+$/.test(text) && portSchema.safeParse(Number(text)).success;
 
 /** The fields as they are typed. Messages that are keys are shown translated. */
 export const profileFormSchema = z.object({
