@@ -1,5 +1,5 @@
-import { z } from 'zod';
 import type { ActiveConnection } from '../../shared/active-connection.ts';
+import { filledText } from '../../shared/ipc-contracts/common.ts';
 import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
 import { LOCAL_TAGS } from '../../shared/profile-tags.ts';
 import { persistence } from '../persistence/index.ts';
@@ -76,9 +76,7 @@ export function requireProfileIsActive(profileId?: string): string {
   );
 }
 
-export const inspectedProfileArgument = z
-  .string()
-  .min(1)
+export const inspectedProfileArgument = filledText
   .optional()
   .describe('Another profile than the active one. Only one that the program runs itself.');
 

@@ -1,12 +1,10 @@
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { z } from 'zod';
+import { filledText } from '../../shared/ipc-contracts/common.ts';
 import { isFolder } from '../is-folder.ts';
 
 /** The argument of every tool whose answer may go into a file. */
-export const savePathArgument = z
-  .string()
-  .min(1)
+export const savePathArgument = filledText
   .optional()
   .describe('Writes the result to this file, or into this folder, and answers only where it is. ~ is the home folder.');
 

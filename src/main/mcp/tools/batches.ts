@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { liveRecordCount } from '../../../shared/batch-summary.ts';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { persistence } from '../../persistence/index.ts';
 import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
 import { defineTool } from '../framework.ts';
@@ -9,15 +10,13 @@ import { jsonResult } from '../results.ts';
 /** 20 MB of text. More would hold up everybody else in this process, and no agent reads it. */
 const MAX_RECORDS = 10_000;
 
-const profileId = z.string().min(1);
-
 const listBatches = defineTool({
   name: 'vandrel_amblet_list_batches',
   title: 'List batches',
   description:
     "Lists a profile's imports, newest first: file, times, counts of records, duplicates and singletons. " +
     'Only a profile that the program imported into has any.',
-  input: z.object({ profileId }),
+  input: z.object({ profileId: filledText }),
   run(args) {
     refuseWhenExternal(NO_BATCH_HISTORY);
     return jsonResult(persistence.listBatches(args.profileId));
@@ -30,7 +29,7 @@ const batchDetail = defineTool({
   description:
     'Reads one import: what it was, its records, and which of them resolved to the same entity. ' +
     'Only a profile that the program imported into has any.',
-  input: z.object({ profileId, batchId: z.string().min(1) }),
+  input: z.object({ profileId: filledText, batchId: filledText }),
   async run({ profileId, batchId }) {
     refuseWhenExternal(NO_BATCH_HISTORY);
     const listed = persistence.listBatches(profileId).find(({ id }) => id === batchId);

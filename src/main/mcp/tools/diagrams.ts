@@ -6,6 +6,7 @@ import {
   OVERLAP_MODES,
 } from '../../../shared/diagram-modes.ts';
 import { diagramExportName, screenshotExportName } from '../../../shared/export-filenames.ts';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { deliverCapture } from '../results.ts';
@@ -13,15 +14,13 @@ import { savePathArgument } from '../save-path.ts';
 
 // Only what is on screen can be drawn: an agent opens it first.
 
-const entityId = z.string().min(1);
-
 const exportEntityDiagram = defineTool({
   name: 'vandrel_amblet_export_entity_diagram',
   title: 'Export entity diagram',
   description:
     'Gives a diagram of an entity as a PNG. The window must show it: open it with vandrel_amblet_navigate, page entity.',
   input: z.object({
-    entityId,
+    entityId: filledText,
     diagramMode: z.enum(ENTITY_DIAGRAM_MODES.filter(hasDiagramPicture)),
     savePath: savePathArgument,
   }),
@@ -37,8 +36,8 @@ const exportCompareDiagram = defineTool({
   description:
     'Gives a view of two compared entities as a PNG. The window must show it, with the same entity as side A: open it with vandrel_amblet_navigate, page compare.',
   input: z.object({
-    entityId: entityId.describe('Side A.'),
-    compareWithEntityId: entityId.describe('Side B.'),
+    entityId: filledText.describe('Side A.'),
+    compareWithEntityId: filledText.describe('Side B.'),
     diagramMode: z.enum(COMPARE_MODES),
     savePath: savePathArgument,
   }),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { isDeployed, type SaasInstance } from '../../../shared/saas-account.ts';
 import { persistence } from '../../persistence/index.ts';
 import { resolveSaasInstance } from '../../saas/instances.ts';
@@ -26,7 +27,7 @@ const activate = defineTool({
     'One tagged `local` is started on this machine, one tagged `external` is connected to over the network. ' +
     'Only one is active at a time: whatever was active before is stopped or disconnected.',
   input: z.object({
-    id: z.string().min(1).describe('A profile id from vandrel_amblet_list_profiles.'),
+    id: filledText.describe('A profile id from vandrel_amblet_list_profiles.'),
     freshPort: z
       .boolean()
       .default(false)

@@ -1,14 +1,13 @@
 import { z } from 'zod';
 import type { EntityEngine } from '../../../shared/entity-engine.ts';
 import { computeGoldenRecord, entitySources, goldenRecordJson } from '../../../shared/golden-record.ts';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { type Entity, summarize } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { connectedEntityEngine } from '../../services/engine-access/entity-engine.ts';
 import { defineTool } from '../framework.ts';
 import { jsonResult } from '../results.ts';
-
-const entityId = z.string().min(1);
 
 interface ReadEntity {
   entity: Entity;
@@ -31,7 +30,7 @@ const getEntity = defineTool({
   description:
     'Reads one entity of the active profile, which must be ready: its records, its edges (the match links between records) and a one-line label. ' +
     "`edges` is empty where the profile's schema has none.",
-  input: z.object({ entityId }),
+  input: z.object({ entityId: filledText }),
   async run(args) {
     const { entity, config } = await readEntity(args.entityId);
     const { id, records, edges } = entity;
@@ -45,7 +44,7 @@ const getEntityByRecord = defineTool({
   title: 'Get entity by record id',
   description:
     'Finds the entity of the active profile, which must be ready, that holds a record now, with its records.',
-  input: z.object({ recordId: z.string().min(1) }),
+  input: z.object({ recordId: filledText }),
   async run({ recordId }) {
     const connection = requireReadyConnection();
     const { config } = connection;
@@ -64,7 +63,7 @@ const goldenRecord = defineTool({
     'Computes the one record that stands for an entity: the most frequent identity values and one whole address. ' +
     '`goldenRecord` is what "Copy golden JSON" copies in the entity view: the fields shown there, in their order, with `sources` in place of the single `source`. ' +
     '`rawGoldenRecord` has every field. The active profile must be ready.',
-  input: z.object({ entityId }),
+  input: z.object({ entityId: filledText }),
   async run(args) {
     const { entity, config } = await readEntity(args.entityId);
     const { id, records } = entity;

@@ -12,6 +12,7 @@ import {
   relatedEntitiesExportName,
   searchResultsExportName,
 } from '../../../shared/export-filenames.ts';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import {
   buildRelatedSearchParams,
   comparisonBasis,
@@ -41,14 +42,17 @@ import { readEntity } from './entity.ts';
 import { comparedProfile, datasetOverlap } from './overlap.ts';
 import { searchActiveProfile, searchArguments } from './search.ts';
 
-const id = z.string().min(1);
-
 const exportRecords = defineTool({
   name: 'vandrel_amblet_export_records',
   title: 'Export records',
   description:
     'Exports the records of an entity of the active profile (`entityId`), or those of an import (`profileId` and `batchId`), which only a profile that the program imported into has.',
-  input: z.object({ entityId: id.optional(), profileId: id.optional(), batchId: id.optional(), ...documentArguments }),
+  input: z.object({
+    entityId: filledText.optional(),
+    profileId: filledText.optional(),
+    batchId: filledText.optional(),
+    ...documentArguments,
+  }),
   async run({ entityId, profileId, batchId, format, savePath }) {
     if (entityId) {
       const { entity, config } = await readEntity(entityId);
@@ -73,7 +77,7 @@ const exportDatasets = defineTool({
     'CSV begins with `dataset` (the imported file, where the program imported) and `entity`; JSON Lines has a whole record in each line, with `_entityId`, and is the one to import again. ' +
     'What was imported here needs no engine. An instance must be the active profile and have analytics enabled, and takes minutes; a call that times out ends it.',
   input: z.object({
-    profileId: id.optional().describe('Another profile than the active one.'),
+    profileId: filledText.optional().describe('Another profile than the active one.'),
     format: z.enum(['csv', 'jsonl']).default('csv'),
     enrichEntityId: z.boolean().default(true).describe('Tells the entity of each record.'),
     limit: z.int().min(1).optional().describe('Stops after so many records.'),
@@ -199,7 +203,7 @@ const exportRelated = defineTool({
     'Exports the entities that nearly match one of the active profile, which must be ready, and did not merge with it; those that share the most come first. ' +
     'Columns: id, entity, records, sharedCount, sharedAttributes (the identity attributes in which both have an equal value). ' +
     'They are searched by the rule set "related", or by the default rules of a profile without it.',
-  input: z.object({ entityId: id, ...documentArguments }),
+  input: z.object({ entityId: filledText, ...documentArguments }),
   async run({ entityId, format, savePath }, { signal }) {
     const { entity, config, engine } = await readEntity(entityId);
     const seed = buildRelatedSearchParams(entity, config);
@@ -239,7 +243,7 @@ const exportMatchedEntities = defineTool({
   input: z.object({
     profileId: inspectedProfileArgument,
     datasetIds: z
-      .array(id)
+      .array(filledText)
       .optional()
       .describe('Only entities with records in exactly these datasets, by the ids of vandrel_amblet_dataset_overlap.'),
     limit: z

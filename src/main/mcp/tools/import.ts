@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import { z } from 'zod';
+import { columnMappingSchema, filledText } from '../../../shared/ipc-contracts/common.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
@@ -16,10 +17,9 @@ const importFile = defineTool({
     'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, lists `entityIds` unless there are over 1000, and keeps the import as a batch; elsewhere it only counts the records. ' +
     'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
   input: z.object({
-    profileId: z.string().min(1).optional().describe('The active profile, which is also the default.'),
-    filePath: z.string().min(1).describe('An absolute path.'),
-    columnMapping: z
-      .record(z.string(), z.string())
+    profileId: filledText.optional().describe('The active profile, which is also the default.'),
+    filePath: filledText.describe('An absolute path.'),
+    columnMapping: columnMappingSchema
       .optional()
       .describe('Column to field id; by default, columns find their fields by their names.'),
   }),
@@ -42,7 +42,7 @@ const removeBatch = defineTool({
   description:
     'Deletes one import for good, with all its records: this cannot be undone. ' +
     'The profile must be the active one, ready, and one that the program imported into.',
-  input: z.object({ profileId: z.string().min(1), batchId: z.string().min(1) }),
+  input: z.object({ profileId: filledText, batchId: filledText }),
   async run({ profileId, batchId }) {
     refuseWhenExternal(NO_BATCH_HISTORY);
     requireProfileIsActive(profileId);

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { messageOf } from '../../../shared/error-message.ts';
 import { CUSTOM_SCHEMA_ID } from '../../../shared/external-schema/schema-config.ts';
-import { withoutUndefined } from '../../../shared/ipc-contracts/common.ts';
+import { filledText, withoutUndefined } from '../../../shared/ipc-contracts/common.ts';
 import {
   type DisabledRules,
   type Profile,
@@ -39,7 +39,7 @@ import { jsonResult } from '../results.ts';
 const { useCaseId, port, disabledRules } = profileDraftSchema.shape;
 const profileName = z.string().trim().min(1).max(80);
 const profileNote = z.string().trim().max(280).optional();
-const profileId = z.string().min(1).describe('A profile id from vandrel_amblet_list_profiles.');
+const profileId = filledText.describe('A profile id from vandrel_amblet_list_profiles.');
 
 const findLocal = (id: string) => persistence.listProfiles().find((profile) => profile.id === id);
 const describeLocal = ({ id, name, useCaseId, ...more }: Profile) => {
@@ -142,7 +142,7 @@ const createProfile = defineTool({
   },
 });
 
-const fieldName = z.string().min(1).nullable().optional();
+const fieldName = filledText.nullable().optional();
 
 const updateInput = z.object({
   id: profileId,

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { deleteRecords, submitOne } from '../../services/engine-access/record-changes.ts';
 import { defineTool } from '../framework.ts';
 import { jsonResult } from '../results.ts';
@@ -24,7 +25,7 @@ const removeRecords = defineTool({
     'What remains of their entity is resolved again: it may stay, shrink, split into several, or be gone with its last record. ' +
     'Call this once for each entity.',
   input: z.object({
-    recordIds: z.array(z.string().min(1)).min(1).describe('The records to delete, all of one entity.'),
+    recordIds: z.array(filledText).min(1).describe('The records to delete, all of one entity.'),
   }),
   async run({ recordIds }) {
     const triggered = await deleteRecords(recordIds);

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import type { PageCommandKind, PageCommands } from '../../../shared/page-commands.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { sendRendererCommand } from '../command-bus.ts';
@@ -19,10 +20,8 @@ async function review<Kind extends ReviewCommandKind>(
   return jsonResult(await sendRendererCommand(kind, params));
 }
 
-const id = z.string().min(1);
-const caseId = id;
-const cursor = id.optional().describe('`nextCursor` of the page before.');
-const model = id
+const cursor = filledText.optional().describe('`nextCursor` of the page before.');
+const model = filledText
   .optional()
   .describe(
     'The model that decides, by name and version; recorded with the user. By default the name of your program.',
@@ -58,7 +57,7 @@ const getCase = defineTool({
     '`otherLinks`, which a verdict may name too, as the mistake is sometimes next to the weak link; ' +
     '`components`, the parts that remain if all weak links are rejected; and `history`, earlier decisions on these records. ' +
     '`entities` is there when the records are in several: keeping two records of different ones joins these.',
-  input: z.object({ caseId }),
+  input: z.object({ caseId: filledText }),
   run: (args) => review('review.case', args),
 });
 
@@ -70,7 +69,7 @@ const createCase = defineTool({
     'With otherEntityId the case is about two entities that no rule connects and that you believe to be the same. ' +
     'It has no links: name the wrong or missing ones as verdicts when you resolve it. ' +
     'This claims nothing. `created: false` answers the case that already waits for the same entities.',
-  input: z.object({ entityId: id, otherEntityId: id.optional() }),
+  input: z.object({ entityId: filledText, otherEntityId: filledText.optional() }),
   run: (args) => review('review.create', args),
 });
 
@@ -81,7 +80,7 @@ const claimCase = defineTool({
     'Takes a case to decide it, and locks its entities: new data wait until you resolve or release it, so always do one of the two. ' +
     'A case that somebody else is deciding is refused, and after some seconds one whose entity is busy: try that later, or take another. ' +
     '`stale: true` means that the case asks nothing any more; it is not claimed, and nothing is locked.',
-  input: z.object({ caseId, model }),
+  input: z.object({ caseId: filledText, model }),
   run: (args, { clientName }) => review('review.claim', { ...args, model: args.model ?? clientName }),
 });
 
@@ -90,7 +89,7 @@ const releaseCase = defineTool({
   title: 'Release a review case',
   description:
     'Gives a claimed case back undecided and unlocks its entities. Do so, too, before you hand the case to the user.',
-  input: z.object({ caseId }),
+  input: z.object({ caseId: filledText }),
   run: (args) => review('review.release', args),
 });
 
@@ -105,11 +104,15 @@ const resolveCase = defineTool({
     '`triggered: true` means that this is queued, false that no verdict changes anything. ' +
     "If the case isn't clear-cut, hand it to the user: vandrel_amblet_navigate, page review.",
   input: z.object({
-    caseId,
+    caseId: filledText,
     verdicts: z.array(
-      z.object({ a: id, b: id, keep: z.boolean().describe('Whether the two records belong to one entity.') }),
+      z.object({
+        a: filledText,
+        b: filledText,
+        keep: z.boolean().describe('Whether the two records belong to one entity.'),
+      }),
     ),
-    reason: id.describe('Kept with the decision: nothing else tells why.'),
+    reason: filledText.describe('Kept with the decision: nothing else tells why.'),
     model,
   }),
   run: (args, { clientName }) => review('review.resolve', { ...args, model: args.model ?? clientName }),
@@ -122,7 +125,7 @@ const getHistory = defineTool({
     'Reads what was decided about records before, newest first: when, by whom, why, and the verdict on each link. ' +
     'Entities merge and split, records stay: for the history of an entity, name its records.',
   input: z.object({
-    recordIds: z.array(id).min(1),
+    recordIds: z.array(filledText).min(1),
     limit: z.int().min(1).max(100).optional(),
     cursor,
   }),

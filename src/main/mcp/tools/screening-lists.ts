@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { BatchSearchResult } from '../../../shared/batch-search.ts';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import {
   listIdSchema,
   screeningListCreateSchema,
@@ -199,7 +200,7 @@ const openRun = defineTool({
     'Answers a stored run as vandrel_amblet_screening_list_run did, without searching again. Over 1000 returned rows need savePath.',
   input: z.object({
     listId,
-    runId: z.string().min(1).optional().describe('Default: the latest run.'),
+    runId: filledText.optional().describe('Default: the latest run.'),
     ...runArguments,
   }),
   async run({ listId, runId, savePath, ...document }, { signal }) {

@@ -1,18 +1,19 @@
 import { z } from 'zod';
 import { COMPARE_MODES, ENTITY_DIAGRAM_MODES, OVERLAP_MODES } from '../../../shared/diagram-modes.ts';
+import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { NAV_PAGES } from '../../../shared/page-commands.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
-const id = z.string().min(1).optional();
+const id = filledText.optional();
 const text = z.string().optional();
 const texts = z.array(z.string()).optional();
 const flag = z.boolean().optional();
 /** Null reaches the page, too: it means every column. */
 const columns = z.array(z.string()).nullable().optional();
-const sort = z.object({ key: z.string().min(1), dir: z.enum(['asc', 'desc']).optional() }).optional();
+const sort = z.object({ key: filledText, dir: z.enum(['asc', 'desc']).optional() }).optional();
 
 const navigate = defineTool({
   name: 'vandrel_amblet_navigate',
@@ -63,7 +64,7 @@ Call vandrel_amblet_get_page_options first: it lists the keys of columns and sor
     changesOnly: flag.describe('By default where the run changed anything.'),
     caseId: id,
     verdicts: z
-      .array(z.object({ a: z.string().min(1), b: z.string().min(1), verdict: z.enum(['keep', 'reject', 'undecided']) }))
+      .array(z.object({ a: filledText, b: filledText, verdict: z.enum(['keep', 'reject', 'undecided']) }))
       .optional()
       .describe(
         "Two records each: a link of the case, or any other pair of its entities' records. Keeping joins, rejecting separates, undecided leaves it to the user.",
