@@ -50,6 +50,19 @@ it.each([
   await expect(detachInstance(id)).rejects.toThrow(`instance "${id}" is not attached`);
 });
 
+it('leaves its data to an instance that the account has without it', async () => {
+  await signInAs('u-priya');
+  await attachInstance('priyalab');
+  const screening = join(externalInstanceDir('priyalab'), 'screening');
+  mkdirSync(screening, { recursive: true });
+  const template = { id: 't', name: 'Ours', useCaseId: 'saas:priyalab', columnMapping: {} };
+  persistence.saveTemplate(template);
+  await detachInstance('priyalab');
+  expect(persistence.listAttachedInstances()).toEqual([]);
+  expect(existsSync(screening)).toBe(true);
+  expect(persistence.listTemplates('saas:priyalab')).toMatchObject([template]);
+});
+
 it('keeps what is attached in sight: in their order, in the demo mode and without an account', async () => {
   persistence.setDemoModeState({ active: true, allowList: [] });
   for (const id of ['priyalab', 'claimsdb']) await attachInstance(id);

@@ -5,12 +5,13 @@ import { mapWithPool } from '../../shared/pool.ts';
 import { externalStorageKey, isSaasInstanceId } from '../../shared/profile-ids.ts';
 import type { SaasInstance } from '../../shared/saas-account.ts';
 import { track } from '../analytics.ts';
+import { getAuthState } from '../auth/session.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
 import { saasConfigured } from '../saas/client.ts';
-import { getInstance } from '../saas/instances.ts';
+import { getInstance, listInstances } from '../saas/instances.ts';
 import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
 import { connectExternalInstance } from './external.ts';
 import { showInDemoMode } from './profiles.ts';
@@ -57,16 +58,27 @@ export async function attachInstance(typedId: string): Promise<{ id: string; sta
   return { id, state: await connectExternalInstance(id) };
 }
 
+/** Also where nobody can tell: what is deleted is gone for good. */
+async function isAmongOwn(id: string): Promise<boolean> {
+  if (getAuthState().status !== 'signed-in') return true;
+  const own = await listInstances().catch(() => null);
+  return !own || own.some((instance) => instance.id === id);
+}
+
 /** What was chosen for its fields stays, and so does its configuration: attached again, it looks the same. */
 export const detachInstance = finishedBeforeQuit(async (id: string): Promise<void> => {
   if (!persistence.isAttachedInstance(id)) throw new Error(`instance ${JSON.stringify(id)} is not attached`);
   // Also from one that failed: "Try Again" would look for it among the account's own instances.
   if (persistence.getActiveExternalInstanceId() === id) externalConnection.disconnect();
+  // One of the account's own stays among the profiles, with all that the user has made for it.
+  const isLeaving = !(await isAmongOwn(id));
   // The entry goes after them: a program that is killed before it shows what is left to remove.
-  await removeFolder(join(externalInstanceDir(id), 'screening')).catch((error) =>
-    log.warn(`[external] could not remove the screening lists of ${id}:`, error),
-  );
+  if (isLeaving) {
+    await removeFolder(join(externalInstanceDir(id), 'screening')).catch((error) =>
+      log.warn(`[external] could not remove the screening lists of ${id}:`, error),
+    );
+  }
   persistence.removeAttachedInstance(id);
-  persistence.clearProfileData(externalStorageKey(id));
+  if (isLeaving) persistence.clearProfileData(externalStorageKey(id));
   notifyProfilesChanged();
 });
