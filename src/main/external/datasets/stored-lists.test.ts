@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
-import { downloadPath, type NewList, StoredLists } from './stored-lists.ts';
+import { downloadPath, type NewList, readOverlap, StoredLists } from './stored-lists.ts';
 
 const ID = 'claimsdb';
 const { signal } = new AbortController();
@@ -31,4 +31,19 @@ it('has no list once its file is gone', async () => {
   await new StoredLists().replace(ID, listOf(1), signal);
   rmSync(join(dirname(downloadPath(ID)), 'entities.csv'));
   expect(await new StoredLists().read(ID, async ({ meta }) => meta)).toBeUndefined();
+});
+
+it.each([
+  ['whole, whatever the sources are called', { truncated: false }, true],
+  ['not at all when something is missing', {}, false],
+])('reads the overlap of sources %s', async (_case, rest, isRead) => {
+  const counts = Object.fromEntries([['__proto__', 2]]);
+  const overlap = {
+    combos: [{ sources: ['__proto__'], count: 1 }],
+    sourceSizes: counts,
+    sourceRecords: counts,
+    ...rest,
+  };
+  writeFileSync(join(dirname(downloadPath(ID)), 'source-overlap.json'), JSON.stringify(overlap));
+  expect(JSON.stringify(await readOverlap(ID))).toBe(isRead ? JSON.stringify(overlap) : 'null');
 });

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
-import type { SourceOverlapAggregate } from '../../../shared/external-datasets.ts';
+import type { CountBySource, SourceOverlapAggregate } from '../../../shared/external-datasets.ts';
 import { isObject } from '../../../shared/is-object.ts';
 import { parsedJson } from '../../parsed-json.ts';
 import { externalInstanceDir } from '../../vandrel/profile-dirs.ts';
@@ -25,6 +25,17 @@ export type EntityListMeta = z.output<typeof metaSchema>;
 const indexSchema = z
   .object({ checkpoints: z.array(z.object({ rowIndex: z.number(), byteOffset: z.number() })) })
   .catch({ checkpoints: [] });
+
+/** As it is: a record of the schema library would leave a source called "__proto__" out. */
+const countsSchema = z.custom<CountBySource>(
+  (counts) => isObject(counts) && Object.values(counts).every((count) => typeof count === 'number'),
+);
+const overlapSchema: z.ZodType<SourceOverlapAggregate> = z.object({
+  combos: z.array(z.object({ sources: z.array(z.string()), count: z.number() })),
+  sourceSizes: countsSchema,
+  sourceRecords: countsSchema,
+  truncated: z.boolean(),
+});
 
 function filesOf(instanceId: string) {
   const folder = externalInstanceDir(instanceId);
@@ -110,8 +121,7 @@ async function openList(instanceId: string): Promise<StoredList | undefined> {
 
 /** Null when it can't be read. */
 export async function readOverlap(instanceId: string): Promise<SourceOverlapAggregate | null> {
-  const overlap = await readJson(filesOf(instanceId).overlap);
-  return isObject(overlap) && Array.isArray(overlap.combos) ? (overlap as unknown as SourceOverlapAggregate) : null;
+  return overlapSchema.safeParse(await readJson(filesOf(instanceId).overlap)).data ?? null;
 }
 
 /**
