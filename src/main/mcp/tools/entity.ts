@@ -24,6 +24,12 @@ export async function readEntity(id: string): Promise<ReadEntity> {
   return { entity, config: connection.config, engine };
 }
 
+/** What each answer tells of an entity; its label is empty where its records have nothing to label it by. */
+export function describeEntity({ id, records }: Pick<Entity, 'id' | 'records'>, config: SchemaConfig) {
+  const label = summarize(computeGoldenRecord(records, config), config);
+  return { id, label, recordCount: records.length };
+}
+
 const getEntity = defineTool({
   name: 'vandrel_amblet_get_entity',
   title: 'Get entity',
@@ -33,9 +39,8 @@ const getEntity = defineTool({
   input: z.object({ entityId: filledText }),
   async run(args) {
     const { entity, config } = await readEntity(args.entityId);
-    const { id, records, edges } = entity;
-    const label = summarize(computeGoldenRecord(records, config), config);
-    return jsonResult({ id, label, recordCount: records.length, edges, records });
+    const { records, edges } = entity;
+    return jsonResult({ ...describeEntity(entity, config), edges, records });
   },
 });
 
@@ -47,12 +52,9 @@ const getEntityByRecord = defineTool({
   input: z.object({ recordId: filledText }),
   async run({ recordId }) {
     const connection = requireReadyConnection();
-    const { config } = connection;
     const entity = await connectedEntityEngine(connection).entityByRecord(recordId);
     if (!entity) throw new Error(`Record ${recordId} does not resolve to an entity`);
-    const { id, records } = entity;
-    const label = summarize(computeGoldenRecord(records, config), config);
-    return jsonResult({ id, label, recordCount: records.length, records });
+    return jsonResult({ ...describeEntity(entity, connection.config), records: entity.records });
   },
 });
 

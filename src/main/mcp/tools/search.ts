@@ -1,12 +1,12 @@
 import { z } from 'zod';
 import type { FoundEntity, SearchPage } from '../../../shared/entity-engine.ts';
-import { computeGoldenRecord } from '../../../shared/golden-record.ts';
-import { nestFields, summarize } from '../../../shared/record-fields.ts';
+import { nestFields } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { connectedEntityEngine } from '../../services/engine-access/entity-engine.ts';
 import { defineTool } from '../framework.ts';
 import { jsonResult } from '../results.ts';
+import { describeEntity } from './entity.ts';
 
 export const searchArguments = {
   params: z
@@ -46,13 +46,12 @@ const search = defineTool({
   },
 });
 
-function describeHit({ id, score, hitScore, hits, records }: FoundEntity, config: SchemaConfig) {
+function describeHit(entity: FoundEntity, config: SchemaConfig) {
+  const { score, hitScore, hits, records } = entity;
   return {
-    id,
+    ...describeEntity(entity, config),
     ...(typeof score === 'number' && { score }),
     ...(typeof hitScore === 'number' && { hitScore }),
-    recordCount: records.length,
-    label: summarize(computeGoldenRecord(records, config), config),
     // Null tells that the engine knows rules, and none of them for this entity.
     ...(hits !== undefined && { hits }),
     records,
