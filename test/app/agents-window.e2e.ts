@@ -90,8 +90,8 @@ it('opens each page as an agent wants it, and reports it back', async () => {
     await expect.poll(() => tool('get_current_page')).toMatchObject({ page, params });
   }
 
-  // Of what is open, only the tab in front can be drawn.
-  await tool('navigate', { page: 'compare', ...sides });
+  // Of what is open, only the tab in front can be drawn. A diagram of another page changes nothing there.
+  await tool('navigate', { page: 'compare', ...sides, diagramMode: 'upset' });
   const refusal = await agent.call('vandrel_amblet_export_entity_diagram', { entityId, diagramMode: 'detailed' });
   expect(refusal.texts[0]).toContain(`Currently visible: compare diagrams: ${entityId}+${other} (attributes).`);
   const { images } = await agent.call('vandrel_amblet_export_compare_diagram', { ...sides, diagramMode: 'attributes' });

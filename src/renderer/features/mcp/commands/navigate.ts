@@ -1,5 +1,5 @@
 import type { NavigateOptions } from '@tanstack/react-router';
-import { type CompareMode, type EntityDiagramMode, OVERLAP_MODES } from '../../../../shared/diagram-modes.ts';
+import { COMPARE_MODES, ENTITY_DIAGRAM_MODES, OVERLAP_MODES } from '../../../../shared/diagram-modes.ts';
 import { isObject } from '../../../../shared/is-object.ts';
 import { NAV_PAGES, type NavPage } from '../../../../shared/page-commands.ts';
 import { nestFields } from '../../../../shared/record-fields.ts';
@@ -109,8 +109,8 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
 
   entity(params, { workspace }) {
     const entityId = required(params, 'entityId', 'entity');
-    const mode = givenMode(params);
-    if (mode) requestEntityDiagramMode(entityId, mode as EntityDiagramMode);
+    const mode = givenMode(params, ENTITY_DIAGRAM_MODES);
+    if (mode) requestEntityDiagramMode(entityId, mode);
     return {
       route: { to: '/exploration', search: { id: entityId } },
       open: () => void workspace.openEntity(entityId, 'mcp'),
@@ -122,8 +122,8 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
     const [a, b] = [textOf(params.entityId), textOf(params.compareWithEntityId)];
     if (!a || !b) throw new Error("page 'compare' needs entityId (side A) and compareWithEntityId (side B)");
     if (a === b) throw new Error("page 'compare' needs two different entities");
-    const mode = givenMode(params);
-    if (mode) requestCompareMode(compareKey(a, b), mode as CompareMode);
+    const mode = givenMode(params, COMPARE_MODES);
+    if (mode) requestCompareMode(compareKey(a, b), mode);
     const echo = { entityId: a, compareWithEntityId: b, ...(mode && { diagramMode: mode }) };
     return inWorkspace(() => workspace.openCompareTab(a, b), echo);
   },
@@ -143,8 +143,8 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
     return inWorkspace(() => context.workspace.openReviewTab(), caseId ? { caseId } : {});
   },
 
-  datasets({ diagramMode }, { workspace }) {
-    const mode = OVERLAP_MODES.find((known) => known === diagramMode) ?? 'venn';
+  datasets(params, { workspace }) {
+    const mode = givenMode(params, OVERLAP_MODES) ?? 'venn';
     overlapModeController.request(mode);
     return inWorkspace(() => workspace.openDatasetsTab(), { diagramMode: mode });
   },
@@ -161,7 +161,10 @@ function required(params: CommandParams, name: string, page: NavPage): string {
   return value;
 }
 
-const givenMode = ({ diagramMode }: CommandParams) => (typeof diagramMode === 'string' ? diagramMode : '');
+/** Pages have different diagrams: what another one would draw is as good as left out. */
+function givenMode<Mode extends string>({ diagramMode }: CommandParams, modes: readonly Mode[]): Mode | undefined {
+  return modes.find((mode) => mode === diagramMode);
+}
 
 function screeningList(id: string, { listAction, diagramMode, changesOnly }: CommandParams): ScreeningListTarget {
   return {
