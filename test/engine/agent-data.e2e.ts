@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { externalConnection } from '../../src/main/external/external-connection.ts';
@@ -85,6 +85,10 @@ it.each([
   const first = await ask('submit_record', { record: { ...moss, 'address.city': 'Bonn' }, source: 'crm' });
   const second = await ask('submit_record', { record: { ...moss, id: 'm2' } });
   const [a, b] = [first.recordId, second.recordId];
+  for (const unreadable of [{ id: 7 }, { address: 'Bonn' }]) {
+    const [field] = Object.keys(unreadable);
+    await expect(ask('submit_record', { record: { ...moss, ...unreadable } })).rejects.toThrow(field);
+  }
   await expect.poll(() => ask('get_entity_by_record', { recordId: a })).toMatchObject({ recordCount: 2 });
   const { entities, totalCount } = await ask('search', { params: { lastName: 'Moss', 'address.city': 'Bonn' } });
   expect(totalCount).toBe(1);
@@ -100,6 +104,13 @@ it.each([
   expect(await ask('delete_records', { recordIds: [b] })).toEqual({ triggered: true, deletedRecordIds: [b] });
   await expect(ask('get_entity_by_record', { recordId: b })).rejects.toThrow('does not resolve to an entity');
   await expect(ask('get_entity', { entityId: 'unknown' })).rejects.toThrow('Entity unknown not found');
+});
+
+it('tells an agent that its profile is not the active one, as another was activated meanwhile', async () => {
+  const refused = expect(ask('activate_profile', { id: people })).rejects.toThrow('has activated "Elsewhere"');
+  await vi.waitUntil(() => persistence.getActiveProfileId() === people, { interval: 1, timeout: 15_000 });
+  expect(await ask('activate_profile', { id: elsewhere })).toMatchObject({ profileId: elsewhere, ready: true });
+  await refused;
 });
 
 it('reads the imports of profiles here, and none while a deployment is connected', async () => {

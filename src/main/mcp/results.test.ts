@@ -1,5 +1,5 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { homedir, tmpdir } from 'node:os';
+import { devNull, homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { serializeRecords, serializeRows } from './documents.ts';
@@ -41,6 +41,10 @@ it.each([
   [folder, join(folder, 'x.csv')],
 ])('saves to %s as %s', async (savePath, path) => {
   expect(await resolveSavePath(savePath, 'x.csv')).toBe(path);
+});
+
+it('puts no file in the place of a device', async () => {
+  await expect(resolveSavePath(devNull, 'x.csv')).rejects.toThrow('neither a file nor a folder');
 });
 
 it('answers a document, or where it was saved, with its note apart', async () => {

@@ -1,7 +1,11 @@
+import { stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { isAbsolute, join, resolve } from 'node:path';
 import { filledText } from '../../shared/ipc-contracts/common.ts';
 import { isFolder } from '../is-folder.ts';
+
+/** A file to read. Agents work in a folder of their own: what they call by its name alone may be another file here. */
+export const filePathArgument = filledText.refine(isAbsolute, 'must be an absolute path');
 
 /** The argument of every tool whose answer may go into a file. */
 export const savePathArgument = filledText
@@ -18,5 +22,9 @@ export async function resolveSavePath(savePath: string, fileName: string): Promi
   // Agents write Windows paths on other systems too, where a backslash at the end would belong to the name.
   if (/[\\/]$/.test(savePath)) return join(expandPath(savePath.replace(/[\\/]+$/, '/')), fileName);
   const path = expandPath(savePath);
-  return (await isFolder(path)) ? join(path, fileName) : path;
+  if (await isFolder(path)) return join(path, fileName);
+  const found = await stat(path).catch(() => null);
+  // A file would take the place of the device, for all programs.
+  if (found && !found.isFile()) throw new Error(`${path} is neither a file nor a folder.`);
+  return path;
 }

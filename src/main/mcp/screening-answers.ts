@@ -13,6 +13,7 @@ import {
   writeBatchSearch,
 } from '../services/batch-search/batch-search.ts';
 import { deliverText, type ToolResult } from './results.ts';
+import { filePathArgument } from './save-path.ts';
 
 /** A longer document goes to a file: no agent reads so much. */
 export const MCP_INLINE_MAX_ROWS = 1000;
@@ -29,7 +30,7 @@ const { shape } = screeningListCreateSchema;
 
 /** How a file is screened, for the tools that take one. */
 export const screeningArguments = {
-  filePath: shape.filePath.describe('CSV, Excel, JSON or JSON Lines, with a header row.'),
+  filePath: filePathArgument.describe('Absolute path: CSV, Excel, JSON or JSON Lines, with a header row.'),
   columnMapping: shape.columnMapping
     .optional()
     .describe('File column to search field id (vandrel_amblet_get_schema). Default: mapped automatically.'),

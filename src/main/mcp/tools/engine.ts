@@ -40,8 +40,14 @@ const activate = defineTool({
       if (!persistence.getUnmanagedProfile(id)) requireDeployed(id, await findInstance(id));
       await connectExternalInstance(id);
     }
+    const status = connectionInfo();
+    if (status.profileId !== null && status.profileId !== id) {
+      throw new Error(
+        `The user or another agent has activated "${status.name}" (${status.profileId}) meanwhile, and only one profile is active at a time. Ask the user before you activate ${id} again.`,
+      );
+    }
     // A start or a connection that failed is a state, which tells why.
-    return jsonResult(connectionInfo());
+    return jsonResult(status);
   },
 });
 

@@ -6,6 +6,7 @@ import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { NO_BATCH_HISTORY, refuseWhenExternal, requireActiveProfile, requireProfileIsActive } from '../guards.ts';
 import { jsonResult } from '../results.ts';
+import { filePathArgument } from '../save-path.ts';
 
 // The page does the work: what an agent imports or removes is what the user would have.
 
@@ -18,7 +19,7 @@ const importFile = defineTool({
     'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
   input: z.object({
     profileId: filledText.optional().describe('The active profile, which is also the default.'),
-    filePath: filledText.describe('An absolute path.'),
+    filePath: filePathArgument.describe('An absolute path.'),
     columnMapping: columnMappingSchema
       .optional()
       .describe('Column to field id; by default, columns find their fields by their names.'),

@@ -114,6 +114,7 @@ it.each<[string, string, Args, Connection, string]>([
   ['nothing active', 'close_tab', {}, nothing, 'Activate one with vandrel_amblet_activate_profile'],
   ['nothing active', 'list_review_cases', {}, nothing, 'Activate one with vandrel_amblet_activate_profile'],
   ['nothing active', 'import_file', file, nothing, 'Activate one with vandrel_amblet_activate_profile'],
+  ['an engine here', 'import_file', { filePath: 'people.csv' }, ready, 'must be an absolute path'],
   ['an engine that starts', 'list_review_cases', {}, starting, 'is not ready (status: starting)'],
   ['an engine that starts', 'remove_batch', batch, starting, 'is not ready (status: starting)'],
   ['an instance', 'get_review_history', { recordIds: ['r'] }, { external }, 'does not answer the review operations'],

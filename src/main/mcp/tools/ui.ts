@@ -6,6 +6,7 @@ import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
 import { jsonResult } from '../results.ts';
+import { filePathArgument } from '../save-path.ts';
 
 const id = filledText.optional();
 const text = z.string().optional();
@@ -54,7 +55,7 @@ Call vandrel_amblet_get_page_options first: it lists the keys of columns and sor
     groupBy: text.describe('An attribute, or "source".'),
     colorBy: text,
     fingerprintAxes: texts,
-    filePath: id,
+    filePath: filePathArgument.optional(),
     runSearch: flag,
     listId: z.uuid().optional(),
     listAction: z

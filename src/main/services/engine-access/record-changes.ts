@@ -1,3 +1,4 @@
+import { isObject } from '../../../shared/is-object.ts';
 import { nestFields } from '../../../shared/record-fields.ts';
 import { engineRecordId, ensureRecordId, toRecordInput } from '../../../shared/vandrel-adapters.ts';
 import { DISASSEMBLE_MUTATION_STRING, submitMutation } from '../../../shared/vandrel-documents.ts';
@@ -20,7 +21,14 @@ export async function submitOne(
 ): Promise<Submission> {
   const connection = requireReadyConnection();
   const record = nestFields(fields);
+  // It would get a new id: whoever corrects a record so would have it twice.
+  if (typeof (record.id ?? '') !== 'string') throw new Error(`id: ${JSON.stringify(record.id)} is no text.`);
   if (connection.kind === 'local') {
+    const { address } = record;
+    // It would be left out without a word.
+    if (address && !isObject(address)) {
+      throw new Error(`address: ${JSON.stringify(address)} is no group of fields, such as address.city.`);
+    }
     const { config, endpointUrl } = connection;
     const input = toRecordInput(record, config.id, source);
     type Answer = { submit: { recordsAdded: number } };
