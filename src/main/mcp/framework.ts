@@ -66,6 +66,8 @@ function toldBriefly(schema: z.ZodObject): StandardSchemaWithJSON {
     io: 'input',
     override({ jsonSchema }) {
       if (jsonSchema.format) delete jsonSchema.pattern;
+      if (jsonSchema.maximum === Number.MAX_SAFE_INTEGER) delete jsonSchema.maximum;
+      delete jsonSchema.propertyNames; // they are texts
     },
   });
   const input = () => told;
