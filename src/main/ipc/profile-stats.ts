@@ -6,8 +6,7 @@ export function registerProfileStatsHandlers({ handle }: Registry): void {
   handle('profileStats.get', profileStatsOf);
   handle('profileStats.patch', ({ profileId, recordsAdded }) => {
     // An import may end after its profile has been removed.
-    const isThere = persistence.listProfiles().some(({ id }) => id === profileId);
-    if (isThere) persistence.addProfileRecords(profileId, recordsAdded);
+    if (persistence.getProfile(profileId)) persistence.addProfileRecords(profileId, recordsAdded);
     return profileStatsOf(profileId);
   });
 }

@@ -54,10 +54,7 @@ function notAvailable(reason: string): string {
 }
 
 /** The local profile that is active, whether or not its engine runs. */
-export function getActiveProfile(): Profile | null {
-  const activeId = persistence.getActiveProfileId();
-  return persistence.listProfiles().find(({ id }) => id === activeId) ?? null;
-}
+export const getActiveProfile = (): Profile | null => persistence.getProfile(persistence.getActiveProfileId());
 
 export function requireActiveProfile(): Profile {
   const profile = getActiveProfile();
@@ -89,7 +86,7 @@ export function inspectedProfile(profileId?: string): { profile: Profile | null;
     const profile = getActiveConnection().kind === 'external' ? null : requireActiveProfile();
     return { profile, summary: profileSummary() };
   }
-  const profile = persistence.listProfiles().find(({ id }) => id === profileId);
+  const profile = persistence.getProfile(profileId);
   if (!profile) {
     throw new Error(
       `Profile ${profileId} is not one this Amblet runs. Activate it with vandrel_amblet_activate_profile and call this again without profileId.`,

@@ -11,6 +11,10 @@ import { normalizeGoldenSelection } from './older-shapes.ts';
 /** Profiles and connections, and what is remembered for each account and external instance. */
 export const profileSettings = (store: () => SettingsStore) => ({
   listProfiles: () => store().get('profiles'),
+  getProfile: (id: string | null | undefined) =>
+    store()
+      .get('profiles')
+      .find((profile) => profile.id === id) ?? null,
   saveProfiles: (profiles: Profile[]) => store().set('profiles', profiles),
   getActiveProfileId: () => store().get('activeProfileId'),
   setActiveProfileId(id: string | null): void {

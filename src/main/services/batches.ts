@@ -57,9 +57,7 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     (await entityStream.getActive(profileId))?.settleReserved(id, recordIds);
   const saved = await serialize(profileId, async () => {
     // An import may end after its profile has been removed: what it left then would stay for good.
-    if (!persistence.listProfiles().some((profile) => profile.id === profileId)) {
-      throw new Error(`Profile ${profileId} not found`);
-    }
+    if (!persistence.getProfile(profileId)) throw new Error(`Profile ${profileId} not found`);
     if (records) {
       return listWithRecords({ ...entry, fileSize }, async () => {
         await records.write(profileId, id);

@@ -9,8 +9,7 @@ import { vandrelRuntime } from '../vandrel/runtime.ts';
 
 /** For whole requests. What runs once a row asks `readyProfileId`. */
 export function getActiveConnection(): ActiveConnection {
-  const activeId = persistence.getActiveProfileId();
-  const profile = persistence.listProfiles().find(({ id }) => id === activeId);
+  const profile = persistence.getProfile(persistence.getActiveProfileId());
   return activeConnection(externalConnection.getState(), profile, vandrelRuntime.getState());
 }
 

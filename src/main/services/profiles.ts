@@ -23,8 +23,6 @@ import { wipeBatchesForProfile } from './batches.ts';
 import { getActiveConnection } from './connection.ts';
 import { notifyProfilesChanged } from './profiles-changed.ts';
 
-const findProfile = (id: string | undefined) => persistence.listProfiles().find((profile) => profile.id === id);
-
 /** The stored form of a draft: what it leaves out is gone, and so is what says no more than the default. */
 function toProfile({ note, dataDir, disabledRules, joinStrategy, ...draft }: ProfileDraft, id: string): Profile {
   const filled = Object.entries(disabledRules ?? {}).filter(([, ruleIds]) => ruleIds.length > 0);
@@ -41,7 +39,7 @@ function toProfile({ note, dataDir, disabledRules, joinStrategy, ...draft }: Pro
 /** Creates or replaces a profile, and starts nothing. */
 export function upsertProfile(draft: ProfileDraft): Profile {
   const profiles = persistence.listProfiles();
-  const existing = findProfile(draft.id);
+  const existing = persistence.getProfile(draft.id);
   // A new id becomes a folder, and may not claim one that belongs to something else.
   if (!existing && draft.id !== undefined && !z.uuid().safeParse(draft.id).success) {
     throw new Error(`The id of a new profile must be a UUID, not ${JSON.stringify(draft.id)}`);
@@ -86,7 +84,7 @@ export async function applyProfileDraft(
   draft: ProfileDraft,
   { awaitActivation }: { awaitActivation: boolean },
 ): Promise<{ profile: Profile; engineState?: RuntimeState }> {
-  const existing = findProfile(draft.id);
+  const existing = persistence.getProfile(draft.id);
   const profile = upsertProfile(draft);
   const isActive = persistence.getActiveProfileId() === profile.id;
   const needsStart = !existing || (isActive && !isDeepStrictEqual(spawnConfig(existing), spawnConfig(profile)));
@@ -99,7 +97,7 @@ export async function applyProfileDraft(
 
 /** Makes a profile the one thing connected. When a newer request came meanwhile, the answer is what that one led to. */
 export async function activateProfile(id: string, { freshPort = false } = {}): Promise<RuntimeState> {
-  const profile = findProfile(id);
+  const profile = persistence.getProfile(id);
   if (!profile || beingRemoved.has(id)) throw new Error(`Profile ${id} not found`);
   externalConnection.disconnect();
   persistence.setActiveProfileId(id);
@@ -111,7 +109,7 @@ export async function activateProfile(id: string, { freshPort = false } = {}): P
 
 function rememberPort({ profileId, endpointUrl }: Extract<RuntimeState, { status: 'ready' }>): void {
   const port = portFromEndpoint(endpointUrl);
-  const profile = findProfile(profileId);
+  const profile = persistence.getProfile(profileId);
   if (port === undefined || !profile || profile.port === port) return;
   persistence.updateProfilePort(profileId, port);
   notifyProfilesChanged();
@@ -130,7 +128,7 @@ const beingRemoved = new Set<string>();
 export const removeProfile = finishedBeforeQuit(async (id: string): Promise<void> => {
   // Refuses ids that are no folder's name before anything is deleted.
   defaultDataDir(id);
-  const profile = findProfile(id);
+  const profile = persistence.getProfile(id);
   if (profile) track('Profile Deleted', { useCase: profile.useCaseId });
   const wasActive = persistence.getActiveProfileId() === id;
   beingRemoved.add(id);

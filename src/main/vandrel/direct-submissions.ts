@@ -66,8 +66,7 @@ export class DirectSubmissions {
   /** False when the engine couldn't tell about all of them. */
   async #file(recordIds: readonly string[]): Promise<boolean> {
     const { index, projections, endpointUrl, signal } = this.#options;
-    const profile = persistence.listProfiles().find(({ id }) => id === index.profileId);
-    const useCaseId = profile?.useCaseId ?? 'person';
+    const useCaseId = persistence.getProfile(index.profileId)?.useCaseId ?? 'person';
     const entityIds = new Set(recordIds.map((id) => index.lookup(id)!));
     let isComplete = true;
     const records = await recordsOfEntities(endpointUrl, [...entityIds], useCaseId, {

@@ -34,7 +34,7 @@ const activate = defineTool({
       .describe('Takes a new free port in place of the last one, for a profile that the program runs itself.'),
   }),
   async run({ id, freshPort }) {
-    if (persistence.listProfiles().some((profile) => profile.id === id)) {
+    if (persistence.getProfile(id)) {
       await activateProfile(id, { freshPort });
     } else {
       if (!persistence.getUnmanagedProfile(id)) requireDeployed(id, await findInstance(id));

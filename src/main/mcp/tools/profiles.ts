@@ -41,7 +41,6 @@ const profileName = z.string().trim().min(1).max(80);
 const profileNote = z.string().trim().max(280).optional();
 const profileId = filledText.describe('A profile id from vandrel_amblet_list_profiles.');
 
-const findLocal = (id: string) => persistence.listProfiles().find((profile) => profile.id === id);
 const describeLocal = ({ id, name, useCaseId, ...more }: Profile) => {
   return { id, name, ...more, tags: LOCAL_TAGS, schema: useCaseId };
 };
@@ -172,7 +171,7 @@ const updateProfile = defineTool({
     'A deployment that the user runs is changed in the window only.',
   input: updateInput,
   async run({ id, ...changes }) {
-    const profile = findLocal(id);
+    const profile = persistence.getProfile(id);
     return jsonResult(profile ? await updateLocal(profile, changes) : await updateInstance(id, changes));
   },
 });
@@ -185,7 +184,7 @@ async function updateLocal({ id, name, useCaseId }: Profile, { fieldRoles, golde
   }
   await requireRules(useCaseId, changes.disabledRules);
   // Read again: the user may have changed or deleted it meanwhile.
-  const current = findLocal(id);
+  const current = persistence.getProfile(id);
   if (!current) throw new Error(noSuchProfile(id));
   const { profile } = await applyProfileDraft({ ...current, ...withoutUndefined(changes) }, { awaitActivation: true });
   return { profile: describeLocal(profile) };
@@ -236,7 +235,7 @@ const deleteProfile = defineTool({
     'The cloud profiles of the account are deleted in the Brannick web app.',
   input: z.object({ id: profileId }),
   async run({ id }) {
-    const note = findLocal(id) ? await removeProfile(id) : await removeExternal(id);
+    const note = persistence.getProfile(id) ? await removeProfile(id) : await removeExternal(id);
     return jsonResult({ ok: true, deletedProfileId: id, ...(note && { note }), activeProfile: getActiveProfile() });
   },
 });

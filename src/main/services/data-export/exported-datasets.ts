@@ -14,7 +14,7 @@ export interface ExportedDatasets {
 
 /** The datasets that a profile shows: those from before a change of its use case are left out. */
 export function exportedDatasets(profileId: string): ExportedDatasets {
-  const profile = persistence.listProfiles().find(({ id }) => id === profileId);
+  const profile = persistence.getProfile(profileId);
   if (!profile) throw new DataExportError('unknown', `Profile ${profileId} not found.`);
   const { useCaseId } = profile;
   const entries = persistence.listBatches(profileId).filter((entry) => entry.useCaseId === useCaseId);
