@@ -154,6 +154,22 @@ it('takes no edits while it saves, and nobody back who has gone on meanwhile', a
   expect(service.state.instances.find(({ id }) => id === 'partners')?.access).toHaveProperty('u-bram');
 });
 
+it('tells what was refused after its page was left', async () => {
+  await open('Tomas', '/organizations/members/u-bram');
+  await page.getByRole('checkbox', { name: /Partner Directory/ }).check();
+  const answer = Promise.withResolvers<void>();
+  service.answerNext('/graphql', answer.promise);
+  await button('Save Changes').click();
+  await show('/organizations/events');
+  await page.getByRole('heading', { name: 'Nordhaf Group' }).waitFor();
+  organization('o-nordhaf')!.members.pop();
+  answer.resolve();
+  await page.getByText('Not all that you changed on the page “Bram Oosterveld” could be saved.').waitFor();
+  await page.getByText('u-bram is no member of Nordhaf Group').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 it('saves a profile up to what is refused, and tries what is left', async () => {
   const { members } = organization('o-nordhaf')!;
   members.push({ personId: 'u-lena', role: 'ENGINEER', joined: '2026-12-01T09:00:00Z' });

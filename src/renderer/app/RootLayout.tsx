@@ -25,6 +25,7 @@ import { AppShell } from './AppShell.tsx';
 import { EntityIdRewriter } from './EntityIdRewriter.tsx';
 import { Heartbeat } from './Heartbeat.tsx';
 import { KeptRecordsNotice } from './KeptRecordsNotice.tsx';
+import { LateFailureNotice } from './LateFailureNotice.tsx';
 import { ReleaseNotesOnUpgrade } from './ReleaseNotesOnUpgrade.tsx';
 import { SimpleUiConnection } from './SimpleUiConnection.tsx';
 import { SimpleUiLanding } from './SimpleUiLanding.tsx';
@@ -46,6 +47,7 @@ export function RootLayout({ start }: { start: StartPreferences }) {
       <AnalyticsHost />
       <ReleaseNotesOnUpgrade />
       <KeptRecordsNotice />
+      <LateFailureNotice />
       <Heartbeat />
       <AppShell />
       <FisheryHost />

@@ -1,5 +1,7 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { ipcErrorMessage } from '../lib/ipc-error-message.ts';
+import { useTakesLong } from '../lib/use-takes-long.ts';
 import { Button } from './ui/Button.tsx';
 import {
   Dialog,
@@ -38,6 +40,8 @@ export function ConfirmDialog({ open, title, body, note, choice, typed, labels, 
   const [text, setText] = useState('');
   const [isRunning, setIsRunning] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
+  const { t } = useTranslation();
+  const takesLong = useTakesLong(isRunning);
   const isConfirmed = (choice?.isMade ?? true) && (!typed || typed.isRight(text));
 
   const close = () => {
@@ -69,7 +73,7 @@ export function ConfirmDialog({ open, title, body, note, choice, typed, labels, 
             <DialogTitle>{title}</DialogTitle>
             <DialogDescription>{body}</DialogDescription>
           </DialogHeader>
-          {(note || choice || typed || failure !== null) && (
+          {(note || choice || typed || takesLong || failure !== null) && (
             <DialogBody>
               {note && <p className="vr-confirm-note">{note}</p>}
               {choice?.control}
@@ -82,6 +86,11 @@ export function ConfirmDialog({ open, title, body, note, choice, typed, labels, 
                     onChange={({ target }) => setText(target.value)}
                   />
                 </Field>
+              )}
+              {takesLong && (
+                <p role="status" className="vr-confirm-note">
+                  {t('ui.takesLong.dialog')}
+                </p>
               )}
               {failure !== null && <FailureLine>{failure}</FailureLine>}
             </DialogBody>

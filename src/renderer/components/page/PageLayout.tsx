@@ -1,9 +1,13 @@
 import { Link } from '@tanstack/react-router';
 import { isValidElement, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { UnsavedChangesGuard } from '../UnsavedChangesGuard.tsx';
 import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
 import './PageLayout.css';
+import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { tellLateFailure } from '../../lib/late-failure.ts';
+import { useTakesLong } from '../../lib/use-takes-long.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.ts';
 
@@ -31,7 +35,12 @@ export function PageLayout({ header, children, actions = {}, form = false }: Pag
   const runSave = async () => {
     if (!save || save.disabled || isSaving) return;
     setIsSaving(true);
-    const saved = await save.onSave().catch(() => false); // the page shows its own error
+    const saved = await save.onSave().catch((error) => {
+      // The page shows its own error, as long as it is there.
+      const page = isValidElement(header) ? save.label : (header as PageHeaderSpec).title;
+      if (!isOpen.current) tellLateFailure({ page, detail: ipcErrorMessage(error) });
+      return false;
+    });
     setIsSaving(false);
     // Whoever has gone on meanwhile isn't taken away from there, and from what they edit.
     if (saved && isOpen.current) save.onSaved?.();
@@ -86,6 +95,9 @@ function ActionRow({
   isSaving: boolean;
   onSave?: () => void;
 }) {
+  const { t } = useTranslation();
+  const takesLong = useTakesLong(isSaving);
+  const hint = takesLong ? t('ui.takesLong.page') : save?.hint;
   return (
     <div className="vr-page-actions">
       {save && (
@@ -105,7 +117,11 @@ function ActionRow({
             {cancel.label}
           </Button>
         ))}
-      {save?.hint && <span className="vr-page-actions-hint">{save.hint}</span>}
+      {hint && (
+        <span role="status" className="vr-page-actions-hint">
+          {hint}
+        </span>
+      )}
       {destructive && (
         <span
           className="vr-page-actions-destructive"

@@ -61,7 +61,7 @@ export function ExternalInstanceForm({ instance }: { instance: SaasInstance }) {
       if (goldenFields) await external.setGoldenFields(id, goldenFields);
     } catch (error) {
       setSaveError(ipcErrorMessage(error));
-      return false;
+      throw error;
     }
     return true;
   };

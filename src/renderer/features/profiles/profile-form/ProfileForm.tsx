@@ -60,7 +60,7 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
       return true;
     } catch (error) {
       setSaveError(ipcErrorMessage(error));
-      return false;
+      throw error;
     }
   };
 

@@ -48,7 +48,7 @@ export function UnmanagedProfileForm({ profile, header }: { profile?: UnmanagedP
       return true;
     } catch (error) {
       setSubmitError(ipcErrorMessage(error));
-      return false;
+      throw error;
     }
   };
 

@@ -1,0 +1,22 @@
+import { KeyedStore, useStored } from './keyed-store.ts';
+
+// What a page had still to tell when it was left: that something which it sent has failed.
+
+export interface LateFailure {
+  /** The title of the page. */
+  page: string;
+  detail: string;
+}
+
+const failures = new KeyedStore<readonly LateFailure[]>([]);
+const UNTOLD = 'untold';
+
+export function tellLateFailure(failure: LateFailure): void {
+  failures.set(UNTOLD, [...failures.get(UNTOLD), failure]);
+}
+
+/** The first that the user doesn't know of yet, and the way to the next one. */
+export function useLateFailure(): [failure: LateFailure | undefined, forget: () => void] {
+  const [first, ...others] = useStored(failures, UNTOLD);
+  return [first, () => failures.set(UNTOLD, others)];
+}
