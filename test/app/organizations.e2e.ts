@@ -130,7 +130,12 @@ it('saves a member up to what is refused, keeps the rest for another try, and re
 
   await button('Remove From Organization').click();
   await page.keyboard.type(' BRAM@oosterveld.example');
+  const others = Promise.withResolvers<void>();
+  for (const answer of [Promise.resolve(), Promise.resolve(), others.promise]) service.answerNext('/graphql', answer);
+  const missed = page.getByText('does not belong to the organization any more').waitFor({ timeout: 1000 });
   await page.keyboard.press('Enter');
+  await expect(missed).rejects.toThrow('Timeout');
+  others.resolve();
   await page.getByText('2 members').waitFor();
 });
 

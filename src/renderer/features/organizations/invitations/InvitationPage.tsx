@@ -1,6 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Mail, MailX } from 'lucide-react';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SaasInvitation, SaasOrganization } from '../../../../shared/saas-organization.ts';
 import { gravatarUrl } from '../../../account/avatar-address.ts';
@@ -16,30 +15,32 @@ import { PageNotice } from '../PageNotice.tsx';
 import { ORGANIZATION_MEMBERS_PATH } from '../paths.ts';
 import { useRoleName } from '../roles.ts';
 import { usePageOrganization } from '../use-page-organization.tsx';
+import { type SubjectDialog, useSubject } from '../use-subject.ts';
 import './InvitationPage.css';
 
 export function InvitationPage({ memberId }: { memberId: string }) {
   const { t } = useTranslation();
   const { organization, notice } = usePageOrganization();
+  const listed = organization?.invitations?.find(({ id }) => id === memberId);
+  const { subject: invitation, dialog: revocation } = useSubject(organization?.id, listed);
   if (notice) return <PageNotice {...notice} />;
-  const invitation = organization.invitations?.find(({ id }) => id === memberId);
   if (!invitation) {
     const back = <LinkButton to={ORGANIZATION_MEMBERS_PATH} label={t('organizations.invitation.backToMembers')} />;
     return <PageNotice text={t('organizations.invitation.notFound')} action={back} />;
   }
-  return <InvitationDetails organization={organization} invitation={invitation} />;
+  return <InvitationDetails organization={organization} invitation={invitation} revocation={revocation} />;
 }
 
 interface InvitationDetailsProps {
   organization: SaasOrganization;
   invitation: SaasInvitation;
+  revocation: SubjectDialog;
 }
 
-function InvitationDetails({ organization, invitation }: InvitationDetailsProps) {
+function InvitationDetails({ organization, invitation, revocation }: InvitationDetailsProps) {
   const { t } = useTranslation();
   const { formatDateTime } = useFormatters();
   const roleName = useRoleName();
-  const [isRevoking, setIsRevoking] = useState(false);
   const address = invitation.email || t('organizations.invitation.unknownEmail');
   return (
     <PageLayout
@@ -53,7 +54,7 @@ function InvitationDetails({ organization, invitation }: InvitationDetailsProps)
         destructive: {
           label: t('organizations.invitation.revoke'),
           icon: MailX,
-          onClick: () => setIsRevoking(true),
+          onClick: () => revocation.setIsOpen(true),
         },
       }}
     >
@@ -91,30 +92,22 @@ function InvitationDetails({ organization, invitation }: InvitationDetailsProps)
           ]}
         />
       </Card>
-      <RevokeDialog
-        organization={organization}
-        invitation={invitation}
-        address={address}
-        open={isRevoking}
-        onClose={() => setIsRevoking(false)}
-      />
+      <RevokeDialog organization={organization} invitation={invitation} revocation={revocation} address={address} />
     </PageLayout>
   );
 }
 
 interface RevokeDialogProps extends InvitationDetailsProps {
   address: string;
-  open: boolean;
-  onClose: () => void;
 }
 
-function RevokeDialog({ organization, invitation, address, open, onClose }: RevokeDialogProps) {
+function RevokeDialog({ organization, invitation, revocation, address }: RevokeDialogProps) {
   const { t } = useTranslation();
   const navigate = useNavigate();
   const { mutateAsync: revoke } = useRevokeInvitation();
   return (
     <ConfirmDialog
-      open={open}
+      open={revocation.isOpen}
       title={t('organizations.invitation.confirmTitle')}
       body={t('organizations.invitation.confirmBody', { email: address, name: organization.name })}
       labels={{
@@ -127,7 +120,7 @@ function RevokeDialog({ organization, invitation, address, open, onClose }: Revo
         await navigate({ to: ORGANIZATION_MEMBERS_PATH });
       }}
       failureText={(detail) => t('organizations.invitation.error', { detail })}
-      onClose={onClose}
+      onClose={() => revocation.setIsOpen(false)}
     />
   );
 }

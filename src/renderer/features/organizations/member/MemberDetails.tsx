@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { UserMinus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type {
   SaasOrganization,
@@ -22,6 +22,7 @@ import { useUpdateMember } from '../mutations.ts';
 import { NoticeBox } from '../PageNotice.tsx';
 import { ORGANIZATION_MEMBERS_PATH } from '../paths.ts';
 import { capInstanceRole, useRoleName } from '../roles.ts';
+import type { SubjectDialog } from '../use-subject.ts';
 import { MemberAccessTable } from './MemberAccessTable.tsx';
 import { MembershipCard } from './MembershipCard.tsx';
 import { RemoveMemberDialog } from './RemoveMemberDialog.tsx';
@@ -34,15 +35,16 @@ export interface MemberDetailsProps {
   instances: UseQueryResult<SaasOrganizationInstance[] | null> | null;
   manages: boolean;
   isSelf: boolean;
+  removal: SubjectDialog;
 }
 
 const NO_INSTANCES: SaasOrganizationInstance[] = [];
 
-export function MemberDetails({ organization, member, instances, manages, isSelf }: MemberDetailsProps) {
+export function MemberDetails(props: MemberDetailsProps) {
+  const { organization, member, instances, manages, isSelf, removal } = props;
   const { t } = useTranslation();
   const navigate = useNavigate();
   const roleName = useRoleName();
-  const [isRemoving, setIsRemoving] = useState(false);
   const { mutateAsync: update, isPending: isSaving, error } = useUpdateMember();
   const read = instances?.data ?? NO_INSTANCES;
   const profiles = useMemo(() => read.toSorted((a, b) => RECORD_COLLATOR.compare(a.name, b.name)), [read]);
@@ -83,7 +85,7 @@ export function MemberDetails({ organization, member, instances, manages, isSelf
     actions.destructive = {
       label: t('organizations.removeMember.action'),
       icon: UserMinus,
-      onClick: () => setIsRemoving(true),
+      onClick: () => removal.setIsOpen(true),
     };
   }
   return (
@@ -127,8 +129,8 @@ export function MemberDetails({ organization, member, instances, manages, isSelf
         <RemoveMemberDialog
           organization={organization}
           member={member}
-          open={isRemoving}
-          onClose={() => setIsRemoving(false)}
+          open={removal.isOpen}
+          onClose={() => removal.setIsOpen(false)}
           onRemoved={leave}
         />
       )}

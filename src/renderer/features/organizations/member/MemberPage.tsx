@@ -6,13 +6,15 @@ import { PageNotice } from '../PageNotice.tsx';
 import { ORGANIZATION_MEMBERS_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
 import { usePageOrganization } from '../use-page-organization.tsx';
+import { useSubject } from '../use-subject.ts';
 import { MemberDetails } from './MemberDetails.tsx';
 
 export function MemberPage({ memberId }: { memberId: string }) {
   const { t } = useTranslation();
   const accountEmail = useAccountKey();
   const { organization, notice, loading } = usePageOrganization();
-  const member = organization?.members.find(({ id }) => id === memberId);
+  const listed = organization?.members.find(({ id }) => id === memberId);
+  const { subject: member, dialog: removal } = useSubject(organization?.id, listed);
   const manages = isManager(organization);
   const isSelf = Boolean(member?.email && member.email.toLowerCase() === accountEmail?.toLowerCase());
   const showsAccess = organization !== null && member !== undefined && (manages || isSelf);
@@ -33,6 +35,7 @@ export function MemberPage({ memberId }: { memberId: string }) {
       instances={showsAccess ? instances : null}
       manages={manages}
       isSelf={isSelf}
+      removal={removal}
     />
   );
 }

@@ -1,12 +1,12 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { SaasOrganizationInstance, SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
+import type { SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
 import { useOrganizationInstances } from '../../../account/organization-queries.ts';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { LinkButton } from '../LinkButton.tsx';
 import { PageNotice } from '../PageNotice.tsx';
 import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
 import { usePageOrganization } from '../use-page-organization.tsx';
+import { useSubject } from '../use-subject.ts';
 import { ProfileDetails } from './ProfileDetails.tsx';
 
 export function OrganizationProfilePage({ instanceId }: { instanceId: string }) {
@@ -25,20 +25,12 @@ interface OrganizationProfileProps {
 function OrganizationProfile({ organization, instanceId }: OrganizationProfileProps) {
   const { t } = useTranslation();
   const instances = useOrganizationInstances(organization.id);
-  // Once it is given away, the list has forgotten it before the page is left.
-  const [transferring, setTransferring] = useState<SaasOrganizationInstance | null>(null);
-  const instance = instances.data?.find(({ id }) => id === instanceId) ?? transferring;
+  const listed = instances.data?.find(({ id }) => id === instanceId);
+  const { subject: instance, dialog: transfer } = useSubject(organization.id, listed);
 
   if (instances.isPending) return <PageNotice text={t('organizations.profiles.loading')} />;
   if (instance) {
-    return (
-      <ProfileDetails
-        organization={organization}
-        instance={instance}
-        isTransferring={transferring !== null}
-        onTransferringChange={(isTransferring) => setTransferring(isTransferring ? instance : null)}
-      />
-    );
+    return <ProfileDetails organization={organization} instance={instance} transfer={transfer} />;
   }
   if (instances.isError && instances.data === undefined) {
     const retry = <RetryButton disabled={instances.isFetching} onClick={() => void instances.refetch()} />;

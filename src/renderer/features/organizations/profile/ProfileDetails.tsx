@@ -15,6 +15,7 @@ import { useDeploymentEdits } from '../deployment/use-deployment-edits.ts';
 import { ORGANIZATION_PROFILES_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
 import { ProfileTransfer } from '../transfer/ProfileTransfer.tsx';
+import type { SubjectDialog } from '../use-subject.ts';
 import { ProfileCard } from './ProfileCard.tsx';
 import { ProfileMembersTable } from './ProfileMembersTable.tsx';
 import { useProfileEdits } from './use-profile-edits.ts';
@@ -23,12 +24,10 @@ import { hasProfileChanges, useSaveProfile } from './use-save-profile.ts';
 export interface ProfileDetailsProps {
   organization: SaasOrganizationWithPeople;
   instance: SaasOrganizationInstance;
-  isTransferring: boolean;
-  onTransferringChange: (isTransferring: boolean) => void;
+  transfer: SubjectDialog;
 }
 
-export function ProfileDetails(props: ProfileDetailsProps) {
-  const { organization, instance, isTransferring, onTransferringChange } = props;
+export function ProfileDetails({ organization, instance, transfer }: ProfileDetailsProps) {
   const { t } = useTranslation();
   const navigate = useNavigate();
   const manages = isManager(organization);
@@ -64,7 +63,7 @@ export function ProfileDetails(props: ProfileDetailsProps) {
     actions.destructive = {
       label: t('organizations.transfer.action'),
       icon: ArrowLeftRight,
-      onClick: () => onTransferringChange(true),
+      onClick: () => transfer.setIsOpen(true),
     };
   }
   return (
@@ -108,8 +107,8 @@ export function ProfileDetails(props: ProfileDetailsProps) {
           profile={instance}
           ownerOrganizationId={organization.id}
           members={organization.members}
-          open={isTransferring}
-          onClose={() => onTransferringChange(false)}
+          open={transfer.isOpen}
+          onClose={() => transfer.setIsOpen(false)}
           onTransferred={leave}
         />
       )}
