@@ -1,5 +1,5 @@
 import './styles/base.css';
-import { QueryCache, QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { notifyManager, QueryCache, QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';
 import type { Locale } from '../shared/i18n/index.ts';
@@ -10,6 +10,8 @@ import { startTranslations, switchTranslations } from './lib/i18n.ts';
 const root = document.getElementById('root');
 if (!root) throw new Error('#root element not found');
 
+// A button that rests while its change runs does so before the second click of a double click.
+notifyManager.setScheduler(queueMicrotask);
 const queryClient = new QueryClient({
   queryCache: new QueryCache({
     onError: (error, { queryKey, meta }) => console.error(meta?.failure ?? `Failed to read ${queryKey[0]}:`, error),

@@ -58,8 +58,9 @@ it('leads from an invitation to the organization, and back to where the user was
   await invitations.waitFor();
   await expect.poll(() => page.getByText('No Organization', { exact: true }).isVisible()).toBe(true);
   expect(await page.getByTitle('Activate an organization first.').first().isDisabled()).toBe(true);
-  await button('Accept').click();
+  await button('Accept').dblclick();
   await page.getByRole('row', { name: /Nordhaf Group/ }).waitFor();
+  expect(service.requests.filter(({ body }) => body.includes('AmbletAcceptInvitation'))).toHaveLength(1);
   await invitations.waitFor({ state: 'detached' });
   await page.getByRole('link', { name: 'Members' }).waitFor(); // the organization is active by now
   await page.keyboard.press('2');
@@ -173,6 +174,18 @@ it('tells what was refused after its page was left', async () => {
   await page.getByText('u-bram is no member of Nordhaf Group').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+it('attaches a profile once at a double click, and knows of it after a restart', async () => {
+  await open('Ida', '/organizations');
+  await page.getByRole('row', { name: /Kestrel Mutual/ }).click();
+  await page.getByRole('link', { name: 'Profiles' }).click();
+  await page.getByRole('row', { name: /Kestrel Claims/ }).click();
+  await button('Attach Profile').dblclick();
+  await page.getByText('The instance was attached, but connecting to it failed').waitFor();
+  await page.reload();
+  await page.getByTitle('This profile is attached already.').waitFor();
+  await page.evaluate(() => window.vandrel!.saas.attached.remove('kestrels'));
 });
 
 it('saves a profile up to what is refused, and tries what is left', async () => {
