@@ -314,6 +314,9 @@ it('keeps what is edited while somebody else changes the organization, and turns
 
 it('creates an organization, and deletes it once its name is typed', async () => {
   await open('Ida', '/organizations/new');
+  await page.getByRole('link', { name: 'Members' }).waitFor();
+  await page.reload(); // another one is active from the start
+  await page.getByRole('link', { name: 'Members' }).waitFor();
   await field('Name').fill('Fjordmark  Logistics');
   await field('Email Domains').fill('@Fjordmark.example');
   await page.keyboard.press('Enter');

@@ -38,14 +38,18 @@ export function useActivateOrganization() {
 
 export function useCreateOrganization() {
   const activeId = useCachedActiveId();
+  const refresh = useRefresh('organizations');
   return useMutation({
     mutationFn: async ({ name, domains }: { name: string; domains: string[] }) => {
       const created = await organizations().create(name, domains);
       await organizations().setActive(created.id);
       return created;
     },
-    onSuccess: ({ id }) => activeId.set(id),
-    onSettled: useRefresh('organizations'),
+    onSettled: async (created) => {
+      // The list comes first: an active one that isn't in it is replaced at once.
+      await refresh();
+      if (created) activeId.set(created.id);
+    },
   });
 }
 
