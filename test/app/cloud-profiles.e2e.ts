@@ -26,6 +26,9 @@ it('attaches a profile of another account by its id, and detaches one that does 
   await page.keyboard.press('Enter');
   await page.getByText('no instance fyqotzrw').waitFor();
   await page.getByRole('link', { name: 'Profiles' }).click(); // nothing is unsaved
+  await row('fyqotzrw').getByRole('button', { name: 'Edit' }).click();
+  await page.getByText('There is no cloud profile with the id fyqotzrw').waitFor();
+  await page.getByRole('link', { name: 'Back to Profiles' }).click();
   await row('fyqotzrw').getByRole('button', { name: 'Detach instance' }).click();
   await button('Delete').click();
   await page.getByText('No Profiles Yet').waitFor();
@@ -66,4 +69,21 @@ it('lets somebody choose the fields of a profile that only others may rename', a
   await page.getByLabel('Name', { exact: true }).fill('Mine');
   await page.keyboard.press('Enter');
   await page.getByText('only a maintainer may change Claims 2026').waitFor();
+});
+
+it('gives the connected profile away from its own form, and lists it no more', async () => {
+  await page.evaluate(() => window.vandrel!.auth.signOut());
+  await signInAs(program, 'u-tomas');
+  await show('/profiles');
+  await row('Claims 2026').click();
+  await row('Claims 2026').getByText('Active').waitFor();
+  await row('Claims 2026').getByRole('button', { name: 'Edit' }).click();
+  await button('Transfer Profile').click();
+  await page.getByRole('button', { name: /^New Owner/ }).click();
+  await page.getByRole('menuitemradio', { name: /Priya/ }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('Claims 2026');
+  await page.keyboard.press('Enter');
+  const list = page.getByRole('heading', { name: /^(Local and External Profiles|No Profiles Yet)$/ });
+  expect(await list.innerText()).toBe('No Profiles Yet');
+  expect((await page.evaluate(() => window.vandrel!.external.getState())).status).toBe('idle');
 });

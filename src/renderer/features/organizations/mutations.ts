@@ -16,10 +16,18 @@ const organizations = () => vandrelBridge().saas.organizations;
 
 const MEMBERSHIP = ['organization', 'organization-instances', 'organizations'] as const;
 
-/** Reads these answers again, and waits for those on screen. */
+/** Reads these answers again, and waits for those on screen, and for the list of all profiles: forms of them lead there. */
 function useRefresh(...answers: SaasAnswer[]): () => Promise<unknown> {
   const queryClient = useQueryClient();
-  return () => Promise.all(answers.map((answer) => queryClient.invalidateQueries({ queryKey: [SAAS_KEY, answer] })));
+  return () =>
+    Promise.all(
+      answers.map((answer) =>
+        queryClient.invalidateQueries({
+          queryKey: [SAAS_KEY, answer],
+          refetchType: answer === 'instances' ? 'all' : 'active',
+        }),
+      ),
+    );
 }
 
 function useCachedActiveId() {
