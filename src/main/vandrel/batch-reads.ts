@@ -1,6 +1,7 @@
 import type { BatchDetail, BatchEntity, BatchProjection, EntityRecords } from '../../shared/batch-detail.ts';
 import { countEntitySizes, summarizeEntitySizes } from '../../shared/batch-summary.ts';
 import type { OverlapIndex } from '../../shared/dataset-overlap.ts';
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { Record as StoredRecord } from '../../shared/record-fields.ts';
 import { objectInTurns, Turns } from '../../shared/turns.ts';
 import { persistence } from '../persistence/index.ts';
@@ -113,9 +114,23 @@ export async function loadProfileEntitySizes(profileId: string): Promise<Map<str
   return countEntitySizes((await loadProfileRecordToEntity(profileId, persistence.listBatches(profileId))).merged);
 }
 
-export async function loadBatchDetail(profileId: string, batchId: string): Promise<BatchDetail> {
+function requireBatch(profileId: string, batchId: string): BatchHistoryEntry {
   const entry = persistence.listBatches(profileId).find(({ id }) => id === batchId);
   if (!entry) throw new Error(`Batch ${batchId} not found in profile ${profileId}.`);
+  return entry;
+}
+
+/** For whoever needs no entities: their sizes are counted over all datasets of the profile. */
+export async function loadBatchRecords(
+  profileId: string,
+  batchId: string,
+): Promise<Pick<BatchDetail, 'entry' | 'records'>> {
+  const entry = requireBatch(profileId, batchId);
+  return { entry, records: await readLiveRecords(profileId, batchId, await readReconciledMap(profileId, batchId)) };
+}
+
+export async function loadBatchDetail(profileId: string, batchId: string): Promise<BatchDetail> {
+  const entry = requireBatch(profileId, batchId);
   const recordToEntity = await readReconciledMap(profileId, batchId);
   const stored = await readStoredRecords(profileId, batchId);
   const records = liveRecords(stored, recordToEntity);

@@ -31,7 +31,7 @@ import {
   runDataExport,
   subjectForProfileId,
 } from '../../services/data-export/run-data-export.ts';
-import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
+import { loadBatchRecords } from '../../vandrel/batch-reads.ts';
 import { documentArguments, serializeRecords, serializeRows } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { inspectedProfileArgument, NO_BATCH_HISTORY, NOTHING_TO_READ, refuseWhenExternal } from '../guards.ts';
@@ -61,7 +61,7 @@ const exportRecords = defineTool({
     }
     if (!profileId || !batchId) throw new Error('Provide either entityId or both profileId and batchId.');
     refuseWhenExternal(NO_BATCH_HISTORY);
-    const { entry, records } = await loadBatchDetail(profileId, batchId);
+    const { entry, records } = await loadBatchRecords(profileId, batchId);
     const fileName = batchRecordsExportName(batchId, format);
     // The profile may describe something else by now.
     const config = getUseCaseConfig(entry.useCaseId);
