@@ -104,6 +104,23 @@ it.each<[string, PlannedQuery, object]>([
   expect((await job.page(ID, 0, 25, 'desc')).rows).toMatchObject([{ entityId: 'old' }]);
 });
 
+it.each([
+  ['a web page', ['<!doctype html>\n', '<p>Sign in to go on</p>\n']],
+  ['nothing', []],
+])('keeps the earlier list when %s comes in place of a new one', async (_case, content) => {
+  records = entity('old', 'crm');
+  const job = new DatasetsJob();
+  await listed(job);
+  const given = tables.get(ID)!;
+  tables.set(ID, () => () => content);
+  try {
+    expect(await listed(job)).toMatchObject({ phase: 'failed', error: { code: 'download-failed' } });
+  } finally {
+    tables.set(ID, given);
+  }
+  expect((await job.page(ID, 0, 25, 'desc')).rows).toMatchObject([{ entityId: 'old' }]);
+});
+
 it('says in the words of the user that the disk is full', async () => {
   const writeFile = vi.spyOn(fs, 'writeFile').mockRejectedValue(new Error('ENOSPC: no space left on device, write'));
   syncBuiltinESMExports();

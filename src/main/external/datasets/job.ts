@@ -19,6 +19,7 @@ import { SaasApiError } from '../../saas/graphql-post.ts';
 import { checkAnalytics, runAthenaQuery } from '../analytics.ts';
 import { AthenaError, openAthenaResult } from '../analytics-result.ts';
 import { EntityListBuilder } from './entity-list/builder.ts';
+import { isEntityList } from './entity-list/reader.ts';
 import { buildStatement } from './statement.ts';
 import { downloadPath, type EntityListMeta, readOverlap, StoredLists } from './stored-lists.ts';
 
@@ -191,6 +192,8 @@ export class DatasetsJob {
       }
     };
     await pipeline(content, counted, createWriteStream(path, { flush: true }), { signal });
+    // A proxy on the way may have answered with a page of its own, or with nothing.
+    if (!(await isEntityList(path))) throw new DatasetsError('download-failed');
     return builder;
   }
 

@@ -29,6 +29,15 @@ export function nearestCheckpoint(
   return checkpoints.findLast((checkpoint) => checkpoint.rowIndex <= rowIndex) ?? { rowIndex: 0, byteOffset: 0 };
 }
 
+const FIRST_COLUMN = /^"?entity_id/;
+
+/** Whether what was downloaded is a list: one without entities still names its columns. */
+export async function isEntityList(path: string): Promise<boolean> {
+  await using file = await open(path);
+  const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(10) });
+  return FIRST_COLUMN.test(buffer.toString('utf8', 0, bytesRead));
+}
+
 interface ReadRows {
   rows: EntityListRow[];
   /** Where the next row begins. */
