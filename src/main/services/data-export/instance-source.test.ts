@@ -17,10 +17,17 @@ const ROWS = [
   '"E2","{""id"":""r3\\n""}"',
 ];
 
+const FILES: Record<string, string> = {
+  '/result.csv': ROWS.join('\n'),
+  '/no-records.csv': '"entity_id","data"',
+  '/web-page': '<!doctype html>\n<p>Sign in to go on</p>\n',
+  '/nothing': '',
+};
+
 /** Each byte comes for itself. */
-const server = createServer(async (_request, response) => {
+const server = createServer(async ({ url = '' }, response) => {
   response.socket?.setNoDelay();
-  for (const byte of Buffer.from(ROWS.join('\n'))) {
+  for (const byte of Buffer.from(FILES[url]!)) {
     response.write(Uint8Array.of(byte));
     if (byte > 127) await new Promise(setImmediate);
   }
@@ -38,6 +45,15 @@ const config = {
     { id: 'address.city', label: 'City', type: 'text' },
   ],
 } as unknown as SchemaConfig;
+
+const sourceAt = (path: string) =>
+  instanceSource({
+    instanceId: 'abcdefgh',
+    config,
+    total: null,
+    hasEntityIds: true,
+    downloadURL: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`,
+  });
 
 it.each([
   [
@@ -59,16 +75,18 @@ it.each([
     ],
   ],
 ] as const)('exports the records of an instance by our names of its fields: %s', async (format, lines) => {
-  const { port } = server.address() as AddressInfo;
-  const source = instanceSource({
-    instanceId: 'abcdefgh',
-    config,
-    total: null,
-    hasEntityIds: true,
-    downloadURL: `http://127.0.0.1:${port}/result.csv`,
-  });
   const sink = new StringSink();
   const options = { format, enrichEntityId: true, limit: null, recordsPerFile: null };
-  expect(await writeExport(source, options, sink, {})).toMatchObject({ recordsWritten: 3, skippedRecords: 2 });
+  expect(await writeExport(sourceAt('/result.csv'), options, sink, {})).toMatchObject({
+    recordsWritten: 3,
+    skippedRecords: 2,
+  });
   expect(sink.text().split('\n')).toEqual(lines);
+});
+
+it('takes nothing but a result for one without records', async () => {
+  const options = { format: 'jsonl', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
+  const exported = (path: string) => writeExport(sourceAt(path), options, new StringSink(), {});
+  expect(await exported('/no-records.csv')).toMatchObject({ recordsWritten: 0, skippedRecords: 0 });
+  for (const path of ['/web-page', '/nothing']) await expect(exported(path)).rejects.toThrow('sql-failed');
 });

@@ -2,7 +2,7 @@ import { CsvRowSplitter, splitCsvLine } from '../../../shared/csv-rows.ts';
 import { isObject } from '../../../shared/is-object.ts';
 import type { Record as StoredRecord } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
-import { openAthenaResult } from '../../external/analytics-result.ts';
+import { AthenaError, openAthenaResult } from '../../external/analytics-result.ts';
 import { log } from '../../logger.ts';
 import { parsedJson } from '../../parsed-json.ts';
 import type { ExportItem, ExportSource } from './export-source.ts';
@@ -40,19 +40,27 @@ async function* recordsOf(
   if (counters.skipped > 0) log.warn(`[external] ${counters.skipped} record(s) of ${instanceId} were unreadable`);
 }
 
-/** Without the line of column names. */
+/**
+ * Without the line of column names. It fails where there is none: a proxy on the way may have answered with a page of its
+ * own, or with nothing, and an export without records would take the place of an earlier one.
+ */
 async function* dataRows(bytes: ReadableStream<Uint8Array>): AsyncGenerator<string> {
   const splitter = new CsvRowSplitter();
   const decoder = new TextDecoder();
-  let isHeader = true;
+  let isHeaderRead = false;
+  function behindHeader(rows: string[]): string[] {
+    const [header] = rows;
+    if (isHeaderRead || header === undefined) return rows;
+    if (splitCsvLine(header).at(-1) !== 'data') throw new AthenaError('sql-failed');
+    isHeaderRead = true;
+    return rows.slice(1);
+  }
   for await (const chunk of bytes) {
-    for (const row of splitter.push(decoder.decode(chunk, { stream: true }))) {
-      if (!isHeader) yield row;
-      isHeader = false;
-    }
+    for (const row of behindHeader(splitter.push(decoder.decode(chunk, { stream: true })))) yield row;
   }
   const last = splitter.flush();
-  if (last !== undefined && !isHeader) yield last;
+  if (last !== undefined) yield* behindHeader([last]);
+  if (!isHeaderRead) throw new AthenaError('sql-failed');
 }
 
 /** The instance has its own names for some fields. All columns, and whoever imports the files, go by ours. */
