@@ -43,6 +43,8 @@ it('exports for agents what a cloud instance holds, and then the engine here', a
       expect.stringMatching(`^${entityIds[1]},Otto Berg.*,1,3,"Last Name \\| Phone \\| City"$`),
     ]);
     expect(await lines('search', { params: { lastName: 'berg' } })).toHaveLength(3);
+    const [, rest] = await texts('search', { params: { lastName: 'berg' }, pageSize: 1 });
+    expect(rest).toBe('Page 1: 1 of 2 entities.');
   } finally {
     await close();
   }

@@ -155,7 +155,7 @@ const exportSearch = defineTool({
     ...documentArguments,
   }),
   async run({ format, savePath, ...search }) {
-    const { entities, config } = await searchActiveProfile(search);
+    const { entities, totalCount, config } = await searchActiveProfile(search);
     const rows = entities.map((entity) => ({
       entityId: entity.id,
       label: deriveEntityRow(entity, config).name,
@@ -163,8 +163,10 @@ const exportSearch = defineTool({
       hitScore: entity.hitScore ?? '',
       recordCount: entity.records.length,
     }));
+    const isPart = typeof totalCount === 'number' && rows.length < totalCount;
+    const note = isPart ? `Page ${search.page}: ${rows.length} of ${totalCount} entities.` : undefined;
     const document = serializeRows(rows, SEARCH_COLUMNS, format);
-    return deliverText(document, { format, savePath, fileName: searchResultsExportName(format) });
+    return deliverText(document, { format, savePath, fileName: searchResultsExportName(format), note });
   },
 });
 

@@ -14,15 +14,15 @@ export const searchArguments = {
     .describe(
       'Field to value, flat or nested: {"firstName": "Ada", "lastName": "Moss", "email": "ada@example.com", "address.city": "Bonn"}.',
     ),
-  page: z.int().min(1).optional(),
-  pageSize: z.int().min(1).max(100).optional(),
+  page: z.int().min(1).default(1),
+  pageSize: z.int().min(1).max(100).default(20),
 };
 
 /** A page of what the active profile finds, and the fields by which its records are read. */
 export async function searchActiveProfile({
   params,
-  page = 1,
-  pageSize = 20,
+  page,
+  pageSize,
 }: z.output<z.ZodObject<typeof searchArguments>>): Promise<SearchPage & { config: SchemaConfig }> {
   const connection = requireReadyConnection();
   const found = await connectedEntityEngine(connection).search(nestFields(params), { page, pageSize });
