@@ -52,6 +52,12 @@ it.each<[string, PlannedQuery, object]>([
   await expect(runAthenaQuery('claimsdb', STATEMENT)).rejects.toMatchObject(error);
 });
 
+it('keeps a query whose state could not be asked for once', async () => {
+  service.answerNext('/graphql', Promise.resolve());
+  service.answerNext('/graphql', { status: 401 });
+  expect(await runAthenaQuery('claimsdb', STATEMENT)).toMatchObject({ downloadURL: expect.any(String) });
+});
+
 it('ends at once when nobody waits any more', async () => {
   const given = new AbortController();
   planNext(['QUEUED', 'QUEUED']);

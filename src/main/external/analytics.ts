@@ -1,10 +1,15 @@
 import { pause } from '../../shared/pause.ts';
+import { getAuthState } from '../auth/session.ts';
+import { isRetryable } from '../internet/retries.ts';
 import { saasField } from '../saas/client.ts';
+import { SaasApiError } from '../saas/graphql-post.ts';
 import { AthenaError } from './analytics-result.ts';
 
 // SQL over all that a cloud instance holds. The account's service runs it and puts the result into a file.
 
 const POLL_MS = 3_000;
+/** So many answers in a row may be missing while a query runs. */
+const MAX_FAILURES = 2;
 
 const READ_ANALYTICS = `query AmbletInstanceAnalytics($id: ID!) {
   vandRel { instance(id: $id) { enableAnalytics status { state } } }
@@ -56,9 +61,18 @@ export async function runAthenaQuery(
   const started = { id: instanceId, stmt: statement, reuse: reuseMinutes };
   const { executeSQL } = await unlessAborted(signal, () => saasField<StartedQuery>(EXECUTE, started));
   const execution = { id: instanceId, exec: executeSQL.executionID };
-  for (;;) {
-    const { analytics } = await unlessAborted(signal, () => saasField<RunningQuery>(READ_EXECUTION, execution));
-    const { status, downloadURL, resultTime } = analytics.sqlExecution;
+  const asker = getAuthState().account?.email;
+  for (let failures = 0; ; await pause(POLL_MS, signal)) {
+    let answer: RunningQuery;
+    try {
+      answer = await unlessAborted(signal, () => saasField<RunningQuery>(READ_EXECUTION, execution));
+      failures = 0;
+    } catch (error) {
+      // The query goes on at the service, and has cost minutes perhaps. A refused token has a successor by the next time.
+      if (!isPassing(error) || getAuthState().account?.email !== asker || ++failures > MAX_FAILURES) throw error;
+      continue;
+    }
+    const { status, downloadURL, resultTime } = answer.analytics.sqlExecution;
     switch (status.state) {
       case 'SUCCEEDED':
         if (!downloadURL) throw new AthenaError('sql-failed');
@@ -69,9 +83,11 @@ export async function runAthenaQuery(
       default:
         onState?.(status.state === 'RUNNING' ? 'RUNNING' : 'QUEUED');
     }
-    await pause(POLL_MS, signal);
   }
 }
+
+const isPassing = (error: unknown) =>
+  error instanceof SaasApiError && (error.status === 0 || error.status === 401 || isRetryable(error.status));
 
 interface StartedQuery {
   executeSQL: { executionID: string };
