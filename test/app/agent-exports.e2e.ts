@@ -1,14 +1,14 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { Agent } from '../agent.ts';
 import { startCloudProgram } from './cloud-program.ts';
+import { endpointOf } from './steps.ts';
 
 it('exports for agents what a cloud instance holds, and then the engine here', async () => {
   const { program, service, close } = await startCloudProgram();
   try {
-    const state = () => program.page.evaluate(() => window.vandrel!.mcp.getState());
-    const agent = await Agent.connect(await vi.waitUntil(async () => (await state()).endpoint, 60_000));
+    const agent = await Agent.connect(await endpointOf(program));
     const heard: (string | undefined)[] = [];
     const onprogress = ({ message }: { message?: string }) => heard.push(message);
     const texts = async (tool: string, args: object) =>

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
 import { Agent } from '../agent.ts';
 import { Program } from './program.ts';
+import { endpointOf } from './steps.ts';
 
 let program: Program | undefined;
 afterEach(() => program?.remove());
@@ -16,11 +17,8 @@ Otto,Kahn,otto@kahn.example,+49 40 7712345,Hamburg,53.55,9.99
 
 it('does what an agent asks while the window is minimised', async () => {
   program = await Program.start();
-  const { page, userData } = program;
-  const endpoint = await vi.waitUntil(
-    () => page.evaluate(async () => (await window.vandrel!.mcp.getState()).endpoint),
-    60_000,
-  );
+  const { userData } = program;
+  const endpoint = await endpointOf(program);
   const evaluate = await program.minimise();
   expect(await evaluate('document.visibilityState')).toBe('hidden');
 

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Agent } from '../agent.ts';
 import { startProfile } from './entity-records.ts';
 import { Program } from './program.ts';
+import { endpointOf } from './steps.ts';
 
 const PEOPLE = `firstName,lastName,email,phone,city
 Anna,Berg,anna.berg@example.org,+49 431 5550142,Kiel
@@ -17,8 +18,7 @@ let profileId: string;
 beforeEach(async () => {
   program = await Program.start();
   ({ profileId } = await startProfile(program.page, 'Customers'));
-  const state = () => program.page.evaluate(() => window.vandrel!.mcp.getState());
-  agent = await Agent.connect(await vi.waitUntil(async () => (await state()).endpoint, 60_000));
+  agent = await Agent.connect(await endpointOf(program));
 });
 afterEach(() => program.remove());
 

@@ -1,17 +1,13 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { Agent } from '../agent.ts';
 import { Program } from './program.ts';
+import { endpointOf } from './steps.ts';
 
 let program: Program | undefined;
 afterEach(async () => {
   await program?.remove();
   program = undefined;
 });
-
-async function endpointOf({ page }: Program): Promise<string> {
-  const endpoint = () => page.evaluate(async () => (await window.vandrel!.mcp.getState()).endpoint);
-  return vi.waitUntil(endpoint, 60_000);
-}
 
 const ACTING = { agentStatus: { message: 'Comparing two entities' } };
 

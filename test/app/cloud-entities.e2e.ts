@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Agent } from '../agent.ts';
 import { startCloudProgram } from './cloud-program.ts';
+import { endpointOf } from './steps.ts';
 
 // The list of all entities of a cloud instance, as its users meet it.
 
@@ -40,8 +41,7 @@ it('shows the sources and entities that an agent asked for before there was a li
     entitiesFilter: 'ab',
     entitiesSort: { key: 'size', dir: 'asc' },
   } as const;
-  const endpoint = () => page.evaluate(async () => (await window.vandrel!.mcp.getState()).endpoint);
-  const agent = await Agent.connect(await vi.waitUntil(endpoint, 60_000));
+  const agent = await Agent.connect(await endpointOf(cloud.program));
   await agent.json('vandrel_amblet_navigate', { page: 'datasets', ...asked, vennDatasets: ['support', '?', 'crm'] });
   await footer().getByText('filtered from').waitFor();
   const shown = await agent.json('vandrel_amblet_get_current_page');

@@ -24,3 +24,9 @@ export async function chooseFile({ page }: Program, file: string, shown = 'Field
   await page.keyboard.press('Enter');
   await page.getByRole('tabpanel').getByText(shown).waitFor(); // other tabs may show the same, hidden
 }
+
+/** Where agents find the program, from a moment after its window is there. */
+export async function endpointOf({ page }: Program): Promise<string> {
+  const endpoint = await page.waitForFunction(async () => (await window.vandrel!.mcp.getState()).endpoint);
+  return (await endpoint.jsonValue())!;
+}
