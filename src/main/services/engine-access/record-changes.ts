@@ -1,3 +1,4 @@
+import { hasField } from '../../../shared/external-schema/introspected-type.ts';
 import { isObject } from '../../../shared/is-object.ts';
 import { nestFields } from '../../../shared/record-fields.ts';
 import { engineRecordId, ensureRecordId, toRecordInput } from '../../../shared/vandrel-adapters.ts';
@@ -54,7 +55,12 @@ export async function submitOne(
 export async function deleteRecords(recordIDs: readonly string[]): Promise<boolean> {
   const connection = requireReadyConnection();
   if (connection.kind === 'external') {
-    return removeRecords(externalConnection.connected(connection.instance?.instanceId).target, recordIDs);
+    const { target, instance, introspected } = externalConnection.connected(connection.instance?.instanceId);
+    const { mutation } = introspected.types;
+    if (mutation && !hasField(mutation, 'disassemble')) {
+      throw new Error(`The Vandrel of "${instance.name}" deletes no records for others. Ask whoever runs it.`);
+    }
+    return removeRecords(target, recordIDs);
   }
   type Answer = { disassemble: { triggered: boolean } };
   const input = { recordIDs };
