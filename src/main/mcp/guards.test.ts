@@ -8,6 +8,7 @@ import {
   refuseWithoutReviewQueue,
   requireActiveConnection,
   requireProfileIsActive,
+  whileProfileIsActive,
 } from './guards.ts';
 
 afterEach(() => vi.restoreAllMocks());
@@ -55,4 +56,12 @@ it('says what to do where nothing is active', () => {
   expect(requireActiveConnection).toThrow('Activate one with vandrel_amblet_activate_profile.');
   expect(() => requireProfileIsActive('p')).toThrow('Create one with vandrel_amblet_create_profile');
   expect(profileSummary()).toEqual({ profileId: null, name: null, tags: [], schema: null, ready: false });
+});
+
+it('lets nothing go on with another profile than it began with', () => {
+  connect({ runtime: { status: 'starting', profileId: 'p' } });
+  const requireSameProfile = whileProfileIsActive();
+  requireSameProfile();
+  connect({ external: withoutReview });
+  expect(requireSameProfile).toThrow('Another profile was activated meanwhile');
 });

@@ -73,6 +73,17 @@ export function requireProfileIsActive(profileId?: string): string {
   );
 }
 
+/** What takes several steps must not begin with one profile and end with another: gives the check for between them. */
+export function whileProfileIsActive(): () => void {
+  const { profileId } = connectionInfo();
+  return () => {
+    if (connectionInfo().profileId === profileId) return;
+    throw new Error(
+      'Another profile was activated meanwhile, so nothing was done. Activate the one that you mean with vandrel_amblet_activate_profile and call this tool again.',
+    );
+  };
+}
+
 export const inspectedProfileArgument = filledText
   .optional()
   .describe('Another profile than the active one. Only one that the program runs itself.');

@@ -15,6 +15,7 @@ import { runScreeningList } from '../../services/screening-lists/list-runs.ts';
 import { createScreeningList, requireColumns } from '../../services/screening-lists/screening-lists.ts';
 import { documentArguments } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
+import { whileProfileIsActive } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 import { deliverRun, describeMatch, requireSavePath, screeningArguments } from '../screening-answers.ts';
 
@@ -54,10 +55,12 @@ const batchSearch = defineTool({
   }),
   async run({ format, savePath, validateOnly, ...given }, { signal, notifyProgress }) {
     const { filePath, searchRules, rowFilter = null } = given;
+    const requireSameProfile = whileProfileIsActive();
     const suggested = given.columnMapping ? undefined : await suggestBatchSearch(filePath);
     const columnMapping = given.columnMapping ?? suggested?.columnMapping ?? {};
     const request = { filePath, columnMapping, searchRules, rowFilter };
     const { issues, rows, columns, reachableRules } = await preflightBatchSearchRequest(request);
+    requireSameProfile();
     const canRun = !hasBlockingIssue(issues);
     if (canRun) requireColumns(columns, request);
     if (validateOnly) {
@@ -86,6 +89,7 @@ const batchSearch = defineTool({
       if (keptDays === 0) return runBatchSearch({ ...request, runId }, hooks);
       const keyColumn = suggested?.keyColumn ?? guessKeyColumn(columns);
       list = await createScreeningList({ ...request, name: listNameFor(filePath), keyColumn, permanent: false });
+      requireSameProfile();
       return runScreeningList(list.id, runId, hooks);
     };
     const note = ({ metadata }: BatchSearchResult) => {

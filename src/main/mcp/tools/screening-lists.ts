@@ -30,6 +30,7 @@ import {
 } from '../../services/screening-lists/screening-lists.ts';
 import { documentArguments } from '../documents.ts';
 import { defineTool } from '../framework.ts';
+import { whileProfileIsActive } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 import {
   deliverRun,
@@ -90,6 +91,7 @@ const create = defineTool({
       .describe('Also for a file that is a newer version of a list, which is refused otherwise.'),
   }),
   async run({ allowMatchingList, columnMapping, keyColumn, ...request }) {
+    const requireSameProfile = whileProfileIsActive();
     const suggested = columnMapping ? undefined : await suggestBatchSearch(request.filePath);
     const match = allowMatchingList ? null : describeMatch(await findScreeningListForFile(request.filePath));
     if (match) {
@@ -100,6 +102,7 @@ const create = defineTool({
           'Pass allowMatchingList: true to create a separate list anyway.',
       );
     }
+    requireSameProfile();
     const list = await createScreeningList({
       ...request,
       columnMapping: columnMapping ?? suggested?.columnMapping ?? {},
