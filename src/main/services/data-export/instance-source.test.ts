@@ -50,7 +50,7 @@ const sourceAt = (path: string) =>
   instanceSource({
     instanceId: 'abcdefgh',
     config,
-    total: null,
+    total: 2,
     hasEntityIds: true,
     downloadURL: `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`,
   });
@@ -77,10 +77,11 @@ it.each([
 ] as const)('exports the records of an instance by our names of its fields: %s', async (format, lines) => {
   const sink = new StringSink();
   const options = { format, enrichEntityId: true, limit: null, recordsPerFile: null };
-  expect(await writeExport(sourceAt('/result.csv'), options, sink, {})).toMatchObject({
-    recordsWritten: 3,
-    skippedRecords: 2,
-  });
+  const totals: unknown[] = [];
+  const onProgress = ({ totalRecords }: { totalRecords: number | null }) => void totals.push(totalRecords);
+  const written = await writeExport(sourceAt('/result.csv'), options, sink, { onProgress });
+  expect(written).toMatchObject({ recordsWritten: 3, skippedRecords: 2 });
+  expect(totals).toEqual([2, 2, null]);
   expect(sink.text().split('\n')).toEqual(lines);
 });
 

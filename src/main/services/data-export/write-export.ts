@@ -23,7 +23,7 @@ export async function writeExport(
   const lines =
     options.format === 'csv' ? csvLines(source, options, { entitySize: includeEntitySize }) : jsonLines(options);
   const limit = options.limit ?? Number.POSITIVE_INFINITY;
-  const totalRecords = options.limit === null ? source.total : Math.min(limit, source.total ?? limit);
+  let totalRecords = options.limit === null ? source.total : Math.min(limit, source.total ?? limit);
   let recordsWritten = 0;
   let truncated = false;
   try {
@@ -35,7 +35,10 @@ export async function writeExport(
       truncated = recordsWritten === limit;
       if (truncated) break;
       await sink.writeLine(lines.lineOf(item));
-      onProgress({ recordsWritten: ++recordsWritten, totalRecords });
+      recordsWritten++;
+      // An instance may have grown since it was counted.
+      if (totalRecords !== null && recordsWritten > totalRecords) totalRecords = null;
+      onProgress({ recordsWritten, totalRecords });
     }
     signal.throwIfAborted();
     // A source that was asked for no more than the limit has no record left that could tell.
