@@ -133,5 +133,7 @@ it('shows nothing of an instance to whoever has signed out', async () => {
   await page.evaluate(() => window.vandrel!.auth.signOut());
   await page.getByText('No active profile selected.').waitFor();
   await table().waitFor({ state: 'detached' });
-  expect(cloud.program.pageErrors.filter((error) => !error.includes('404'))).toEqual([]);
+  // The rows in view may still have been asking for their entities.
+  const expected = /404|HTTP 401|no external instance is connected/;
+  expect(cloud.program.pageErrors.filter((error) => !expected.test(error))).toEqual([]);
 });
