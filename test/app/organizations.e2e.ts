@@ -170,10 +170,26 @@ it('tells what was refused after its page was left', async () => {
   await page.getByRole('heading', { name: 'Nordhaf Group' }).waitFor();
   organization('o-nordhaf')!.members.pop();
   answer.resolve();
-  await page.getByText('Not all that you changed on the page “Bram Oosterveld” could be saved.').waitFor();
+  await page.getByText('This answer came after you had left “Bram Oosterveld”.').waitFor();
   await page.getByText('u-bram is no member of Nordhaf Group').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+it('takes nobody back who has left a running removal, and their edits with them', async () => {
+  await open('Tomas', '/organizations/members/u-bram');
+  await button('Remove From Organization').click();
+  await page.keyboard.type('bram@oosterveld.example');
+  const answer = Promise.withResolvers<void>();
+  service.answerNext('/graphql', answer.promise);
+  await page.keyboard.press('Enter');
+  await show('/organizations/settings'); // as an agent does, or the way back of a mouse
+  await field('Name').fill('Nordhaf AB');
+  const takenBack = page.waitForFunction(() => location.hash.endsWith('/members'), null, { timeout: 1000 });
+  answer.resolve();
+  await expect(takenBack).rejects.toThrow('Timeout');
+  expect(organization('o-nordhaf')?.members).toHaveLength(2);
+  await page.getByRole('link', { name: 'Cancel' }).click();
 });
 
 it('attaches a profile once at a double click, and knows of it after a restart', async () => {

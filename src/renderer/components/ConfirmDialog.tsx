@@ -1,6 +1,7 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ipcErrorMessage } from '../lib/ipc-error-message.ts';
+import { tellLateFailure } from '../lib/late-failure.ts';
 import { useTakesLong } from '../lib/use-takes-long.ts';
 import { Button } from './ui/Button.tsx';
 import {
@@ -29,8 +30,10 @@ export interface ConfirmDialogProps {
   /** What has to be typed before anything happens. */
   typed?: { label: string; isRight: (text: string) => boolean };
   labels: { cancel: string; confirm: string; running: string };
-  /** Does it, and leaves or closes the dialog. When it rejects, the dialog stays and says why. */
+  /** Does it. When it rejects, the dialog stays and says why. */
   onConfirm: () => Promise<unknown>;
+  /** Leaves the page afterwards, unless the user has done so meanwhile: they may be editing something else. */
+  onDone?: () => void;
   failureText: (detail: string) => string;
   onClose: () => void;
 }
@@ -55,11 +58,15 @@ export function ConfirmDialog({ open, title, body, note, choice, typed, labels, 
     if (!isConfirmed || isRunning) return;
     setIsRunning(true);
     setFailure(null);
+    const { href } = location;
     try {
       await does.onConfirm();
       setText('');
+      if (location.href === href) does.onDone?.();
     } catch (error) {
-      setFailure(does.failureText(ipcErrorMessage(error)));
+      const detail = ipcErrorMessage(error);
+      if (location.href === href) setFailure(does.failureText(detail));
+      else tellLateFailure({ page: title, detail });
     } finally {
       setIsRunning(false);
     }

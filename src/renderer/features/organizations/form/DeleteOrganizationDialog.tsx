@@ -29,10 +29,8 @@ export function DeleteOrganizationDialog({ organization, open, onClose, onDelete
         confirm: t('organizations.delete.confirm'),
         running: t('organizations.delete.deleting'),
       }}
-      onConfirm={async () => {
-        await remove(id);
-        onDeleted();
-      }}
+      onConfirm={() => remove(id)}
+      onDone={onDeleted}
       failureText={(detail) => t('organizations.delete.error', { detail })}
       onClose={onClose}
     />

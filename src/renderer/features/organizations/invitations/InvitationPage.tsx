@@ -115,10 +115,8 @@ function RevokeDialog({ organization, invitation, revocation, address }: RevokeD
         confirm: t('organizations.invitation.revoke'),
         running: t('organizations.invitation.revoking'),
       }}
-      onConfirm={async () => {
-        await revoke({ organizationId: organization.id, memberId: invitation.id });
-        await navigate({ to: ORGANIZATION_MEMBERS_PATH });
-      }}
+      onConfirm={() => revoke({ organizationId: organization.id, memberId: invitation.id })}
+      onDone={() => navigate({ to: ORGANIZATION_MEMBERS_PATH })}
       failureText={(detail) => t('organizations.invitation.error', { detail })}
       onClose={() => revocation.setIsOpen(false)}
     />

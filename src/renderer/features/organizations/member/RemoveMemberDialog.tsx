@@ -38,10 +38,8 @@ export function RemoveMemberDialog({ organization, member, open, onClose, onRemo
         confirm: t('organizations.removeMember.confirm'),
         running: t('organizations.removeMember.removing'),
       }}
-      onConfirm={async () => {
-        await remove({ organizationId: organization.id, memberId: member.id });
-        onRemoved();
-      }}
+      onConfirm={() => remove({ organizationId: organization.id, memberId: member.id })}
+      onDone={onRemoved}
       failureText={(detail) => t('organizations.removeMember.error', { detail })}
       onClose={onClose}
     />

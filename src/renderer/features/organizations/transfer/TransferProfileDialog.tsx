@@ -49,8 +49,8 @@ export function TransferProfileDialog({ open, profile, source, onClose, onTransf
         // The user may not reach it any more. It is given away even when the connection can't be ended.
         if (isConnected)
           await disconnect().catch((error) => console.error('Failed to leave a transferred profile:', error));
-        onTransferred();
       }}
+      onDone={onTransferred}
       failureText={(detail) => t('organizations.transfer.error', { detail })}
       onClose={() => {
         setTarget(null);
