@@ -77,54 +77,8 @@ export const NAV_PAGES = [
 ] as const;
 export type NavPage = (typeof NAV_PAGES)[number];
 
-/** The columns that a table shows; null shows them all. */
-type ColumnsPreset = readonly string[] | null;
-type SortPreset = { key: string; dir?: 'asc' | 'desc' };
-
-/** Each page takes what concerns it, and shows the rest as it was. */
-export interface NavigationParams {
+/** With what the page is to show: an agent reads of it in the tool's description, and each page takes what concerns it. */
+interface NavigationParams {
   page: NavPage;
-  profileId?: string;
-  batchId?: string;
-  entityId?: string;
-  compareWithEntityId?: string;
-  diagramMode?: EntityDiagramMode | CompareMode | OverlapMode | 'shared';
-
-  searchParams?: { readonly [fieldId: string]: unknown };
-  resultColumns?: ColumnsPreset;
-  resultFilter?: string;
-  resultSort?: SortPreset;
-
-  entitiesColumns?: ColumnsPreset;
-  entitiesFilter?: string;
-  entitiesSort?: SortPreset;
-  vennDatasets?: readonly string[];
-
-  recordColumns?: ColumnsPreset;
-  /** Expressions such as "city=Bonn". */
-  recordFilter?: readonly string[] | null;
-  recordSort?: SortPreset;
-  relatedColumns?: ColumnsPreset;
-  relatedFilter?: string;
-  relatedSort?: SortPreset;
-  groupBy?: string;
-  colorBy?: string;
-  fingerprintAxes?: readonly string[];
-
-  /** A file to screen, or a screening list. */
-  filePath?: string;
-  runSearch?: boolean;
-  listId?: string;
-  listAction?: 'open' | 'run' | 'update';
-  changesOnly?: boolean;
-
-  /** A review case, with what the agent proposes for it. */
-  caseId?: string;
-  verdicts?: readonly { a: string; b: string; verdict: 'keep' | 'reject' | 'undecided' }[];
-  note?: string;
-
-  /** For the console. */
-  query?: string;
-  variables?: string;
-  runQuery?: boolean;
+  readonly [preset: string]: unknown;
 }
