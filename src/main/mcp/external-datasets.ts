@@ -13,7 +13,8 @@ const PHASE_HINTS: { readonly [phase in DatasetsStatus['phase']]?: string } = {
   downloading: 'the result is still downloading',
 };
 
-type Waiting = Pick<ToolCall, 'signal' | 'notifyProgress'>;
+/** Of a call: how it goes on, and whether anybody still waits for it. */
+export type Waiting = Pick<ToolCall, 'signal' | 'notifyProgress'>;
 
 /**
  * Has the connected instance list all its entities, and waits for that: minutes the first time, after that the list is

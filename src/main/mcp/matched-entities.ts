@@ -11,8 +11,7 @@ import { entityRecords } from '../services/batches.ts';
 import { requireReadyConnection } from '../services/connection.ts';
 import { connectedEntityEngine } from '../services/engine-access/entity-engine.ts';
 import { loadOverlapIndex } from '../vandrel/batch-reads.ts';
-import { ensureExternalDatasets } from './external-datasets.ts';
-import type { ToolCall } from './framework.ts';
+import { ensureExternalDatasets, type Waiting } from './external-datasets.ts';
 
 export const EXTERNAL_MATCHED_CAP = 500;
 const EXTERNAL_FETCH_CONCURRENCY = 16;
@@ -61,7 +60,7 @@ export async function localMatches(
 export async function instanceMatches(
   sources: readonly string[],
   limit: number,
-  call: Pick<ToolCall, 'signal' | 'notifyProgress'>,
+  call: Waiting,
 ): Promise<MatchedEntities> {
   await ensureExternalDatasets(call);
   const connection = requireReadyConnection();

@@ -10,8 +10,8 @@ import type { SourceOverlapAggregate } from '../../../shared/external-datasets.t
 import { persistence } from '../../persistence/index.ts';
 import { getActiveConnection } from '../../services/connection.ts';
 import { loadOverlapIndex } from '../../vandrel/batch-reads.ts';
-import { readSourceOverlap } from '../external-datasets.ts';
-import { defineTool, type ToolCall } from '../framework.ts';
+import { readSourceOverlap, type Waiting } from '../external-datasets.ts';
+import { defineTool } from '../framework.ts';
 import { inspectedProfile, inspectedProfileArgument, NOTHING_TO_READ } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
@@ -30,7 +30,7 @@ export function comparedProfile(profileId: string | undefined): ReturnType<typeo
 }
 
 /** What is imported here overlaps by file, what an instance holds by the source that its records name. */
-export async function datasetOverlap(profileId: string | undefined, call: Pick<ToolCall, 'signal' | 'notifyProgress'>) {
+export async function datasetOverlap(profileId: string | undefined, call: Waiting) {
   const { profile, summary } = comparedProfile(profileId);
   const overlap = profile ? await batchOverlap(profile.id) : sourceOverlap(await readSourceOverlap(call));
   return { ...summary, ...overlap };
