@@ -8,7 +8,7 @@ export interface ToolCall {
   readonly sessionId?: string;
   /** What the agent's program calls itself. */
   readonly clientName?: string;
-  /** Aborted when the agent cancels the call, or its session ends. */
+  /** Aborted when the agent cancels the call or has gone, or its session ends. */
   readonly signal: AbortSignal;
   /** Reaches only agents that asked for progress; a notification that fails is lost without a word. */
   readonly notifyProgress: (progress: { progress: number; total?: number; message?: string }) => void;

@@ -9,10 +9,16 @@ import {
 import { isInitializeRequest } from '@modelcontextprotocol/server';
 import { clearAgentStatusFor } from './agent-status.ts';
 import { writeJsonError } from './http.ts';
+import { Presence } from './presence.ts';
 import { createMcpServer } from './server.ts';
 
-/** The open sessions. An agent that goes away without a word keeps its own until the server stops. */
-const transports = new Map<string, NodeStreamableHTTPServerTransport>();
+interface Session {
+  transport: NodeStreamableHTTPServerTransport;
+  agent: Presence;
+}
+
+/** Those that are open. An agent that goes away without a word keeps its own until the server stops. */
+const sessions = new Map<string, Session>();
 
 const isHostAllowed = localhostHostValidation();
 const isOriginAllowed = localhostOriginValidation();
@@ -23,19 +29,21 @@ export const isFromThisComputer = (request: IncomingMessage, response: ServerRes
 
 export async function handleSessionRequest(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const sessionId = request.headers['mcp-session-id'];
-  const openSession = () => (typeof sessionId === 'string' ? transports.get(sessionId) : undefined);
+  const openSession = () => (typeof sessionId === 'string' ? sessions.get(sessionId) : undefined);
   // The one answer after which agents begin a new session by themselves, as after a restart of the program.
   const refusal = sessionId === undefined ? 400 : 404;
 
   if (request.method !== 'POST') {
-    const transport = openSession();
-    if (transport) await transport.handleRequest(request, response);
+    const session = openSession();
+    session?.agent.follow(response);
+    if (session) await session.transport.handleRequest(request, response);
     else writeJsonError(response, refusal, 'Invalid or missing MCP session ID');
     return;
   }
   const body = await readJsonBody(request);
-  const transport = openSession() ?? (isInitializeRequest(body) ? await openNewSession() : undefined);
-  if (transport) await transport.handleRequest(request, response, body);
+  const session = openSession() ?? (isInitializeRequest(body) ? await openNewSession() : undefined);
+  session?.agent.follow(response);
+  if (session) await session.transport.handleRequest(request, response, body);
   else writeJsonError(response, refusal, 'No valid session ID; expected an initialize request');
 }
 
@@ -44,22 +52,23 @@ async function readJsonBody(request: IncomingMessage): Promise<unknown> {
   return body === '' ? undefined : JSON.parse(body);
 }
 
-async function openNewSession(): Promise<NodeStreamableHTTPServerTransport> {
+async function openNewSession(): Promise<Session> {
+  const agent = new Presence();
   const transport = new NodeStreamableHTTPServerTransport({
     sessionIdGenerator: randomUUID,
-    onsessioninitialized: (sessionId) => void transports.set(sessionId, transport),
+    onsessioninitialized: (sessionId) => void sessions.set(sessionId, { transport, agent }),
   });
   transport.onclose = () => {
     if (transport.sessionId === undefined) return;
-    transports.delete(transport.sessionId);
+    sessions.delete(transport.sessionId);
     clearAgentStatusFor(transport.sessionId);
   };
-  await createMcpServer().connect(transport);
-  return transport;
+  await createMcpServer(agent).connect(transport);
+  return { transport, agent };
 }
 
 export async function closeAllMcpSessions(): Promise<void> {
-  const open = [...transports.values()];
-  transports.clear();
-  await Promise.allSettled(open.map((transport) => transport.close()));
+  const open = [...sessions.values()];
+  sessions.clear();
+  await Promise.allSettled(open.map(({ transport }) => transport.close()));
 }
