@@ -67,9 +67,15 @@ export function requireActiveProfile(): Profile {
 /** Gives the id of the active profile. Nobody is switched to another one unasked: that would end the user's engine. */
 export function requireProfileIsActive(profileId?: string): string {
   const { id } = requireActiveProfile();
-  if (profileId === undefined || profileId === id) return id;
+  refuseOtherThan(id, profileId);
+  return id;
+}
+
+/** Of whatever is connected, an engine elsewhere too. */
+export function refuseOtherThan(activeId: string, profileId: string | undefined): void {
+  if (profileId === undefined || profileId === activeId) return;
   throw new Error(
-    `Profile ${profileId} is not the active profile (${id}). Activate it first with vandrel_amblet_activate_profile.`,
+    `Profile ${profileId} is not the active profile (${activeId}). Activate it first with vandrel_amblet_activate_profile.`,
   );
 }
 

@@ -4,7 +4,13 @@ import { columnMappingSchema, filledText } from '../../../shared/ipc-contracts/c
 import { requireReadyConnection } from '../../services/connection.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
-import { NO_BATCH_HISTORY, refuseWhenExternal, requireActiveProfile, requireProfileIsActive } from '../guards.ts';
+import {
+  NO_BATCH_HISTORY,
+  refuseOtherThan,
+  refuseWhenExternal,
+  requireActiveProfile,
+  requireProfileIsActive,
+} from '../guards.ts';
 import { jsonResult } from '../results.ts';
 import { filePathArgument } from '../save-path.ts';
 
@@ -29,6 +35,7 @@ const importFile = defineTool({
     const file = { ...given, fileName: basename(given.filePath) };
     if (connection.kind === 'external') {
       const instanceId = connection.instance?.instanceId ?? '';
+      refuseOtherThan(instanceId, profileId);
       return jsonResult(await sendRendererCommand('import.file', { kind: 'external', instanceId, ...file }));
     }
     requireProfileIsActive(profileId);

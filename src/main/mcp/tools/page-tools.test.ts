@@ -79,10 +79,10 @@ it.each<[string, Connection, string, Args, string, Args]>([
     { kind: 'local', profileId: 'p', useCaseId: 'person', filePath: '/files/people.csv', fileName: 'people.csv' },
   ],
   [
-    'a file for an instance, whatever profile was named',
+    'a file for an instance',
     { external },
     'import_file',
-    { profileId: 'p', filePath: '/files/people.csv', columnMapping: { Name: 'lastName' } },
+    { profileId: instance.instanceId, filePath: '/files/people.csv', columnMapping: { Name: 'lastName' } },
     'import.file',
     {
       kind: 'external',
@@ -120,6 +120,7 @@ it.each<[string, string, Args, Connection, string]>([
   ['an instance', 'get_review_history', { recordIds: ['r'] }, { external }, 'does not answer the review operations'],
   ['an instance', 'remove_batch', batch, { external }, 'Activate a profile tagged `local`'],
   ['another profile', 'import_file', { ...file, profileId: 'other' }, ready, 'Activate it first'],
+  ['a profile while an instance is connected', 'import_file', { ...file, profileId: 'p' }, { external }, 'Activate it'],
   ['another profile', 'remove_batch', { ...batch, profileId: 'other' }, starting, 'Activate it first'],
   ['a map', 'export_entity_diagram', { entityId: 'e', diagramMode: 'map' }, ready, 'diagramMode'],
 ])('for %s, refuses %s before the page hears of it', async (_what, tool, args, connection, refusal) => {
