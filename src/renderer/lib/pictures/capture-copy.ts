@@ -24,7 +24,7 @@ export function copyOnScreen(original: HTMLElement): HTMLElement {
 function keepOnTop(from: HTMLElement, to: HTMLElement): void {
   const { left, top, width, height } = from.getBoundingClientRect();
   to.removeAttribute('popover');
-  to.style.cssText += `; position: fixed; inset: ${top}px auto auto ${left}px; z-index: 9999; margin: 0;
+  to.style.cssText += `; position: fixed; inset: ${top}px auto auto ${left}px; z-index: 9999; margin: 0; translate: none;
     width: ${width}px; height: ${height}px`;
   if (from instanceof HTMLDialogElement) to.style.boxShadow = '0 0 0 100vmax var(--vr-backdrop)';
 }

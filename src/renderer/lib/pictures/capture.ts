@@ -48,7 +48,8 @@ export async function captureRegionPng(
   const width = region.clientWidth;
   const height = fullScroll ? Math.max(region.clientHeight, region.scrollHeight) : region.clientHeight;
   const copy = copyOnScreen(region);
-  if (fullScroll) for (const popup of copy.querySelectorAll('.vr-popup')) popup.remove(); // placed by the window
+  // The window places them, not the page.
+  if (fullScroll) for (const popup of copy.querySelectorAll('.vr-popup, [role="tooltip"]')) popup.remove();
   Object.assign(copy.style, { width: `${width}px`, height: `${height}px`, maxHeight: 'none', margin: '0' });
   // The browser tries a scroll bar first, keeps it where lines break only beside one, and cuts off what is lower then.
   copy.style.overflow = 'hidden';

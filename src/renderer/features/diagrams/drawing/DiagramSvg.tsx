@@ -59,7 +59,8 @@ export function DiagramFigure({
   over,
   children,
   ...figure
-}: Pick<DiagramSvgProps, 'tip' | 'tools' | 'over'> & Omit<ComponentProps<'figure'>, 'onPointerMoveCapture'>) {
+}: Pick<DiagramSvgProps, 'tip' | 'tools' | 'over'> &
+  Omit<ComponentProps<'figure'>, 'onPointerMoveCapture' | 'onPointerOverCapture'>) {
   const pointer = useRef({ x: 0, y: 0 });
   const tipBox = useRef<HTMLDivElement>(null);
   const follow = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }) => {
@@ -67,7 +68,12 @@ export function DiagramFigure({
     placeTip(tipBox.current, pointer.current);
   };
   return (
-    <figure {...figure} className={classNames('vr-diagram', figure.className)} onPointerMoveCapture={follow}>
+    <figure
+      {...figure}
+      className={classNames('vr-diagram', figure.className)}
+      onPointerMoveCapture={follow}
+      onPointerOverCapture={follow} // a mark may come under a pointer that rests
+    >
       {children}
       {over}
       {tools && <DiagramTools>{tools}</DiagramTools>}
