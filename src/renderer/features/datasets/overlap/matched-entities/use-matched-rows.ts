@@ -36,6 +36,14 @@ interface MatchedRows {
   readAll: () => Promise<MatchedEntityRow[]>;
 }
 
+interface Found {
+  query: RowQuery;
+  listKey: string;
+  /** There were no entities to search. */
+  amongNone: boolean;
+  rows: readonly MatchedEntityRow[];
+}
+
 /**
  * The rows of a table of entities, whose records are read only for what is shown: all of them for a search and for every
  * order but the one by size.
@@ -74,17 +82,19 @@ export function useMatchedRows(options: MatchedRowsOptions): MatchedRows {
     [isBySize, isRead, wanted, read.facts],
   );
 
-  const [found, setFound] = useState<{ query: RowQuery; listKey: string; rows: readonly MatchedEntityRow[] }>();
+  const [found, setFound] = useState<Found>();
   useEffect(() => {
     if (!index) return;
     const round = new AbortController();
     findRows(index, query, round.signal).then(
-      (rows) => setFound({ query, listKey, rows }),
+      (rows) => setFound({ query, listKey, amongNone: index.rows.length === 0, rows }),
       () => {}, // only when another query has taken its place
     );
     return () => round.abort();
   }, [index, query, listKey]);
-  if (found && (isBySize || found.listKey !== listKey)) setFound(undefined);
+  // A filter that was there before the entities has found nothing yet, which is no answer to show.
+  const isOutdated = found && (found.listKey !== listKey || (found.amongNone && entities.length > 0));
+  if (found && (isBySize || isOutdated)) setFound(undefined);
 
   return {
     rows: isBySize ? rowsBySize : (found?.rows.slice(0, count) ?? []),
