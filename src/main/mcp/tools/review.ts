@@ -31,7 +31,7 @@ const listCases = defineTool({
   name: 'vandrel_amblet_list_review_cases',
   title: 'List review cases',
   description:
-    "Lists the active profile's review queue, oldest first: joins that rest on too little evidence and wait for a decision. " +
+    "Lists the active profile's review queue: joins that rest on too little evidence and wait for a decision. " +
     'A case has its submitted records, its weak links (two records each, and the rules that matched), who is deciding it, and the entity as it is now; `ifAllRejected` tells what that would fall into. ' +
     'A `stale` case can no longer be decided. ' +
     'A `deferred` link was not applied yet: keeping it joins the records, rejecting it leaves them apart. ' +
@@ -113,7 +113,7 @@ const resolveCase = defineTool({
       }),
     ),
     reason: filledText.describe('Kept with the decision: nothing else tells why.'),
-    model,
+    model: filledText.optional().describe('The same as when you claimed the case.'),
   }),
   run: (args, { clientName }) => review('review.resolve', { ...args, model: args.model ?? clientName }),
 });

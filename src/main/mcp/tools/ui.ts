@@ -19,7 +19,7 @@ const sort = z.object({ key: filledText, dir: z.enum(['asc', 'desc']).optional()
 const navigate = defineTool({
   name: 'vandrel_amblet_navigate',
   title: 'Navigate the Amblet window',
-  description: `Opens a page of the window, set up as you ask. It steers the tabs of the active profile, and there must be one. The pages, and what each takes:
+  description: `Opens a page of the window, set up as you ask. It steers the tabs of the active profile, and there must be one. Ten tabs fit: close your own, or the user's oldest make room. The pages, and what each takes:
 - home, profiles, new_profile, preferences, import (begins an import), explore (begins a search)
 - edit_profile: profileId, any of vandrel_amblet_list_profiles
 - graphql_console: query, variables, runQuery

@@ -67,7 +67,7 @@ export function useSearchSteps(tab: SearchTab, config: SchemaConfig) {
       .catch(() => null);
     if (!isTabOpen(tab.id) || searchTabs.get(tab.id) !== before) return;
     if (list) return goOn(list);
-    const error = t('batchSearch.lists.gone', { name });
+    const error = t('batchSearch.lists.gone', { name: name || id });
     if (before.step === 'results') return show({ ...before, error, isListGone: true });
     nameTab(undefined);
     show({ step: 'upload', error });
