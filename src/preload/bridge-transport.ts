@@ -1,3 +1,4 @@
+import { channelOf } from '../shared/bridge/channel-names.ts';
 import type { FileDialogRequest, FolderQuestions } from '../shared/wire/file-dialog.ts';
 import { SHELL_CHANNEL } from '../shared/wire/messages.ts';
 import { quietBrowserKeys } from './browser-keys.ts';
@@ -33,6 +34,7 @@ export function openTransport(): Transport {
     save: (download) => void saveDownload(main, download).catch(reportError),
   });
   offerClipboard(main);
+  main.keepUnheard(channelOf('mcpCommand.onRequest')); // an agent waits for the answer
   main.answer('file dialog', (request: FileDialogRequest) => showFileDialog(request, folderQuestions(main)));
   if (!window.vandrelDevelopment) quietBrowserKeys();
   return {

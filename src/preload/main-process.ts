@@ -35,6 +35,7 @@ export class MainProcess {
   readonly #listeners = new Map<string, Set<{ listener: (payload: unknown) => void }>>();
   readonly #outgoing = new Sequence();
   readonly #events = new Sequence();
+  readonly #unheard = new Map<string, unknown[]>();
   readonly #questions = new Map<string, (payload: never) => unknown>();
   readonly #files = new Map<number, File[]>();
   #lastCall = 0;
@@ -73,7 +74,13 @@ export class MainProcess {
     const subscriptions = this.#listeners.get(event) ?? new Set();
     this.#listeners.set(event, subscriptions);
     subscriptions.add(subscription);
+    for (const payload of this.#unheard.get(event)?.splice(0) ?? []) listener(payload);
     return () => void subscriptions.delete(subscription);
+  }
+
+  /** Keeps what comes under this name while nobody listens, as while the page begins; other events are missed then. */
+  keepUnheard(event: string): void {
+    this.#unheard.set(event, []);
   }
 
   /** Answers what the main process asks under this name. */
@@ -153,7 +160,9 @@ export class MainProcess {
   }
 
   #dispatch(event: string, payload: unknown): void {
-    for (const { listener } of [...(this.#listeners.get(event) ?? [])]) {
+    const listeners = [...(this.#listeners.get(event) ?? [])];
+    if (listeners.length === 0) this.#unheard.get(event)?.push(payload);
+    for (const { listener } of listeners) {
       try {
         listener(payload);
       } catch (error) {

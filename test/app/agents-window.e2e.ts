@@ -105,6 +105,24 @@ it('opens each page as an agent wants it, and reports it back', async () => {
   await program.page.getByText('Loading chord diagram').waitFor({ state: 'detached' });
   expect(firstPicture.equals((await picture())!)).toBe(true);
 
+  // A picture of the window tells what the user points at.
+  const tip = program.page.getByRole('tooltip');
+  await tool('navigate', { page: 'entity', entityId, diagramMode: 'attributeFlow' });
+  await program.page
+    .getByRole('button', { name: / · 2 records$/ })
+    .first()
+    .hover();
+  await tip.waitFor();
+  const windowPicture = async () => (await agent.call('vandrel_amblet_screenshot', { scope: 'window' })).images[0]!;
+  const pointedAt = await windowPicture();
+  await program.page.mouse.move(0, 0);
+  await tip.waitFor({ state: 'hidden' });
+  expect((await windowPicture()).equals(pointedAt)).toBe(false);
+
+  // A command waits for a page that is only just loading.
+  await program.page.reload({ waitUntil: 'commit' });
+  expect(await tool('get_current_page')).toMatchObject({ page: 'entity', params: { entityId } });
+
   await tool('remove_batch', { profileId, batchId: crm.batchId });
   await expect(tool('navigate', { page: 'batch', batchId: crm.batchId })).rejects.toThrow('not found');
   expect(program.pageErrors).toEqual([]);

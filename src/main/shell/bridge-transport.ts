@@ -176,7 +176,7 @@ class PageLine {
 
 /** The main process's end of the way to the page. */
 export interface BridgeTransport {
-  /** A page that is loading misses it. */
+  /** A page that is loading misses it, unless its own half of the bridge keeps such events. */
   send(event: string, payload: unknown): void;
   /** Asks the shell's own half in the page; rejects when the page ends before it has answered. */
   ask(name: string, payload: unknown): Promise<unknown>;
@@ -188,9 +188,11 @@ export interface BridgeTransport {
 
 export async function openBridge(page: DevToolsSession, options: BridgeOptions): Promise<BridgeTransport> {
   let line: PageLine | undefined;
+  const unsent: [event: string, payload: unknown][] = [];
   const replaceLine = (next?: PageLine) => {
     const left = line;
     line = next;
+    if (next) for (const [event, payload] of unsent.splice(0)) next.tell('event', event, payload);
     if (!left) return;
     left.end();
     options.onPageLeft();
@@ -226,7 +228,8 @@ export async function openBridge(page: DevToolsSession, options: BridgeOptions):
   ]);
   return {
     send(event, payload) {
-      line?.tell('event', event, payload);
+      if (line) line.tell('event', event, payload);
+      else unsent.push([event, payload]);
     },
     async ask(name, payload) {
       if (!line) throw new DisconnectedError('No page is loaded.');

@@ -25,7 +25,7 @@ export interface ShellWindow {
   /** Brings the window to the front. */
   focus(): Promise<void>;
   close(): Promise<void>;
-  /** Events reach the page in the order in which they were sent; one that is loading misses them. */
+  /** Events reach the page in the order in which they were sent; one that is loading misses all but commands. */
   send(event: string, payload: unknown): void;
   /** A PNG of the page, or of the part of it that `clip` names in its own pixels. */
   capture(clip?: Rect, scale?: number): Promise<Uint8Array>;

@@ -27,7 +27,9 @@ export function McpCommandHost(): null {
     [],
   );
   useEffect(() => {
-    for (const command of arrived.current.splice(0)) void answer(command, latestContext());
+    const context = latestContext();
+    if (!context.workspace.isLoaded) return; // a tab opened now would be gone when the stored ones come
+    for (const command of arrived.current.splice(0)) void answer(command, context);
   });
   return null;
 }

@@ -38,7 +38,9 @@ function derivedValues({ tabs, activeTabId }: WorkspaceState) {
 }
 
 export type WorkspaceOperations = ReturnType<typeof workspaceOperations>;
-type ExplorationWorkspace = ReturnType<typeof derivedValues> & WorkspaceOperations;
+type ExplorationWorkspace = ReturnType<typeof derivedValues> &
+  Pick<ReturnType<typeof useSavedWorkspace>, 'isLoaded'> &
+  WorkspaceOperations;
 
 const [OperationsProvider, useWorkspaceOperations] = createRequiredContext<WorkspaceOperations>(
   'useWorkspaceOperations',
@@ -56,12 +58,12 @@ export { useExplorationWorkspace, useWorkspaceOperations };
 export function ExplorationWorkspaceProvider({ children }: { children: ReactNode }) {
   const connection = useActiveConnection();
   const storageKey = useConnectionStorageKey();
-  const { state, workspace } = useSavedWorkspace(storageKey);
+  const { state, isLoaded, workspace } = useSavedWorkspace(storageKey);
   const newestConnection = useRef(connection);
   newestConnection.current = connection;
   const [operations] = useState(() => workspaceOperations(workspace, newestConnection));
 
-  const value = useMemo(() => ({ ...derivedValues(state), ...operations }), [state, operations]);
+  const value = useMemo(() => ({ ...derivedValues(state), isLoaded, ...operations }), [state, isLoaded, operations]);
   return (
     <OperationsProvider value={operations}>
       <WorkspaceContextProvider value={value}>{children}</WorkspaceContextProvider>

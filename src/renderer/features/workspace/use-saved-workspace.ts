@@ -43,7 +43,7 @@ function savedWorkspace(show: (shown: ShownWorkspace) => void) {
   };
   const replace = (next: WorkspaceState) => {
     state = next;
-    show({ storageKey: currentKey, state });
+    show({ storageKey: currentKey, state, isLoaded: loadedKey === currentKey });
   };
   const save = () => {
     clearTimeout(saveTimer);
@@ -86,6 +86,7 @@ function savedWorkspace(show: (shown: ShownWorkspace) => void) {
               console.error('[workspace] failed to load state', error);
               if (!isCurrent) return;
               loadedKey = storageKey; // unsaved: the stored tabs may be there the next time
+              replace(state);
             },
           );
       }
@@ -104,13 +105,19 @@ export type SavedWorkspace = Pick<ReturnType<typeof savedWorkspace>, 'state' | '
 interface ShownWorkspace {
   storageKey: string | null;
   state: WorkspaceState;
+  /** The stored tabs are there. They take the place of what was opened before. */
+  isLoaded: boolean;
 }
 
 /** The workspace of the connection: loaded when it becomes current, saved after each change. */
-export function useSavedWorkspace(storageKey: string | null): { state: WorkspaceState; workspace: SavedWorkspace } {
-  const [shown, show] = useState<ShownWorkspace>({ storageKey, state: EMPTY_WORKSPACE });
+export function useSavedWorkspace(
+  storageKey: string | null,
+): Omit<ShownWorkspace, 'storageKey'> & { workspace: SavedWorkspace } {
+  const nothingYet = { storageKey, state: EMPTY_WORKSPACE, isLoaded: storageKey === null };
+  const [shown, show] = useState<ShownWorkspace>(nothingYet);
   const [workspace] = useState(() => savedWorkspace(show));
   useEffect(() => workspace.load(storageKey), [workspace, storageKey]);
   // For one render more, the tabs of the connection before would ask this one for what was searched for there.
-  return { state: shown.storageKey === storageKey ? shown.state : EMPTY_WORKSPACE, workspace };
+  const { state, isLoaded } = shown.storageKey === storageKey ? shown : nothingYet;
+  return { state, isLoaded, workspace };
 }
