@@ -174,6 +174,17 @@ it('tells what was refused after its page was left', async () => {
   await page.getByText('u-bram is no member of Nordhaf Group').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await show('/organizations/settings');
+  await field('Name').fill('Nordhaf AB');
+  const later = Promise.withResolvers<void>();
+  service.answerNext('/graphql', later.promise);
+  await button('Save Changes').click();
+  await page.evaluate(() => window.vandrel!.auth.signOut());
+  await signIn(program, browser, 'Lena');
+  const told = page.getByText('This answer came after').waitFor({ timeout: 1000 });
+  later.resolve();
+  await expect(told).rejects.toThrow('Timeout');
 });
 
 it('takes nobody back who has left a running removal, and their edits with them', async () => {

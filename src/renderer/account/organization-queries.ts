@@ -2,6 +2,7 @@ import { queryOptions, useInfiniteQuery, useQuery, useQueryClient } from '@tanst
 import { useEffect, useRef } from 'react';
 import type { Locale } from '../../shared/i18n/index.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
+import { forgetLateFailures } from '../lib/late-failure.ts';
 import { CACHED, SAAS_KEY, type SaasAnswer, useAccountKey } from './saas-cache.ts';
 
 const EVENTS_A_PAGE = 50;
@@ -94,6 +95,7 @@ export function SaasCacheReset() {
     if (lastKey.current === accountKey) return;
     lastKey.current = accountKey;
     queryClient.removeQueries({ queryKey: [SAAS_KEY] });
+    forgetLateFailures();
   }, [queryClient, accountKey]);
   return null;
 }

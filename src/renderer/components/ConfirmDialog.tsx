@@ -1,7 +1,7 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ipcErrorMessage } from '../lib/ipc-error-message.ts';
-import { tellLateFailure } from '../lib/late-failure.ts';
+import { lateFailureTeller } from '../lib/late-failure.ts';
 import { useTakesLong } from '../lib/use-takes-long.ts';
 import { Button } from './ui/Button.tsx';
 import {
@@ -59,6 +59,7 @@ export function ConfirmDialog({ open, title, body, note, choice, typed, labels, 
     setIsRunning(true);
     setFailure(null);
     const { href } = location;
+    const tellLate = lateFailureTeller();
     try {
       await does.onConfirm();
       setText('');
@@ -66,7 +67,7 @@ export function ConfirmDialog({ open, title, body, note, choice, typed, labels, 
     } catch (error) {
       const detail = ipcErrorMessage(error);
       if (location.href === href) setFailure(does.failureText(detail));
-      else tellLateFailure({ page: title, detail });
+      else tellLate({ page: title, detail });
     } finally {
       setIsRunning(false);
     }

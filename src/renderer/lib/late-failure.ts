@@ -10,9 +10,19 @@ export interface LateFailure {
 
 const failures = new KeyedStore<readonly LateFailure[]>([]);
 const UNTOLD = 'untold';
+let session = Symbol();
 
-export function tellLateFailure(failure: LateFailure): void {
-  failures.set(UNTOLD, [...failures.get(UNTOLD), failure]);
+/** To be asked for when something is sent: whoever signs in after that is told nothing of it. */
+export function lateFailureTeller(): (failure: LateFailure) => void {
+  const sentIn = session;
+  return (failure) => {
+    if (session === sentIn) failures.set(UNTOLD, [...failures.get(UNTOLD), failure]);
+  };
+}
+
+export function forgetLateFailures(): void {
+  session = Symbol();
+  failures.set(UNTOLD, []);
 }
 
 /** The first that the user doesn't know of yet, and the way to the next one. */

@@ -6,7 +6,7 @@ import { Button } from '../ui/Button.tsx';
 import { PageHeader, type PageHeaderSpec } from './PageHeader.tsx';
 import './PageLayout.css';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
-import { tellLateFailure } from '../../lib/late-failure.ts';
+import { lateFailureTeller } from '../../lib/late-failure.ts';
 import { useTakesLong } from '../../lib/use-takes-long.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
 import { type PageActions, type SaveAction, saveAndGoOn } from './page-actions.ts';
@@ -35,10 +35,11 @@ export function PageLayout({ header, children, actions = {}, form = false }: Pag
   const runSave = async () => {
     if (!save || save.disabled || isSaving) return;
     setIsSaving(true);
+    const tellLate = lateFailureTeller();
     const saved = await save.onSave().catch((error) => {
       // The page shows its own error, as long as it is there.
       const page = isValidElement(header) ? save.label : (header as PageHeaderSpec).title;
-      if (!isOpen.current) tellLateFailure({ page, detail: ipcErrorMessage(error) });
+      if (!isOpen.current) tellLate({ page, detail: ipcErrorMessage(error) });
       return false;
     });
     setIsSaving(false);
