@@ -1,4 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { devNull } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
@@ -167,6 +168,7 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
     [{ columnMapping: { ...last, First: 'firstName' } }, 'The file has no column "First". It has "ID", "First Name"'],
     [{ rowFilter: { column: 'Kind', values: ['a'] }, validateOnly: true }, 'The file has no column "Kind".'],
     [{ filePath: join(folder, 'gone.csv') }, '"gone.csv" is no longer there.'],
+    [{ savePath: devNull }, 'is neither a file nor a folder.'],
   ] as const) {
     await expect(ask('batch_search', { filePath, ...args })).rejects.toThrow(refusal);
   }

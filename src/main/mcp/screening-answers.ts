@@ -13,7 +13,7 @@ import {
   writeBatchSearch,
 } from '../services/batch-search/batch-search.ts';
 import { deliverText, type ToolResult } from './results.ts';
-import { filePathArgument } from './save-path.ts';
+import { filePathArgument, resolveSavePath } from './save-path.ts';
 
 /** A longer document goes to a file: no agent reads so much. */
 export const MCP_INLINE_MAX_ROWS = 1000;
@@ -60,6 +60,9 @@ export async function deliverRun(
   { format, view, savePath, signal, note }: RunDelivery,
 ): Promise<ToolResult> {
   signal.throwIfAborted();
+  const fileName = batchSearchExportName(format);
+  // A search of hours must not end with the refusal of its path.
+  if (savePath !== undefined) await resolveSavePath(savePath, fileName);
   const reader = `mcp-${randomUUID()}`;
   const result = await read(reader);
   const { runId, list, outcome } = result.metadata;
@@ -77,7 +80,6 @@ export async function deliverRun(
           throw new Error(`${messageOf(error)}. ${way}`, { cause: error });
         }),
     };
-    const fileName = batchSearchExportName(format);
     return await deliverText(document, { format, savePath, fileName, note: JSON.stringify(notes, null, 2) });
   } finally {
     await discardBatchSearch(runId, reader);
