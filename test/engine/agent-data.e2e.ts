@@ -5,7 +5,7 @@ import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { externalConnection } from '../../src/main/external/external-connection.ts';
 import { persistence } from '../../src/main/persistence/index.ts';
-import { deactivateEngine, upsertProfile } from '../../src/main/services/profiles.ts';
+import { activateProfile, deactivateEngine, upsertProfile } from '../../src/main/services/profiles.ts';
 import { createUnmanagedProfile } from '../../src/main/services/unmanaged.ts';
 import { entityStream } from '../../src/main/vandrel/entity-stream.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
@@ -111,6 +111,16 @@ it('tells an agent that its profile is not the active one, as another was activa
   await vi.waitUntil(() => persistence.getActiveProfileId() === people, { interval: 1, timeout: 15_000 });
   expect(await ask('activate_profile', { id: elsewhere })).toMatchObject({ profileId: elsewhere, ready: true });
   await refused;
+});
+
+it('changes nothing for an agent that has not heard of the profile that the user has activated', async () => {
+  const { recordId } = await ask('submit_record', { record: { lastName: 'Moss', id: '1001' } });
+  await activateProfile(people);
+  const remove = () => ask('delete_records', { recordIds: [recordId] });
+  await expect(remove()).rejects.toThrow('"People"');
+  await expect(remove()).rejects.toThrow('Nothing was deleted');
+  await ask('activate_profile', { id: elsewhere });
+  expect(await remove()).toMatchObject({ triggered: true });
 });
 
 it('reads the imports of profiles here, and none while a deployment is connected', async () => {

@@ -8,6 +8,8 @@ export interface ToolCall {
   readonly sessionId?: string;
   /** What the agent's program calls itself. */
   readonly clientName?: string;
+  /** What was active when the agent's call before this one ended. */
+  readonly knownProfileId?: string | null;
   /** Aborted when the agent cancels the call or has gone, or its session ends. */
   readonly signal: AbortSignal;
   /** Reaches only agents that asked for progress; a notification that fails is lost without a word. */

@@ -4,6 +4,7 @@ import type { Profile } from '../../shared/ipc-contracts/profiles.ts';
 import { LOCAL_TAGS } from '../../shared/profile-tags.ts';
 import { persistence } from '../persistence/index.ts';
 import { type ConnectionInfo, connectionInfo, getActiveConnection } from '../services/connection.ts';
+import type { ToolCall } from './framework.ts';
 
 // What a tool asks before it does anything. Each refusal tells an agent what to do next. Agents know profiles and their
 // tags alone: an instance is never named as something else.
@@ -76,6 +77,18 @@ export function refuseOtherThan(activeId: string, profileId: string | undefined)
   if (profileId === undefined || profileId === activeId) return;
   throw new Error(
     `Profile ${profileId} is not the active profile (${activeId}). Activate it first with vandrel_amblet_activate_profile.`,
+  );
+}
+
+/**
+ * For what changes data of the active profile: the user may have activated another one since the agent looked, where the
+ * same ids name other records. The agent learns of it, and may go on.
+ */
+export function requireKnownProfile({ knownProfileId }: Pick<ToolCall, 'knownProfileId'>): void {
+  const { profileId, name } = connectionInfo();
+  if (!knownProfileId || profileId === null || profileId === knownProfileId) return;
+  throw new Error(
+    `Nothing was changed: since your last call, "${name}" (${profileId}) has become the active profile. Call this tool again if you mean that one.`,
   );
 }
 

@@ -1,5 +1,6 @@
 import { McpServer, type ServerContext } from '@modelcontextprotocol/server';
 import { appVersion } from '../program-files.ts';
+import { connectionInfo } from '../services/connection.ts';
 import type { ToolCall } from './framework.ts';
 import type { Presence } from './presence.ts';
 import { allTools } from './tools/all-tools.ts';
@@ -7,10 +8,13 @@ import { allTools } from './tools/all-tools.ts';
 /** Each session has a server of its own, over the same tools. */
 export function createMcpServer(agent: Presence): McpServer {
   const server = new McpServer({ name: 'vandrel-amblet', version: appVersion });
+  let knownProfileId: string | null = null;
   for (const { name, title, description, inputSchema, call } of allTools) {
-    server.registerTool(name, { title, description, inputSchema }, (args, context) =>
-      call(args, toolCall(context, server, agent)),
-    );
+    server.registerTool(name, { title, description, inputSchema }, async (args, context) => {
+      const result = await call(args, { ...toolCall(context, server, agent), knownProfileId });
+      knownProfileId = connectionInfo().profileId;
+      return result;
+    });
   }
   return server;
 }

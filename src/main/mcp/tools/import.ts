@@ -9,6 +9,7 @@ import {
   refuseOtherThan,
   refuseWhenExternal,
   requireActiveProfile,
+  requireKnownProfile,
   requireProfileIsActive,
 } from '../guards.ts';
 import { jsonResult } from '../results.ts';
@@ -30,8 +31,9 @@ const importFile = defineTool({
       .optional()
       .describe('Column to field id; by default, columns find their fields by their names.'),
   }),
-  async run({ profileId, ...given }) {
+  async run({ profileId, ...given }, call) {
     const connection = requireReadyConnection();
+    if (profileId === undefined) requireKnownProfile(call);
     const file = { ...given, fileName: basename(given.filePath) };
     if (connection.kind === 'external') {
       const instanceId = connection.instance?.instanceId ?? '';

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { deleteRecords, submitOne } from '../../services/engine-access/record-changes.ts';
 import { defineTool } from '../framework.ts';
+import { requireKnownProfile } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
 const submitRecord = defineTool({
@@ -15,7 +16,10 @@ const submitRecord = defineTool({
     record: z.record(z.string(), z.unknown()).describe('Field to value, flat or nested.'),
     source: z.string().optional(),
   }),
-  run: async ({ record, source }) => jsonResult(await submitOne(record, source)),
+  async run({ record, source }, call) {
+    requireKnownProfile(call);
+    return jsonResult(await submitOne(record, source));
+  },
 });
 
 const removeRecords = defineTool({
@@ -28,7 +32,8 @@ const removeRecords = defineTool({
   input: z.object({
     recordIds: z.array(filledText).min(1).describe('The records to delete, all of one entity.'),
   }),
-  async run({ recordIds }) {
+  async run({ recordIds }, call) {
+    requireKnownProfile(call);
     const triggered = await deleteRecords(recordIds);
     if (!triggered) {
       throw new Error(
