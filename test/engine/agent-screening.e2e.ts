@@ -179,6 +179,9 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
 
   const { listId } = await ask('screening_list_create', { name: 'Long', filePath });
   await expect(ask('screening_list_run', { listId })).rejects.toThrow('The list has 1001 rows. Above 1000 rows');
+  const unmapped = { name: 'Unmapped', filePath: fileOf('short.csv'), columnMapping: {}, allowMatchingList: true };
+  const blocked = ask('screening_list_run', { listId: (await ask('screening_list_create', unmapped)).listId });
+  await expect(blocked).rejects.toThrow('cannot start:\n- The file has no data rows.\n- No column is mapped');
   const first = await run('screening_list_run', { listId, savePath: join(folder, 'run.json') });
   expect(first.text).toMatch(/^Saved \d+-byte JSON to .*run\.json$/);
   const unwritable = run('screening_list_run', { listId, savePath: join(filePath, 'run.json') });

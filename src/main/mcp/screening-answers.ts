@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { z } from 'zod';
 import type { BatchSearchResult } from '../../shared/batch-search.ts';
+import { type BatchSearchIssue, issueMessage } from '../../shared/batch-search-preflight.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { batchSearchExportName } from '../../shared/export-filenames.ts';
 import { screeningListCreateSchema } from '../../shared/ipc-contracts/screening.ts';
 import type { ScreeningListMatch } from '../../shared/screening-list.ts';
+import { t } from '../i18n.ts';
 import {
   batchSearchText,
   type DocumentOptions,
@@ -12,6 +14,7 @@ import {
   type Reader,
   writeBatchSearch,
 } from '../services/batch-search/batch-search.ts';
+import { BatchSearchError } from '../services/batch-search/batch-search-error.ts';
 import { deliverText, type ToolResult } from './results.ts';
 import { filePathArgument, resolveSavePath } from './save-path.ts';
 
@@ -47,6 +50,17 @@ export function describeMatch(match: ScreeningListMatch | null) {
   return { listId: list.id, name: list.name, sharedRowIds: sharedKeys, rows };
 }
 
+export function renderIssue(issue: BatchSearchIssue) {
+  const { key, values } = issueMessage(issue);
+  return { code: issue.code, severity: issue.severity, message: t(key, values) };
+}
+
+/** Tells what keeps a file from being screened. */
+export function blockedError(issues: readonly BatchSearchIssue[]): Error {
+  const blocking = issues.filter(({ severity }) => severity === 'blocking').map(renderIssue);
+  return new Error(['The batch search cannot start:', ...blocking.map(({ message }) => `- ${message}`)].join('\n'));
+}
+
 interface RunDelivery extends DocumentOptions {
   savePath: string | undefined;
   signal: AbortSignal;
@@ -64,7 +78,9 @@ export async function deliverRun(
   // A search of hours must not end with the refusal of its path.
   if (savePath !== undefined) await resolveSavePath(savePath, fileName);
   const reader = `mcp-${randomUUID()}`;
-  const result = await read(reader);
+  const result = await read(reader).catch((error) => {
+    throw error instanceof BatchSearchError && error.code === 'blocked' ? blockedError(error.issues) : error;
+  });
   const { runId, list, outcome } = result.metadata;
   const isKept = list !== undefined && outcome === 'complete' && result.notKept === undefined;
   try {

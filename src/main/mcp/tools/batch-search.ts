@@ -1,9 +1,8 @@
 import { z } from 'zod';
 import type { BatchSearchProgress, BatchSearchResult } from '../../../shared/batch-search.ts';
-import { type BatchSearchIssue, hasBlockingIssue, issueMessage } from '../../../shared/batch-search-preflight.ts';
+import { hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
 import { guessKeyColumn, listNameFor, type ScreeningList } from '../../../shared/screening-list.ts';
 import { thinned } from '../../../shared/thinned.ts';
-import { t } from '../../i18n.ts';
 import { persistence } from '../../persistence/index.ts';
 import {
   preflightBatchSearchRequest,
@@ -17,12 +16,14 @@ import { documentArguments } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { whileProfileIsActive } from '../guards.ts';
 import { jsonResult } from '../results.ts';
-import { deliverRun, describeMatch, requireSavePath, screeningArguments } from '../screening-answers.ts';
-
-function renderIssue(issue: BatchSearchIssue) {
-  const { key, values } = issueMessage(issue);
-  return { code: issue.code, severity: issue.severity, message: t(key, values) };
-}
+import {
+  blockedError,
+  deliverRun,
+  describeMatch,
+  renderIssue,
+  requireSavePath,
+  screeningArguments,
+} from '../screening-answers.ts';
 
 const PROGRESS_INTERVAL_MS = 1000;
 
@@ -76,10 +77,7 @@ const batchSearch = defineTool({
         findings: issues.map(renderIssue),
       });
     }
-    if (!canRun) {
-      const blocking = issues.filter(({ severity }) => severity === 'blocking').map(renderIssue);
-      throw new Error(['The batch search cannot start:', ...blocking.map(({ message }) => `- ${message}`)].join('\n'));
-    }
+    if (!canRun) throw blockedError(issues);
     requireSavePath(savePath, rows, `The file has ${rows} rows`);
 
     const keptDays = persistence.getScreeningRetentionDays();
