@@ -4,6 +4,8 @@ type CloseGuard = () => boolean | Promise<boolean>;
 /** The views that want to be asked before their tab closes, by tab id. */
 export function closeGuards() {
   const guards = new Map<string, CloseGuard>();
+  /** What the user is being asked. */
+  const questions = new Map<CloseGuard, Promise<boolean>>();
   return {
     registerCloseGuard(tabId: string, guard: CloseGuard): () => void {
       guards.set(tabId, guard);
@@ -11,6 +13,13 @@ export function closeGuards() {
         if (guards.get(tabId) === guard) guards.delete(tabId);
       };
     },
-    confirmCloseTab: async (tabId: string) => (await guards.get(tabId)?.()) ?? true,
+    /** Agents may want to close a tab that the user is already asked about: one answer is for all. */
+    async confirmCloseTab(tabId: string): Promise<boolean> {
+      const guard = guards.get(tabId);
+      if (!guard) return true;
+      const question = questions.get(guard) ?? Promise.resolve(guard()).finally(() => questions.delete(guard));
+      questions.set(guard, question);
+      return question;
+    },
   };
 }
