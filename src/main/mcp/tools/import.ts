@@ -23,6 +23,7 @@ const importFile = defineTool({
   description:
     'Imports a CSV, spreadsheet or JSON file into the active profile, which must be ready. ' +
     'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, lists `entityIds` unless there are over 1000, and keeps the import as a batch; elsewhere it only counts the records. ' +
+    'For `recordsSkipped` the installation has no room. ' +
     'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
   input: z.object({
     profileId: filledText.optional().describe('The active profile, which is also the default.'),
@@ -51,6 +52,7 @@ const removeBatch = defineTool({
   title: 'Remove batch',
   description:
     'Deletes one import for good, with all its records: this cannot be undone. ' +
+    'It goes on when your call times out, and is done once vandrel_amblet_list_batches shows the import no more. ' +
     'The profile must be the active one, ready, and one that the program imported into.',
   input: z.object({ profileId: filledText, batchId: filledText }),
   async run({ profileId, batchId }) {
