@@ -30,7 +30,9 @@ const importFile = defineTool({
     filePath: filePathArgument.describe('An absolute path.'),
     columnMapping: columnMappingSchema
       .optional()
-      .describe('Column to field id; by default, columns find their fields by their names.'),
+      .describe(
+        'Column to field id; by default, columns find their fields by their names. Of columns with one field, the last counts.',
+      ),
   }),
   async run({ profileId, ...given }, call) {
     const connection = requireReadyConnection();

@@ -9,7 +9,12 @@ import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { track } from '../../../lib/track.ts';
-import { fieldOf, proposedMapping } from '../../batch-dedup/mapping-confirm/column-mapping.ts';
+import {
+  fieldOf,
+  mappedFields,
+  offeredFields,
+  proposedMapping,
+} from '../../batch-dedup/mapping-confirm/column-mapping.ts';
 import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
 
 /** They run as when the user starts them, but show nothing. */
@@ -37,6 +42,7 @@ async function importFile(params: CommandParams, { connection, bulkWork }: Comma
     }
     const { profile, config } = localConnection(connection, textOf(params.profileId));
     const file = await fileToImport(params, config);
+    refuseUnknownFields(file.columnMapping, config);
     const { id: profileId, useCaseId } = profile;
     const { entityIds, ...counts } = await bulkWork((engine) =>
       runBatchImport({ ...file, engine, profileId, useCaseId }),
@@ -52,6 +58,7 @@ async function fileToImport(params: CommandParams, config: SchemaConfig | null):
   if (!given && !config) throw new Error("The connected instance's schema is not available yet.");
   const sourceFilePath = textOf(params.filePath);
   const header = await vandrelBridge().fs.readFileHeader(sourceFilePath);
+  if (header.columns.length === 0) throw new Error(`${textOf(params.fileName)} has no rows to import.`);
   const columnMapping = given ?? proposedMapping(header, config!, 'import');
   if (!header.columns.some((column) => fieldOf(columnMapping, column))) {
     throw new Error(
@@ -59,6 +66,16 @@ async function fileToImport(params: CommandParams, config: SchemaConfig | null):
     );
   }
   return { sourceFilePath, fileName: textOf(params.fileName), columnMapping };
+}
+
+/** Each record would fail, and an empty dataset stay behind. */
+function refuseUnknownFields(mapping: ColumnMapping, config: SchemaConfig): void {
+  const known = ['id', ...offeredFields(config, 'search')]; // whole names too, which are taken apart
+  const unknown = mappedFields(mapping).filter((field) => !known.includes(field));
+  if (unknown.length === 0) return;
+  throw new Error(
+    `The profile has no such fields: ${unknown.join(', ')}. vandrel_amblet_get_schema lists those that columnMapping can name.`,
+  );
 }
 
 async function deleteDataset(params: CommandParams, { connection, bulkWork }: CommandHostContext): Promise<unknown> {
