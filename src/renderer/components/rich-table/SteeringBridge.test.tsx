@@ -12,6 +12,8 @@ import { type TableState, useTableState } from './use-table-state.ts';
 vi.stubGlobal('vandrel', { analytics: { track: async () => {} } });
 afterEach(cleanup);
 await startTranslations('en');
+// A filter is counted a moment later: another file would have begun by then.
+vi.useFakeTimers();
 
 const columns = ['name', 'fingerprint'].map((id) => ({
   id,
