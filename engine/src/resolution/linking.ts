@@ -29,7 +29,7 @@ interface LinkedEntity {
 export class Linker {
   readonly #parts;
   #arrivals = 0;
-  /** With the arrivals that there had been, fewest first. */
+  /** With the arrivals that there had been. */
   readonly #undecided = new Map<Member, number>();
 
   constructor(parts: {
@@ -129,13 +129,9 @@ export class Linker {
 
   /** Records that were nearly linked, once there are enough others to judge them anew. */
   takeUndecided(): Member[] {
-    const due: Member[] = [];
-    for (const [member, count] of this.#undecided) {
-      if (this.#arrivals <= MANY_MORE * count) break;
-      this.#undecided.delete(member);
-      if (member.entity?.members.length === 1) due.push(member);
-    }
-    return due;
+    const due = [...this.#undecided].flatMap(([member, count]) => (this.#arrivals > MANY_MORE * count ? member : []));
+    for (const member of due) this.#undecided.delete(member);
+    return due.filter((member) => member.entity?.members.length === 1);
   }
 
   /** Gives those that the record is linked with and yet can't join. */
@@ -207,27 +203,19 @@ export class Linker {
   #linkedEntities(member: Member): LinkedEntity[] {
     const { graph, verdicts } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
-    const nearlyLinked: Member[] = [];
     for (const [handle, evidence] of graph.index.partnersOf(member.handle)) {
       const partner = graph.recordAt(handle);
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;
       const isKept = verdict === 'keep';
       if (!evidence.isEnough && !isKept) {
-        nearlyLinked.push(partner);
+        this.#undecided.set(member, this.#arrivals);
         continue;
       }
       const entity = partner.entity!;
       const linked = getOrMake(found, entity, () => ({ entity, links: [], isKept: false }));
       linked.links.push({ partner, evidence });
       linked.isKept ||= isKept;
-    }
-    if (nearlyLinked.length > 0) {
-      // A record that goes to others leaves these behind.
-      for (const undecided of found.size > 0 ? [member, ...nearlyLinked] : [member]) {
-        if (undecided.entity!.members.length > 1 || this.#undecided.has(undecided)) continue;
-        this.#undecided.set(undecided, this.#arrivals);
-      }
     }
     const entities = [...found.values()];
     for (const { links } of entities) {

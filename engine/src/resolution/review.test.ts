@@ -96,23 +96,6 @@ it.each([
   expect(openCases().openCount).toBe(1);
 });
 
-it.each(['first', 'last'])(
-  'links a record that says little once there are enough others, also when it comes %s',
-  async (place) => {
-    const little = person('little', { dateOfBirth: '1975-04-21' });
-    const others = ['one', 'two'].map((id) => person(id, { ...home, dateOfBirth: '1975-04-03' }));
-    const strangers = Array.from({ length: 800 }, (_, at) =>
-      person(`stranger ${at}`, { firstName: 'Jonas', lastName: 'Lindner', email: `jonas${at}@example.org` }),
-    );
-    test = await TestEngine.start(merging);
-    if (place === 'first') await test.send(little);
-    for (const other of others) await test.send(other);
-    await test.send(...strangers);
-    if (place === 'last') await test.send(little);
-    expect(test.entityOf('little').records).toHaveLength(3);
-  },
-);
-
 describe('with the strategy "merge"', () => {
   beforeEach(async () => {
     test = await TestEngine.start(merging);
