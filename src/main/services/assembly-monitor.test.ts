@@ -20,6 +20,12 @@ it.each<[string, number | null, AssemblyStatus | null, object]>([
     { indicator: { phase: 'assembling', etaMinutes: 2 }, lastInProgressAt: 100_000, nextPollMs: 5_000 },
   ],
   [
+    'tells the last moment as a minute',
+    40_000,
+    busy(0.0000136),
+    { indicator: { phase: 'assembling', etaMinutes: 1 }, lastInProgressAt: 100_000, nextPollMs: 5_000 },
+  ],
+  [
     'finalizes after a failed look',
     95_000,
     null,

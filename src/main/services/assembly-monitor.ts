@@ -33,7 +33,8 @@ export function nextAssemblyStep(
     return { indicator: { phase: 'disk-full' }, lastInProgressAt: now, nextPollMs: ACTIVE_POLL_MS };
   }
   if (observation?.state === 'IN_PROGRESS') {
-    const minutes = observation.estimatedTimeRemaining ?? 0;
+    // Engines tell fractions, and people read whole minutes.
+    const minutes = Math.ceil(observation.estimatedTimeRemaining ?? 0);
     const etaMinutes = minutes > 0 ? minutes : null;
     return { indicator: { phase: 'assembling', etaMinutes }, lastInProgressAt: now, nextPollMs: ACTIVE_POLL_MS };
   }
