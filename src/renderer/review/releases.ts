@@ -75,7 +75,10 @@ export async function releaseUnrecordedClaims(
   signal: AbortSignal,
 ): Promise<void> {
   if (engine.kind !== 'local') return;
-  const { cases } = await listReviewCases(engine, { status: 'CLAIMED', limit: LOOKUP_PAGE_SIZE });
+  const { cases } = await listReviewCases(engine, { status: 'CLAIMED', limit: LOOKUP_PAGE_SIZE }).catch((error) => {
+    if (signal.aborted) return { cases: [] }; // an engine that still loads refuses it when its profile is left
+    throw error;
+  });
   for (const { id, claimedBy } of cases) {
     const isOwn = claimedBy?.id === actor.id || claimedBy?.id.endsWith(`/${actor.id}`); // or an assistant's for this person
     if (!isOwn || unrecordedClaims.has(id) || (await recordedLock(engine, id))) continue;
