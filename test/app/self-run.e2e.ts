@@ -173,3 +173,22 @@ it('keeps what belongs to one deployment out of the other, and a begun import fo
   await page.getByRole('tab', { name: 'Lombardi' }).click();
   await page.getByText('No matching entities found.').waitFor();
 });
+
+it('says that the rest of a file is missing when nobody answers in the middle of its import', async () => {
+  const program = await start();
+  const { page } = program;
+  const north = await startOlderDeployment({ isOpen: true });
+  closing.push(north.close);
+  await newExternalProfile(page, 'North', north.apiUrl);
+  await page.getByRole('button', { name: 'Test Connection' }).click();
+  await page.getByLabel('Source Field').selectOption('data_source');
+  await createTested(page, 'North');
+  const file = join(folder, 'long.csv');
+  writeFileSync(file, ['given,family', ...Array.from({ length: 20_000 }, (_, n) => `Rosa,Lombardi ${n}`)].join('\n'));
+  await chooseImportFile(program, file);
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByText(/^[1-9][\d,]* \/ 20,000 records resolved/).waitFor();
+  north.faults.graphql = { status: 502, type: 'text/html', body: '<h1>Bad Gateway</h1>' };
+  await page.getByRole('heading', { name: 'Import Not Completed' }).waitFor();
+  await page.getByText('The rest of the file is missing in the profile.').waitFor();
+});

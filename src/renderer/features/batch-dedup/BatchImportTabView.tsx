@@ -97,7 +97,9 @@ function ImportSteps({ tab, config }: { tab: ImportTab; config: SchemaConfig }) 
         />
       )}
       {state.step === 'running' && <Running run={state.run} />}
-      {state.step === 'running' && state.run.isSubmitted && <Submitted tabId={tab.id} onAnother={startOver} />}
+      {state.step === 'running' && state.run.isSubmitted && (
+        <Submitted tabId={tab.id} isCutOff={state.run.hasFailed} onAnother={startOver} />
+      )}
     </PageLayout>
   );
 }
@@ -128,13 +130,13 @@ function Running({ run }: { run: ImportRun }) {
   );
 }
 
-function Submitted({ tabId, onAnother }: { tabId: string; onAnother: () => void }) {
+function Submitted({ tabId, isCutOff, onAnother }: { tabId: string; isCutOff: boolean; onAnother: () => void }) {
   const { t } = useTranslation();
   const openAndShow = useOpenAndShow();
   return (
     <Panel padding="compact">
       <div className="vr-import-submitted">
-        <p>{t('exploration.batchImport.externalDoneHint')}</p>
+        <p>{t(`exploration.batchImport.${isCutOff ? 'externalCutOffHint' : 'externalDoneHint'}`)}</p>
         <Button variant="outline" size="sm" onClick={onAnother}>
           {t('exploration.batchImport.importAnother')}
         </Button>
