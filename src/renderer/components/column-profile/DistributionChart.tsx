@@ -25,17 +25,25 @@ export function DistributionChart(props: DistributionChartProps) {
   const { chart } = props;
   switch (chart.kind) {
     case 'uniform':
-      return (
-        <div className="vr-distribution">
-          <div className="vr-distribution-strip" />
-          {chart.caption}
-        </div>
-      );
+      return <AllUnique caption={chart.caption} />;
     case 'histogram':
       return <Histogram {...props} chart={chart} />;
     case 'topN':
       return <TopValues {...props} chart={chart} />;
   }
+}
+
+/** The profile has its words in English, wherever it was made. */
+const countIn = (words: string) => /\d+/.exec(words)?.[0];
+
+function AllUnique({ caption }: { caption: string }) {
+  const { t } = useTranslation();
+  return (
+    <div className="vr-distribution">
+      <div className="vr-distribution-strip" />
+      {t('columnProfile.distribution.allUnique', { n: countIn(caption) })}
+    </div>
+  );
 }
 
 function Histogram({ chart, onPick, pinned }: DistributionChartProps & { chart: HistogramChart }) {
@@ -86,10 +94,11 @@ function TopValues({ chart, onPick, pinned }: DistributionChartProps & { chart: 
       {chart.data.map((bucket) => {
         const { label, n, other } = bucket;
         if (other) {
+          const words = t('columnProfile.distribution.others', { n: countIn(label) });
           return (
             <div key="" className="vr-distribution-value" data-other>
-              <span className="vr-cut" title={label}>
-                {label}
+              <span className="vr-cut" title={words}>
+                {words}
               </span>
               <span>{n}</span>
             </div>
