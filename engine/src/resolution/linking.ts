@@ -29,7 +29,7 @@ interface LinkedEntity {
 export class Linker {
   readonly #parts;
   #arrivals = 0;
-  /** With the arrivals that there had been. */
+  /** With the arrivals that there had been, fewest first. */
   readonly #undecided = new Map<Member, number>();
 
   constructor(parts: {
@@ -129,9 +129,13 @@ export class Linker {
 
   /** Records that were nearly linked, once there are enough others to judge them anew. */
   takeUndecided(): Member[] {
-    const due = [...this.#undecided].flatMap(([member, count]) => (this.#arrivals > MANY_MORE * count ? member : []));
-    for (const member of due) this.#undecided.delete(member);
-    return due.filter((member) => member.entity?.members.length === 1);
+    const due: Member[] = [];
+    for (const [member, count] of this.#undecided) {
+      if (this.#arrivals <= MANY_MORE * count) break;
+      this.#undecided.delete(member);
+      if (member.entity?.members.length === 1) due.push(member);
+    }
+    return due;
   }
 
   /** Gives those that the record is linked with and yet can't join. */
@@ -209,6 +213,7 @@ export class Linker {
       if (isLinkRejected(verdict)) continue;
       const isKept = verdict === 'keep';
       if (!evidence.isEnough && !isKept) {
+        this.#undecided.delete(member);
         this.#undecided.set(member, this.#arrivals);
         continue;
       }
