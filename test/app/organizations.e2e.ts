@@ -98,6 +98,7 @@ it('changes a role by keyboard alone in the smallest window, also when the first
   await page.keyboard.press('Tab');
   await expect.poll(() => isInView(page.getByText('Bram Oosterveld'))).toBe(true);
   await page.keyboard.press('Enter');
+  await button('Save Changes').waitFor(); // the list has a "Role" to sort by
   await button('Role').first().focus();
   await page.keyboard.press('Enter');
   await focused(page.getByRole('menuitemradio', { name: /^Viewer/ }));
