@@ -214,7 +214,11 @@ it('tells how far it is, goes on without the window, and writes nothing once it 
   await giveUpSearches(); // as when the page is loaded again
   const more = { filePath: fileOf('few.csv', ANNA, BEN), format: 'csv' };
   const search = () => other.call('vandrel_amblet_batch_search', more);
+  persistence.setScreeningRetentionDays(30);
+  const kept = await ask('screening_lists');
   expect(await search()).toMatchObject({ isError: true, texts: [expect.stringContaining('already running')] });
+  expect(await ask('screening_lists')).toEqual(kept);
+  persistence.setScreeningRetentionDays(0);
 
   cancelling.abort();
   await expect(cancelled).rejects.toThrow();

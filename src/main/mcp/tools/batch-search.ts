@@ -3,6 +3,7 @@ import type { BatchSearchProgress, BatchSearchResult } from '../../../shared/bat
 import { hasBlockingIssue } from '../../../shared/batch-search-preflight.ts';
 import { guessKeyColumn, listNameFor, type ScreeningList } from '../../../shared/screening-list.ts';
 import { thinned } from '../../../shared/thinned.ts';
+import { log } from '../../logger.ts';
 import { persistence } from '../../persistence/index.ts';
 import {
   preflightBatchSearchRequest,
@@ -11,7 +12,11 @@ import {
 } from '../../services/batch-search/batch-search.ts';
 import { findScreeningListForFile } from '../../services/screening-lists/find-list.ts';
 import { runScreeningList } from '../../services/screening-lists/list-runs.ts';
-import { createScreeningList, requireColumns } from '../../services/screening-lists/screening-lists.ts';
+import {
+  createScreeningList,
+  deleteScreeningList,
+  requireColumns,
+} from '../../services/screening-lists/screening-lists.ts';
 import { documentArguments } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { whileProfileIsActive } from '../guards.ts';
@@ -87,8 +92,15 @@ const batchSearch = defineTool({
       if (keptDays === 0) return runBatchSearch({ ...request, runId }, hooks);
       const keyColumn = suggested?.keyColumn ?? guessKeyColumn(columns);
       list = await createScreeningList({ ...request, name: listNameFor(filePath), keyColumn, permanent: false });
-      requireSameProfile();
-      return runScreeningList(list.id, runId, hooks);
+      try {
+        requireSameProfile();
+        return await runScreeningList(list.id, runId, hooks);
+      } catch (error) {
+        // It never ran, and the next attempt makes another one.
+        const left = (failure: unknown) => log.warn('[mcp] could not remove a screening that never ran:', failure);
+        await deleteScreeningList(list.id).catch(left);
+        throw error;
+      }
     };
     const note = ({ metadata }: BatchSearchResult) => {
       const { outcome, error, counts, profile, input } = metadata;
