@@ -31,6 +31,10 @@ it('imports a file by the mapping that the user confirms, and lists it as a data
 
   await page.getByText('3/4 mapped').waitFor();
   await page.getByLabel('Field for column clan').selectOption('Last Name');
+  await page.getByRole('link', { name: 'Preferences' }).click();
+  await page.getByRole('heading', { name: 'Appearance' }).waitFor();
+  await page.goBack();
+  await page.getByText('4/4 mapped').waitFor();
   // One click would do. The second one selects no text of what has come in the button's place.
   await page.getByRole('button', { name: 'Run Resolution' }).dblclick();
   expect(await page.evaluate(() => String(getSelection()))).toBe('');

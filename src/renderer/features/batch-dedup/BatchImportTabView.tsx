@@ -92,6 +92,8 @@ function ImportSteps({ tab, config }: { tab: ImportTab; config: SchemaConfig }) 
           fileHeader={state.file}
           config={(isExternal && connection.schema?.input) || config}
           external={isExternal}
+          initialMapping={state.mapping}
+          onMappingChange={(mapping) => importTabs.set(tab.id, { ...state, mapping })}
           onConfirm={(mapping) => runImport(state.file, mapping)}
           onBack={startOver}
         />

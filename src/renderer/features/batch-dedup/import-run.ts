@@ -1,4 +1,5 @@
 import type { FileProfile } from '../../../shared/file-profile.ts';
+import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
 import type { ExternalSubmitResult } from '../../../shared/ipc-contracts/external.ts';
 import type { BatchImportProgress } from '../../datasets/run-batch-import.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
@@ -6,7 +7,10 @@ import { KeyedStore } from '../../lib/keyed-store.ts';
 import { tellTabsAtWork } from '../workspace/tabs-at-work.ts';
 
 export type ImportTabState =
-  { step: 'upload' } | { step: 'mapping'; file: FileProfile } | { step: 'running'; run: ImportRun };
+  | { step: 'upload' }
+  /** With the mapping as soon as the user has changed it. */
+  | { step: 'mapping'; file: FileProfile; mapping?: ColumnMapping }
+  | { step: 'running'; run: ImportRun };
 
 export interface ImportRun {
   id: string;
