@@ -10,24 +10,29 @@ export function stripCr(line: string): string {
 export function splitCsvLine(line: string): string[] {
   const fields: string[] = [];
   let field = '';
-  let isQuoted = false;
   let start = 0;
   for (let at = 0; at < line.length; at++) {
     const character = line.charCodeAt(at);
-    if (character === COMMA && !isQuoted) {
+    if (character === COMMA) {
       fields.push(field + line.slice(start, at));
       field = '';
       start = at + 1;
     } else if (character === QUOTE) {
-      field += line.slice(start, at);
-      start = at + 1;
-      // Two quotes in a quoted field are one that belongs to the text.
-      if (isQuoted && line.charCodeAt(start) === QUOTE) at++;
-      else isQuoted = !isQuoted;
+      const end = closingQuote(line, at + 1);
+      field += line.slice(start, at) + line.slice(at + 1, end).replaceAll('""', '"');
+      at = end;
+      start = end + 1;
     }
   }
   fields.push(field + line.slice(start));
   return fields;
+}
+
+/** Two quotes in a quoted text are one that belongs to it. */
+function closingQuote(line: string, from: number): number {
+  let at = line.indexOf('"', from);
+  while (at >= 0 && line.charCodeAt(at + 1) === QUOTE) at = line.indexOf('"', at + 2);
+  return at < 0 ? line.length : at;
 }
 
 /** Cuts text that comes in pieces into rows. A line break inside quotes ends none. */

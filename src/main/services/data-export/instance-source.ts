@@ -27,14 +27,16 @@ async function* recordsOf(
   counters: { skipped: number },
 ): AsyncGenerator<ExportItem> {
   const renamed = renaming(config);
-  for await (const row of dataRows(await openAthenaResult(downloadURL, signal))) {
-    const [entityId = '', data] = hasEntityIds ? splitCsvLine(row) : ['', ...splitCsvLine(row)];
-    if (!data) continue;
-    const record = parsedJson(data);
-    if (isObject(record)) {
-      yield { record: renamed(record) as StoredRecord, dataset: null, entityId: entityId || null, entitySize: null };
-    } else {
-      counters.skipped++;
+  for await (const rows of dataRows(await openAthenaResult(downloadURL, signal))) {
+    for (const row of rows) {
+      const [entityId = '', data] = hasEntityIds ? splitCsvLine(row) : ['', ...splitCsvLine(row)];
+      if (!data) continue;
+      const record = parsedJson(data);
+      if (isObject(record)) {
+        yield { record: renamed(record) as StoredRecord, dataset: null, entityId: entityId || null, entitySize: null };
+      } else {
+        counters.skipped++;
+      }
     }
   }
   if (counters.skipped > 0) log.warn(`[external] ${counters.skipped} record(s) of ${instanceId} were unreadable`);
@@ -44,7 +46,7 @@ async function* recordsOf(
  * Without the line of column names. It fails where there is none: a proxy on the way may have answered with a page of its
  * own, or with nothing, and an export without records would take the place of an earlier one.
  */
-async function* dataRows(bytes: ReadableStream<Uint8Array>): AsyncGenerator<string> {
+async function* dataRows(bytes: ReadableStream<Uint8Array>): AsyncGenerator<string[]> {
   const splitter = new CsvRowSplitter();
   const decoder = new TextDecoder();
   let isHeaderRead = false;
@@ -56,10 +58,10 @@ async function* dataRows(bytes: ReadableStream<Uint8Array>): AsyncGenerator<stri
     return rows.slice(1);
   }
   for await (const chunk of bytes) {
-    for (const row of behindHeader(splitter.push(decoder.decode(chunk, { stream: true })))) yield row;
+    yield behindHeader(splitter.push(decoder.decode(chunk, { stream: true })));
   }
   const last = splitter.flush();
-  if (last !== undefined) yield* behindHeader([last]);
+  if (last !== undefined) yield behindHeader([last]);
   if (!isHeaderRead) throw new AthenaError('sql-failed');
 }
 
