@@ -15,8 +15,12 @@ interface Listener {
 }
 
 let listener: Listener | undefined;
-/** The protocol's library takes a tenth of a second to load, which nobody waits for while the window opens. */
-const sessions = () => import('./sessions.ts');
+let sessions: Promise<typeof import('./sessions.ts')> | undefined;
+/** The protocol's library takes a tenth of a second to load: only the first agent waits for it, not the page at start. */
+function loadSessions() {
+  sessions ??= import('./sessions.ts');
+  return sessions;
+}
 
 export const isListening = (): boolean => listener?.server.listening ?? false;
 
@@ -57,7 +61,6 @@ export function startListener(port: number): void {
   } catch (error) {
     fail(error as Error); // a port that can't be one, from a settings file that was edited by hand
   }
-  sessions().catch((error) => log.error('[mcp] the protocol library cannot be loaded:', error));
 }
 
 export async function stopListener(): Promise<void> {
@@ -66,7 +69,7 @@ export async function stopListener(): Promise<void> {
   if (!stopped) return;
   // One that is still starting can't be closed, and would hold the port from then on.
   await stopped.started;
-  await (await sessions()).closeAllMcpSessions();
+  await (await sessions)?.closeAllMcpSessions();
   if (!stopped.server.listening) return;
   const closed = once(stopped.server, 'close');
   stopped.server.close();
@@ -81,7 +84,7 @@ async function handleMcpHttpRequest(request: IncomingMessage, response: ServerRe
       writeText(response, 404, 'Not found');
       return;
     }
-    const { handleSessionRequest, isFromThisComputer } = await sessions();
+    const { handleSessionRequest, isFromThisComputer } = await loadSessions();
     // Before anything of it is read: any web page that the user opens can send requests here.
     if (!isFromThisComputer(request, response)) return;
     if (request.method !== 'POST' && request.method !== 'GET' && request.method !== 'DELETE') {
