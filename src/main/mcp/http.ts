@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { messageOf } from '../../shared/error-message.ts';
 import { log } from '../logger.ts';
+import { writeJsonError } from './json-error.ts';
 import { setMcpState } from './state.ts';
 
 const MCP_PATH = '/mcp';
@@ -100,10 +101,4 @@ async function handleMcpHttpRequest(request: IncomingMessage, response: ServerRe
 
 function writeText(response: ServerResponse, status: number, text: string): void {
   response.writeHead(status, { 'Content-Type': 'text/plain' }).end(text);
-}
-
-export function writeJsonError(response: ServerResponse, status: number, message: string): void {
-  response
-    .writeHead(status, { 'Content-Type': 'application/json' })
-    .end(JSON.stringify({ jsonrpc: '2.0', error: { code: -32000, message }, id: null }));
 }

@@ -8,7 +8,7 @@ import {
 } from '@modelcontextprotocol/node';
 import { isInitializeRequest } from '@modelcontextprotocol/server';
 import { clearAgentStatusFor } from './agent-status.ts';
-import { writeJsonError } from './http.ts';
+import { writeJsonError } from './json-error.ts';
 import { Presence } from './presence.ts';
 import { createMcpServer } from './server.ts';
 
