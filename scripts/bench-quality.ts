@@ -1,9 +1,6 @@
 // Shows how well the engine links records whose parties are known, beside what it has to reach.
 // `npm run bench:quality` measures all data sets, `npm run bench:quality fair` those with "fair" in their name,
 // `npm run bench:quality people 20000` those of people with 20,000 records.
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { measureQuality } from '../engine/bench/quality.ts';
 import type { World, WorldOptions } from '../engine/bench/world.ts';
 import { createCompaniesAbroad, createPeopleAbroad } from '../engine/bench/world-abroad.ts';
@@ -57,22 +54,20 @@ const wanted = words.filter((word) => !(Number(word) > 0));
 
 await buildEngine();
 console.log('Each figure stands before the least that it has to reach.\n');
-console.log('                          records  precision        recall           F1      twins  cases  searches');
+console.log(
+  '                          records  precision        recall           F1      twins  cases  searches   order',
+);
 for (const { name, create, useCase, isFair, precision, recall, sizes = [10_000, 100_000] } of dataSets) {
   if (!wanted.every((word) => name.includes(word))) continue;
   for (const records of wantedSizes.length > 0 ? wantedSizes : sizes) {
-    const dataDir = await mkdtemp(join(tmpdir(), 'vandrel-quality-'));
-    try {
-      const quality = await measureQuality(useCase, create({ records, isFair }), dataDir);
-      const figure = (value: number, least: number) =>
-        `${value.toFixed(4)} ${value < least ? '<' : ' '} ${least.toFixed(3)}  `;
-      const share = (value: number) => (Number.isNaN(value) ? '–' : `${(100 * value).toFixed(1)} %`).padStart(8);
-      console.log(
-        `${name.padEnd(24)}${String(records).padStart(9)}  ${figure(quality.precision, precision)}${figure(quality.recall, recall)}` +
-          `${quality.f1.toFixed(4)}${share(quality.twinsJoined)}${share(quality.casesRaised / records)}${share(quality.searchesRight)}`,
-      );
-    } finally {
-      await rm(dataDir, { recursive: true, force: true });
-    }
+    const quality = await measureQuality(useCase, create({ records, isFair }));
+    const figure = (value: number, least: number) =>
+      `${value.toFixed(4)} ${value < least ? '<' : ' '} ${least.toFixed(3)}  `;
+    const shares = [quality.twinsJoined, quality.casesRaised / records, quality.searchesRight, quality.placedByOrder];
+    const share = (value: number) => (Number.isNaN(value) ? '–' : `${(100 * value).toFixed(1)} %`).padStart(8);
+    console.log(
+      `${name.padEnd(24)}${String(records).padStart(9)}  ${figure(quality.precision, precision)}${figure(quality.recall, recall)}` +
+        `${quality.f1.toFixed(4)}${shares.map(share).join('')}`,
+    );
   }
 }

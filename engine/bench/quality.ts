@@ -1,7 +1,11 @@
 // How well the running executable tells parties apart, on records whose parties are known.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { RecordContent, UseCase } from '../src/record.ts';
 import { callerOperations } from '../test/caller-operations.ts';
 import { RunningEngine } from '../test/running-engine.ts';
+import { createRandom } from './random.ts';
 import { request, SpeedClient } from './speed-client.ts';
 import { shareFact, type World } from './world.ts';
 
@@ -14,26 +18,14 @@ export interface Quality {
   /** Parties easily taken for each other that share an entity; not a number where the world has none. */
   twinsJoined: number;
   casesRaised: number;
+  /** Records that are with others when all come in another order. */
+  placedByOrder: number;
   /** Searches by name and city that bring the right entity first; not a number where no record has a city. */
   searchesRight: number;
 }
 
-export async function measureQuality(useCase: UseCase, world: World, dataDir: string): Promise<Quality> {
-  const engine = await RunningEngine.start({ useCase, dataDir });
-  const client = new SpeedClient(engine.port);
-  const operations = callerOperations(useCase);
-  const ask = (operation: string, variables: object) => request(engine.port, operations[operation]!, variables);
-  try {
-    // One by one, since records that come together stay together.
-    await client.send(
-      world.records.map((record) => ask('AmbletExternalSubmit', { input: { records: [withAddress(record)] } })),
-    );
-    await engine.assembled();
-    const entities = await entitiesOf(
-      world.records,
-      (requests, onAnswer) => client.send(requests, onAnswer),
-      (id) => ask('ReconcileEntityByRecord', { id }),
-    );
+export async function measureQuality(useCase: UseCase, world: World): Promise<Quality> {
+  const { quality, entities } = await withEngine(useCase, world.records, async ({ engine, client, ask, entities }) => {
     const { reviewCases } = await engine.query('{ reviewCases { openCount } }');
 
     const complete = world.records.filter(({ address }) => address?.city && address.street).slice(0, 1000);
@@ -45,13 +37,72 @@ export async function measureQuality(useCase: UseCase, world: World, dataDir: st
       if (answer.includes(`"id":"${complete[index]!.id}"`)) searchesRight++;
     });
     return {
-      ...compare(world, entities),
-      casesRaised: reviewCases.openCount,
-      searchesRight: searchesRight / complete.length,
+      entities,
+      quality: {
+        ...compare(world, entities),
+        casesRaised: reviewCases.openCount,
+        searchesRight: searchesRight / complete.length,
+      },
     };
+  });
+  const shuffled = createRandom(2).shuffle([...world.records.keys()]);
+  const others = await withEngine(
+    useCase,
+    shuffled.map((at) => world.records[at]!),
+    async ({ entities }) => {
+      const inOrder: string[] = [];
+      for (const [place, at] of shuffled.entries()) inOrder[at] = entities[place]!;
+      return inOrder;
+    },
+  );
+  return { ...quality, placedByOrder: placedOtherwise(entities, others) / world.records.length };
+}
+
+interface Filled {
+  engine: RunningEngine;
+  client: SpeedClient;
+  ask: (operation: string, variables: object) => Buffer;
+  /** Of each record. */
+  entities: string[];
+}
+
+/** Runs an engine of its own that holds these records. */
+async function withEngine<T>(
+  useCase: UseCase,
+  records: readonly RecordContent[],
+  use: (filled: Filled) => Promise<T>,
+): Promise<T> {
+  const dataDir = await mkdtemp(join(tmpdir(), 'vandrel-quality-'));
+  const engine = await RunningEngine.start({ useCase, dataDir });
+  const client = new SpeedClient(engine.port);
+  const operations = callerOperations(useCase);
+  const ask = (operation: string, variables: object) => request(engine.port, operations[operation]!, variables);
+  try {
+    // One by one, since records that come together stay together.
+    await client.send(
+      records.map((record) => ask('AmbletExternalSubmit', { input: { records: [withAddress(record)] } })),
+    );
+    await engine.assembled();
+    const entities = await entitiesOf(
+      records,
+      (requests, onAnswer) => client.send(requests, onAnswer),
+      (id) => ask('ReconcileEntityByRecord', { id }),
+    );
+    return await use({ engine, client, ask, entities });
   } finally {
     await engine.stop();
+    await rm(dataDir, { recursive: true, force: true });
   }
+}
+
+/** How many records have other companions. */
+function placedOtherwise(entities: readonly string[], others: readonly string[]): number {
+  const companions = (of: readonly string[]) => {
+    const groups = Map.groupBy(of.keys(), (at) => of[at]!);
+    return of.map((entity) => groups.get(entity)!.join());
+  };
+  const [before, after] = [companions(entities), companions(others)];
+  return before.filter((group, at) => group !== after[at]).length;
 }
 
 const withAddress = (record: RecordContent) => ({ address: {}, ...record });

@@ -11,7 +11,7 @@ import { type Handle, ValueIndex } from './value-index.ts';
 import type { WordKnowledge } from './whole-names.ts';
 
 /** Of those who share a value, the newest are compared: they are linked with the others. */
-const NEWEST = 10;
+const NEWEST = 16;
 /** A weak key counts while no more entities hold it. Whoever has many records would block his own if records counted. */
 const FEW_ENTITIES = 6;
 const FEW_RECORDS = 32;

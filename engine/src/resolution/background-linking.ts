@@ -1,10 +1,9 @@
 import type { RuleBook } from '../matching/rule-book.ts';
-import type { Values } from '../matching/texts.ts';
 import type { Changes } from './changes.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
 import type { RecordStore } from './record-store.ts';
-import type { WaitingRecords } from './waiting-records.ts';
+import type { Turn, WaitingRecords } from './waiting-records.ts';
 import { WorkRate } from './work-rate.ts';
 
 const STEP_MS = 25;
@@ -43,7 +42,7 @@ export class BackgroundLinking {
   }
 
   /** Gives a record what it waits for. Called within a transaction. */
-  link({ member, values }: { member: Member; values: Values | null }): void {
+  link({ member, values, isSecond = false }: Turn): void {
     const { graph, waiting, linker, records, rules } = this.#parts;
     if (graph.record(member.id) !== member) return; // it went while it waited
     if (!member.entity) {
@@ -53,11 +52,16 @@ export class BackgroundLinking {
     if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
     const due = waiting.take(member);
     if (due?.content === null) {
-      linker.link(member);
+      linker.link(member, { isFirstTurn: !isSecond });
     } else if (due) {
       records.revise(member.arrival, due);
       linker.revise(member, rules.values(JSON.parse(due.content)));
     }
+  }
+
+  /** Gives records that came with a request their second turn at once: the answer shows where they belong. */
+  finish(members: readonly Member[]): void {
+    for (const member of members) this.link({ member, values: null, isSecond: true });
   }
 
   /** Settles when as many records as `waiting.turnsDue` counted have had their turn. */
@@ -67,7 +71,8 @@ export class BackgroundLinking {
   }
 
   minutesLeft(): number | null {
-    return this.#rate.minutesFor(this.#parts.waiting.count, performance.now());
+    const { waiting } = this.#parts;
+    return this.#rate.minutesFor(waiting.count + waiting.laterCount, performance.now());
   }
 
   /** No step will follow soon: nobody has to wait for one. */
@@ -85,7 +90,7 @@ export class BackgroundLinking {
       count++;
       if (performance.now() >= end) break;
     }
-    if (this.#parts.waiting.count === 0)
+    if (this.#parts.waiting.count === 0 && this.#parts.waiting.laterCount === 0)
       for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkAgain(member);
     return count;
   }

@@ -26,6 +26,12 @@ afterEach(async () => {
   await rm(dataDir, { recursive: true });
 });
 
+/** Of all people, no two dates are alike: who is who never depends on how many others are known. */
+const birthOf = (somebody: number) =>
+  new Date(Date.UTC(1940 + ((somebody * 7) % 50), somebody % 12, 1 + ((somebody * 11) % 28)))
+    .toISOString()
+    .slice(0, 10);
+
 /** Households, namesakes and people who delivered different things at different times. */
 function townspeople(count: number): RecordContent[] {
   return Array.from({ length: count }, (_, number) => {
@@ -35,7 +41,7 @@ function townspeople(count: number): RecordContent[] {
       lastName: ['Berger', 'Schmidt', 'Wagner'][somebody % 3]!,
       ...(number % 2 && { email: `mail${somebody}@example.com` }),
       ...(number % 3 && { phone: `+49 30 ${1_000_000 + Math.floor(somebody / 2)}` }),
-      ...(number % 5 === 0 && { dateOfBirth: `19${40 + (somebody % 50)}-05-04` }),
+      ...(number % 5 === 0 && { dateOfBirth: birthOf(somebody) }),
     });
   });
 }
@@ -79,10 +85,10 @@ it('loses nothing that it has acknowledged when it is killed, and groups as if n
   const db = new DatabaseSync(join(dataDir, 'engine.db'));
   const stored = db.prepare('SELECT content FROM records ORDER BY arrival').all();
   db.close();
-  const oneByOne = await TestEngine.start(await personRules());
-  for (const { content } of stored) await oneByOne.submitWithPreview([JSON.parse(content as string)], false);
-  const expected = oneByOne.groups(...acknowledged).map((ids) => ids.join(' '));
-  await oneByOne.remove();
+  const undisturbed = await TestEngine.start(await personRules());
+  await undisturbed.send(...stored.map(({ content }) => JSON.parse(content as string)));
+  const expected = undisturbed.groups(...acknowledged).map((ids) => ids.join(' '));
+  await undisturbed.remove();
   expect(groups).toEqual(new Set(expected));
   expect(groups.size).toBeGreaterThan(100);
 }, 60_000);

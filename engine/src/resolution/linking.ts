@@ -47,8 +47,7 @@ export class Linker {
   arrive(member: Member, values: Values): void {
     this.#parts.graph.enter(member, values);
     this.#arrivals++;
-    const excluded = this.link(member);
-    if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded));
+    this.#enter(member, { isFirstTurn: true });
   }
 
   /**
@@ -59,8 +58,14 @@ export class Linker {
     this.#parts.graph.markRevised(member);
     this.#parts.review.forgetLinksOf(member.id);
     const partners = this.#takeOut([member]);
-    this.arrive(member, values);
+    this.#parts.graph.enter(member, values);
+    this.#enter(member, { isFirstTurn: false });
     this.#linkAgain(partners);
+  }
+
+  #enter(member: Member, turn: { isFirstTurn: boolean }): void {
+    const excluded = this.link(member, turn);
+    if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded));
   }
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
@@ -138,8 +143,11 @@ export class Linker {
     return due;
   }
 
-  /** Gives those that the record is linked with and yet can't join. */
-  link(member: Member): readonly LinkedEntity[] {
+  /**
+   * Gives those that the record is linked with and yet can't join. While others still come, nobody can tell how rare its
+   * values are: in its first turn, it joins only those to whom it surely belongs.
+   */
+  link(member: Member, { isFirstTurn } = { isFirstTurn: false }): readonly LinkedEntity[] {
     const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
@@ -147,6 +155,7 @@ export class Linker {
     const rivals = this.#rivals(member, byStrength);
     const linkedEntities = rivals.length > 0 ? [...new Set([...rivals, ...byStrength])] : byStrength;
     const excluded: LinkedEntity[] = [];
+    let pointsLeft = 0;
     for (const linked of linkedEntities) {
       const { links, isKept } = linked;
       const { evidence } = links[0]!;
@@ -159,6 +168,10 @@ export class Linker {
           continue;
         }
         const isRival = rivals.includes(linked);
+        if (isFirstTurn && !isKept && (isRival || evidence.isDoubtful)) {
+          pointsLeft = Math.max(pointsLeft, evidence.points);
+          continue;
+        }
         if (!this.#fitTogether(own, entity, linked)) {
           excluded.push(linked);
           if (isRival) weakJoins.push({ links: strongest, isDeferred: true });
@@ -168,7 +181,7 @@ export class Linker {
         const isGuess = evidence.isGuess && !isKept;
         if (isGuess && own.members.length > 1 && entity.members.length > links.length) continue;
         const isWeak = isRival || (evidence.isDoubtful && !isKept);
-        const isDeferred = isWeak && rules.isDeferring;
+        const isDeferred = rules.isDeferring && (isWeak || review.isAsked(member, links[0]!.partner));
         if (isWeak) weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
         graph.join(own, entity);
@@ -176,6 +189,7 @@ export class Linker {
       for (const { partner, evidence } of strongest) edges.make(member, partner, rulesIn(evidence.findings));
     }
     if (weakJoins.length) review.raise(member, weakJoins);
+    if (isFirstTurn && (pointsLeft > 0 || member.entity!.members.length === 1)) waiting.linkLater(member, pointsLeft);
     return excluded;
   }
 

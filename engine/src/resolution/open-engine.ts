@@ -17,6 +17,7 @@ import { Requests, refusalOf } from './requests.ts';
 import { ReviewClaims } from './review-claims.ts';
 import { ReviewDecisions } from './review-decisions.ts';
 import { ReviewQueue } from './review-queue.ts';
+import { Silence } from './silence.ts';
 import { isDiskFull, Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
 import { Turns } from './turns.ts';
@@ -47,6 +48,7 @@ class LocalEngine implements Engine {
   readonly #requests: Requests;
   readonly #onFailure: (error: unknown) => void;
   readonly #closing = new AbortController();
+  readonly #silence = new Silence(() => this.#beginSecondTurns());
   #isSynced = false;
   #isDiskFull = false;
 
@@ -86,7 +88,7 @@ class LocalEngine implements Engine {
   assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
     const { waiting, events, linking, store } = this.#parts;
     if (waiting.count) this.#refuseOnFullDisk("can't be linked");
-    const isReady = !waiting.count && !this.#requests.isWaiting && events.isSent;
+    const isReady = !waiting.count && !waiting.laterCount && !this.#requests.isWaiting && events.isSent;
     if (isReady && !this.#isSynced) {
       // Whoever reads this takes the import for done: from here on it survives even a power cut.
       try {
@@ -117,6 +119,7 @@ class LocalEngine implements Engine {
     if (!dryRun) {
       const { members } = await this.#submit(records);
       await linking.turnOf(waiting.turnsDue);
+      if (!this.#closing.signal.aborted) await this.#requests.change(() => linking.finish(members));
       this.#refuseOnFullDisk("are stored, but can't be linked");
       if (this.#closing.signal.aborted) {
         throw new EngineError('the records are stored, but the engine closes before it has linked them');
@@ -133,6 +136,7 @@ class LocalEngine implements Engine {
         () => {
           members = submissions.store(read).members;
           for (const added of waiting.takeAdded()) linking.link(added);
+          linking.finish(members);
         },
         () => reader.viewsOf(members, parts),
       );
@@ -177,6 +181,7 @@ class LocalEngine implements Engine {
     this.#requests.carryOut();
     this.#closing.abort(new EngineError('the engine is closing'));
     this.#turns.stop();
+    this.#silence.stop();
     this.#parts.linking.stop();
     this.#parts.events.close();
     await this.loaded.catch(() => {});
@@ -232,6 +237,7 @@ class LocalEngine implements Engine {
     try {
       if (store.keepsReserve()) linking.step(maxRecords);
       else this.#waitForRoom();
+      this.#silence.restart();
     } catch (error) {
       if (isDiskFull(error)) {
         this.#waitForRoom();
@@ -240,6 +246,11 @@ class LocalEngine implements Engine {
         this.#onFailure(store.explain(error));
       }
     }
+  }
+
+  #beginSecondTurns(): void {
+    this.#parts.waiting.beginSecondTurns();
+    this.#turns.wake();
   }
 
   /** What the engine holds can be read and deleted meanwhile. */

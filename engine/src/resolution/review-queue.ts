@@ -103,11 +103,14 @@ export class ReviewQueue {
     return this.#statements.byNumber.get(number)!;
   }
 
+  /** A record that is linked again meets those whose own case asks about the pair already. */
+  isAsked(member: Member, partner: Member): boolean {
+    return this.#statements.hasLink.get(partner.id, member.id) !== undefined;
+  }
+
   /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */
   raise(member: Member, joins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
-    // A record that is linked again meets those whose own case asks about the pair already.
-    const isAsked = ({ partner }: Link) => this.#statements.hasLink.get(partner.id, member.id) !== undefined;
-    const weakJoins = joins.filter(({ links }) => !links.every(isAsked));
+    const weakJoins = joins.filter(({ links }) => !links.every(({ partner }) => this.isAsked(member, partner)));
     if (!weakJoins.length) return;
     const waiting = this.#statements.raisedFor.get(member.id)?.number;
     const points = Math.min(...weakJoins.map(({ links }) => links[0]!.evidence.points));

@@ -3,10 +3,18 @@ import type { Values } from '../matching/texts.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Store } from './store.ts';
 
+export interface Turn {
+  member: Member;
+  values: Values | null;
+  /** All that were to come have come: what says little can be judged. */
+  isSecond?: boolean;
+}
+
 /**
  * The records that are still to be linked, in the order in which they were submitted: new ones, new versions, and linked
  * ones that have to be looked at again. The file's table holds the latter two; a new record waits as long as it is in no
- * entity. A row that a review lock stands in the way of stays in the table, and outside the queue, until the lock ends.
+ * entity. A row that a review lock stands in the way of stays in the table, and outside the queue, until the lock ends;
+ * that of a record that says little until it has had a second turn.
  */
 export class WaitingRecords {
   readonly #graph: EntityGraph;
@@ -18,6 +26,11 @@ export class WaitingRecords {
   #cutOff = 0;
   /** What the transaction under way adds. */
   #added: { member: Member; values: Values | null }[] = [];
+  /** Those that have a second turn once no more come, with the points of their strongest link. */
+  readonly #later = new Map<Member, number>();
+  #addedLater: [Member, number][] = [];
+  /** Those whose second turn it is, the strongest last. */
+  #secondTurns: Member[] = [];
   #nextNumber: number;
 
   constructor(store: Store, graph: EntityGraph) {
@@ -52,7 +65,12 @@ export class WaitingRecords {
   }
 
   get count(): number {
-    return this.#queue.length - this.#done;
+    return this.#queue.length - this.#done + this.#secondTurns.length;
+  }
+
+  /** Of those that wait for the others to come. */
+  get laterCount(): number {
+    return this.#later.size;
   }
 
   /** Together they tell when a record that waits now has had its turn. */
@@ -92,6 +110,19 @@ export class WaitingRecords {
     this.#statements.mark.run(this.nextNumber(), member.id);
   }
 
+  /** `points` speak for the strongest of the links that are left for then. */
+  linkLater(member: Member, points: number): void {
+    this.linkAfterLock(member);
+    this.#addedLater.push([member, points]);
+  }
+
+  /** The strongest links come first, so that the order in which the records came decides nothing. */
+  beginSecondTurns(): void {
+    const weakestFirst = [...this.#later].sort(([a, points], [b, others]) => points - others || (a.id < b.id ? 1 : -1));
+    this.#secondTurns = [...weakestFirst.map(([member]) => member), ...this.#secondTurns];
+    this.#later.clear();
+  }
+
   /** A lock has ended: what it held back takes its turn. */
   resume(): void {
     for (const row of this.#statements.all.all()) {
@@ -101,9 +132,12 @@ export class WaitingRecords {
   }
 
   /** The record whose turn it is, and the values of one that is in no entity yet. */
-  next(): { member: Member; values: Values | null } | undefined {
+  next(): Turn | undefined {
     const member = this.#queue[this.#done];
-    if (!member) return undefined;
+    if (!member) {
+      const second = this.#secondTurns.pop();
+      return second && { member: second, values: null, isSecond: true };
+    }
     this.#done++;
     if (this.#done > 10_000 && this.#done * 2 > this.#queue.length) {
       this.#queue = this.#queue.slice(this.#done);
@@ -138,10 +172,12 @@ export class WaitingRecords {
       if (!values || !this.#arrivals.has(member)) this.#queue.push(member);
       if (values) this.#arrivals.set(member, values);
     }
-    this.#added = [];
+    for (const [member, points] of this.#addedLater) this.#later.set(member, points);
+    this.undo();
   }
 
   undo(): void {
     this.#added = [];
+    this.#addedLater = [];
   }
 }

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { createRandom } from '../../bench/random.ts';
+import { createShoppers } from '../../bench/world-sparse.ts';
+import { person, personRules, TestEngine } from './test-engine.ts';
+
+const rules = await personRules();
+let test: TestEngine;
+beforeEach(async () => {
+  test = await TestEngine.start(rules);
+});
+afterEach(() => test.remove());
+
+it('finds hardly other companions for records with many gaps when they come in another order', async () => {
+  const { records } = createShoppers({ records: 1500, isFair: false });
+  const companions = async () => {
+    await test.send(...records);
+    return new Map(records.map(({ id }) => [id, test.groups(id)[0]!.sort().join(' ')]));
+  };
+  const before = await companions();
+  await test.remove();
+  test = await TestEngine.start(rules);
+  createRandom(1).shuffle(records);
+  const after = await companions();
+  const moved = records.filter(({ id }) => before.get(id) !== after.get(id));
+  expect(moved.length).toBeLessThan(0.01 * records.length);
+  expect(new Set(after.values()).size).toBeLessThan(0.8 * records.length);
+});
+
+it('links a doubtful record also when the engine ends before its turn has come', async () => {
+  const dateOfBirth = '1975-05-04';
+  await test.submit([person('a', { dateOfBirth, email: 'anna@example.com' })]);
+  await test.submit([person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' })]);
+  while (!test.find('b')) await new Promise(setImmediate);
+  expect(test.groups('a', 'b')).toHaveLength(2);
+  await test.restart();
+  await test.assembled();
+  expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+});
