@@ -129,6 +129,7 @@ it.each([
 
 it.each([
   ['JSC Nordwerk', 'Nordwerk Aktiengesellschaft'],
+  ['Gazstroy OAO', 'Открытое акционерное общество Газстрой'],
   ['Open Joint Stock Company Nordwerk', 'OAO Nordwerk'],
   ['Nordwerk Schweiz AG', 'Nordwerk AG'],
   ['First Harbour Bank', '1st Harbour Bank'],
