@@ -10,7 +10,7 @@ import { normalizeEmail } from './transformers/email.ts';
 import { normalizeName } from './transformers/name.ts';
 import { normalizePhoneNumber } from './transformers/phone.ts';
 import { normalizeRegister } from './transformers/register.ts';
-import { distinct, NONE, type TransformerType } from './transformers/transformer.ts';
+import { NONE, type TransformerType } from './transformers/transformer.ts';
 
 const transformerTypes: Record<string, TransformerType> = {
   normalizename: normalizeName,
@@ -22,9 +22,6 @@ const transformerTypes: Record<string, TransformerType> = {
   normalizecompany: normalizeCompany,
   normalizeregister: normalizeRegister,
 };
-
-/** The nodes whose readable copies make up a record's normalised content. */
-const readableNodeIDs = ['name', 'birth', 'email', 'phone', 'company', 'register', 'address', 'country'];
 
 type Content = RecordContent | SearchParameters;
 /** Results of the nodes for one record, in the order of the nodes: those that nobody asked for stay empty. */
@@ -46,18 +43,15 @@ export function compileTransformers(
 ): TransformerGraph {
   const positions = new Map(nodes.map(({ id }, at) => [id, at]));
   const functions: NodeFunction[] = [];
-  const readable: ((content: Content, results: Results) => NormalizedContent)[] = [];
+  const copies: ((content: Content, results: Results) => NormalizedContent)[] = [];
   const compiling = new Set<number>();
-
-  const outputsOf = (node: TransformerNode): readonly string[] =>
-    node.type === 'field' || node.type === 'collect' ? ['main'] : transformerTypes[node.type]!.outputs;
 
   const pin = (reference: PinReference, place: readonly PropertyKey[]): PinFunction => {
     const at = positions.get(reference.sourceID);
     if (at === undefined) return fail([...place, 'sourceID'], `unknown transformer "${reference.sourceID}"`);
     compile(at);
     const name = reference.sourcePin ?? 'main';
-    const output = outputsOf(nodes[at]!).indexOf(name);
+    const output = (transformerTypes[nodes[at]!.type]?.outputs ?? ['main']).indexOf(name);
     if (output < 0) fail([...place, 'sourcePin'], `"${reference.sourceID}" has no output "${name}"`);
     return (content, results) => {
       results[at] ??= functions[at]!(content, results);
@@ -70,38 +64,26 @@ export function compileTransformers(
     const node = nodes[at]!;
     if (compiling.has(at)) fail(['transformers', at], `"${node.id}" is its own input`);
     compiling.add(at);
-    const type = transformerTypes[node.type];
-    if (!type && node.type !== 'field' && node.type !== 'collect') {
-      fail(['transformers', at, 'type'], `unknown type "${node.type}"`);
-    }
-    const inputs = new Map(
-      Object.entries(node.inputPins ?? {}).map(([name, source]) => [
-        name,
-        pin(source, ['transformers', at, 'inputPins', name]),
-      ]),
-    );
-    if (node.inputPin) inputs.set('default', pin(node.inputPin, ['transformers', at, 'inputPin']));
-
     if (node.type === 'field') {
       const path = node.attributes?.path ?? fail(['transformers', at, 'attributes', 'path'], 'is missing');
       functions[at] = fieldReader(path, lists);
-    } else if (!type) {
-      const all = [...inputs.values()];
-      functions[at] = (content, results) => [distinct(all.flatMap((input) => input(content, results)))];
-    } else {
-      const strange = [...inputs.keys()].find((name) => !type.inputs.includes(name));
-      if (strange !== undefined) {
-        const place = node.inputPins && strange in node.inputPins ? ['inputPins', strange] : ['inputPin'];
-        fail(['transformers', at, ...place], `"${node.type}" has no input "${strange}"`);
-      }
-      const transformer = type.create(lists);
-      const ordered = type.inputs.map((name) => inputs.get(name) ?? (() => NONE));
-      functions[at] = (content, results) => transformer.run(...ordered.map((input) => input(content, results)));
-      if (readableNodeIDs.includes(node.id) && transformer.readable) {
-        const copy = transformer.readable;
-        readable.push((content, results) => copy(...ordered.map((input) => input(content, results))));
-      }
+      return;
     }
+    const type = transformerTypes[node.type] ?? fail(['transformers', at, 'type'], `unknown type "${node.type}"`);
+    const pins = [
+      ...Object.entries(node.inputPins ?? {}).map(([name, source]) => ({ name, source, place: ['inputPins', name] })),
+      ...(node.inputPin ? [{ name: 'default', source: node.inputPin, place: ['inputPin'] }] : []),
+    ];
+    const inputs = new Map(
+      pins.map(({ name, source, place }) => {
+        if (!type.inputs.includes(name)) fail(['transformers', at, ...place], `"${node.type}" has no input "${name}"`);
+        return [name, pin(source, ['transformers', at, ...place])];
+      }),
+    );
+    const { run, readable } = type.create(lists);
+    const ordered = type.inputs.map((name) => inputs.get(name) ?? (() => NONE));
+    functions[at] = (content, results) => run(...ordered.map((input) => input(content, results)));
+    copies.push((content, results) => readable(...ordered.map((input) => input(content, results))));
   };
   nodes.forEach((_node, at) => {
     compile(at);
@@ -135,7 +117,7 @@ export function compileTransformers(
         const { lat, lng } = content.address;
         normalized.address = { ...(lat !== undefined && { lat }), ...(lng !== undefined && { lng }) };
       }
-      for (const copy of readable) {
+      for (const copy of copies) {
         const { address, ...fields } = copy(content, results);
         Object.assign(normalized, fields);
         if (address) normalized.address = { ...normalized.address, ...address };

@@ -14,7 +14,7 @@ export interface TransformerType {
 export interface Transformer {
   run(...inputs: Texts[]): readonly Texts[];
   /** The copy that users read: it keeps accents, and what can't be read stays as given. */
-  readable?(...inputs: Texts[]): NormalizedContent;
+  readable(...inputs: Texts[]): NormalizedContent;
 }
 
 const MAX_VALUES = 16;
