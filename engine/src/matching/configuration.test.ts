@@ -41,7 +41,6 @@ it.each<[string, string | RegExp, string, string]>([
     '"levels": ["equal"]',
     'rules[0].levels[0]: "m.firstName" has no level "equal"',
   ],
-  ['a weight for nothing', '"unlike": [', '"unlikely": [', 'weights.unlikely: "firstName" has no such level'],
   ['a weight too few', /,\s*"unlike": \[[^\]]*\]/, '', 'matchers[0].attributes.weights: "unlike" is missing'],
   ['a misspelt field', '"path": "email"', '"path": "mail"', 'transformers[3].attributes.path: Invalid option'],
   ['a misspelt member', '"usualShare"', '"usualshare"', 'resolvers[1]: Unrecognized key: "usualshare"'],
@@ -82,6 +81,11 @@ it.each<[string, string | RegExp, string, string]>([
 ])('says where the configuration has %s', async (_what, from, to, message) => {
   await expect(readChanged(from, to)).rejects.toThrow(message);
   await expect(readChanged(from, to)).rejects.toThrow(/^person\.json: /);
+});
+
+it('reads a copy of an earlier configuration, which has levels that no comparison tells any more', async () => {
+  const withLevel = readChanged(/("weights": \{)([\s\S]*?"levels": \["same")/, '$1 "equal": [1, 0, 0],$2, "equal"');
+  expect((await withLevel).useCase).toBe('person');
 });
 
 it('names a file that it cannot read', async () => {

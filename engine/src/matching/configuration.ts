@@ -33,7 +33,7 @@ const configuration = z.strictObject({
   resolvers: z.array(
     z.strictObject({
       id,
-      type: z.literal('values'),
+      type: z.literal('values').optional(),
       inputPin: reference,
       /** Of all records that hold a common value: it serves while the engine's own can't tell yet how rare a value is. */
       usualShare: z.number().positive().max(1).optional(),
@@ -45,7 +45,8 @@ const configuration = z.strictObject({
       type: z.string(),
       attributes: z.strictObject({
         resolverID: id,
-        weights: z.record(z.string(), weights),
+        /** Of each level that its comparison can find; absent where the field is compared in searches only. */
+        weights: z.record(z.string(), weights).optional(),
         /** How much the field counts among those of a search; absent: nothing. */
         searched: z.number().positive().optional(),
       }),
@@ -134,13 +135,8 @@ function checkReferences(config: Configuration, fail: ConfigurationFault): void 
   matchers.forEach(({ attributes }, at) => {
     check('resolver', attributes.resolverID, ['matchers', at, 'attributes', 'resolverID']);
   });
-  rules.forEach(({ matcherIDs: [matcherID], levels }, at) => {
+  rules.forEach(({ matcherIDs: [matcherID] }, at) => {
     check('matcher', matcherID, ['rules', at, 'matcherIDs', 0]);
-    const { weights } = matchers.find(({ id }) => id === matcherID)!.attributes;
-    levels.forEach((level, place) => {
-      if (!Object.hasOwn(weights, level))
-        fail(['rules', at, 'levels', place], `"${matcherID}" has no level "${level}"`);
-    });
   });
   ruleSets.forEach(({ ruleIDs }, at) => {
     ruleIDs.forEach((id, place) => {

@@ -6,7 +6,7 @@ import {
   configurationError,
   parseConfiguration,
 } from './configuration.ts';
-import type { Comparison, Fields, Level, Levels } from './evidence.ts';
+import type { Comparison, Fields, Level, Levels, Weights } from './evidence.ts';
 import { createCompanyWords, createPersonWords } from './latin-names.ts';
 import { readNeededFile } from './needed-file.ts';
 import { peopleComparison } from './people.ts';
@@ -52,9 +52,10 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, fail: Con
   if (missing !== undefined) fail(['resolvers'], `"${missing}" is missing`);
 
   const { knowledge } = createWords(lists);
-  const linkLevels = levelsOf(fields, config, config.mutationRuleSetGroups.default.linkRuleSetID, fail);
+  checkLevels(fields, config, fail);
+  const linkLevels = levelsOf(fields, config, config.mutationRuleSetGroups.default.linkRuleSetID);
   const searchLevels = Object.entries(config.searchRuleSetIDs).map(
-    ([name, setID]) => [name, levelsOf(fields, config, setID, fail)] as const,
+    ([name, setID]) => [name, levelsOf(fields, config, setID)] as const,
   );
   const importance = new Map(config.matchers.map(({ type, attributes }) => [type, attributes.searched ?? 0]));
   const plan: IndexPlan = {
@@ -81,29 +82,40 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, fail: Con
   };
 }
 
-/** The weights of everything that comparisons tell. What a rule that isn't in the set is about counts nothing. */
-function levelsOf(
-  fields: Fields,
-  { matchers, rules, ruleSets }: Configuration,
-  ruleSetID: string,
-  fail: ConfigurationFault,
-): Levels<Fields> {
-  const ruleIDs = ruleSets.find(({ id }) => id === ruleSetID)!.ruleIDs;
-  matchers.forEach(({ type, attributes }, at) => {
+/** A copy of an earlier configuration may have levels that no comparison tells any more. */
+function checkLevels(fields: Fields, { matchers, rules }: Configuration, fail: ConfigurationFault): void {
+  matchers.forEach(({ type }, at) => {
     if (!Object.hasOwn(fields, type)) fail(['matchers', at, 'type'], `unknown type "${type}"`);
-    const strange = Object.keys(attributes.weights).find((level) => !fields[type]!.includes(level));
-    if (strange !== undefined) fail(['matchers', at, 'attributes', 'weights', strange], `"${type}" has no such level`);
   });
-  const levels = Object.entries(fields).map(([field, names]) => {
+  for (const [field, levels] of Object.entries(fields)) {
     const at = matchers.findIndex(({ type }) => type === field);
     if (at < 0) fail(['matchers'], `none is of the type "${field}"`);
-    const { id, attributes } = matchers[at]!;
+    const { weights = {} } = matchers[at]!.attributes;
+    const missing = levels.find((level) => !Object.hasOwn(weights, level));
+    if (missing !== undefined && !Object.hasOwn(searchFields, field))
+      fail(['matchers', at, 'attributes', 'weights'], `"${missing}" is missing`);
+  }
+  rules.forEach(({ matcherIDs: [matcherID], levels }, at) => {
+    const { type, attributes } = matchers.find(({ id }) => id === matcherID)!;
+    const known = [...fields[type]!, ...Object.keys(attributes.weights ?? {})];
+    const strange = levels.findIndex((level) => !known.includes(level));
+    if (strange >= 0) fail(['rules', at, 'levels', strange], `"${matcherID}" has no level "${levels[strange]}"`);
+  });
+}
+
+/** What is compared in searches only agrees or doesn't. */
+const IN_SEARCHES: Weights = [1, 0, 0];
+
+/** The weights of everything that comparisons tell. What a rule that isn't in the set is about counts nothing. */
+function levelsOf(fields: Fields, { matchers, rules, ruleSets }: Configuration, ruleSetID: string): Levels<Fields> {
+  const { ruleIDs } = ruleSets.find(({ id }) => id === ruleSetID)!;
+  const levels = Object.entries(fields).map(([field, names]) => {
+    const { id, attributes } = matchers.find(({ type }) => type === field)!;
     const ofField = names.map((name): [string, Level] => {
-      const weights =
-        attributes.weights[name] ?? fail(['matchers', at, 'attributes', 'weights'], `"${name}" is missing`);
       const rule = rules.find(({ matcherIDs, levels }) => matcherIDs[0] === id && levels.includes(name));
-      const isOff = rule !== undefined && !ruleIDs.includes(rule.id);
-      return [name, { field, name, ruleID: isOff ? undefined : rule?.id, weights, counts: !isOff }];
+      const counts = rule === undefined || ruleIDs.includes(rule.id);
+      const weights = Object.hasOwn(searchFields, field) ? IN_SEARCHES : attributes.weights![name]!;
+      return [name, { field, name, ruleID: counts ? rule?.id : undefined, weights, counts }];
     });
     return [field, Object.fromEntries(ofField)];
   });
