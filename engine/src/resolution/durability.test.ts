@@ -4,7 +4,7 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { buildEngine } from '../../build.ts';
 import { RunningEngine } from '../../test/running-engine.ts';
 import type { RecordContent } from '../record.ts';
@@ -142,19 +142,34 @@ it.runIf(process.platform === 'linux')('loses nothing either when the disk is fu
   await groupsOf(acknowledged);
 });
 
-it.runIf(process.getuid?.() === 0)('deletes records from a full disk, and takes new ones after that', async () => {
-  await engine.stop();
-  execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=24m', 'tmpfs', dataDir]);
-  try {
+describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
+  beforeEach(async () => {
+    await engine.stop();
+    execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=24m', 'tmpfs', dataDir]);
     engine = await RunningEngine.start({ dataDir });
+  });
+  afterEach(async () => {
+    await engine.stop();
+    execFileSync('umount', ['--lazy', dataDir]);
+  });
+
+  /** Takes so many bytes of the disk, or all that are left. */
+  function fill(name: string, bytes = Number.POSITIVE_INFINITY): void {
+    const file = openSync(join(dataDir, name), 'w');
+    try {
+      for (let written = 0; written < bytes; written += 4096) writeSync(file, Buffer.alloc(4096));
+    } catch (error) {
+      expect(error).toMatchObject({ code: 'ENOSPC' });
+    } finally {
+      closeSync(file);
+    }
+  }
+
+  it('deletes records when it is full, and takes new ones after that', async () => {
     const acknowledged = new Set<string>();
     await submitAll(townspeople(300).values(), (id) => acknowledged.add(id));
     await engine.assembled();
-    const filling = openSync(join(dataDir, 'filling'), 'w');
-    expect(() => {
-      for (;;) writeSync(filling, Buffer.alloc(4096));
-    }).toThrow('no space left');
-    closeSync(filling);
+    fill('filling');
 
     const more = { records: [person('more')] };
     await expect(engine.query(SUBMIT, { input: more })).rejects.toThrow('full');
@@ -163,10 +178,23 @@ it.runIf(process.getuid?.() === 0)('deletes records from a full disk, and takes 
     await expect.poll(() => engine.query(SUBMIT, { input: more }), { timeout: 10_000 }).toBeTruthy();
     await engine.assembled();
     expect(await groupsOf(['more'])).toEqual(new Set(['more']));
-    await engine.stop();
-  } finally {
-    execFileSync('umount', ['--lazy', dataDir]);
-  }
+  });
+
+  it('links doubtful records that found it full as soon as there is room', async () => {
+    await engine.query(SUBMIT, { input: { records: [person('first', { lastName: 'Zorn' })] } });
+    await engine.assembled();
+    fill('room', 400_000);
+    fill('filling');
+    await rm(join(dataDir, 'room'));
+    const dateOfBirth = '1975-05-04';
+    await engine.query(SUBMIT, { input: { records: [person('a', { dateOfBirth, email: 'anna@example.com' })] } });
+    await engine.query(SUBMIT, { input: { records: [person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' })] } });
+    fill('room');
+    await expect(engine.assembled()).rejects.toThrow('the disk is full');
+    await rm(join(dataDir, 'filling'));
+    await expect.poll(() => engine.assembled().catch(() => 'full'), { timeout: 10_000 }).toBeUndefined();
+    expect(await groupsOf(['a', 'b'])).toEqual(new Set(['a b']));
+  });
 });
 
 it.runIf(process.platform !== 'win32')(

@@ -119,8 +119,8 @@ class LocalEngine implements Engine {
     if (!dryRun) {
       const { members } = await this.#submit(records);
       await linking.turnOf(waiting.turnsDue);
-      if (!this.#closing.signal.aborted) await this.#requests.change(() => linking.finish(members));
       this.#refuseOnFullDisk("are stored, but can't be linked");
+      if (!this.#closing.signal.aborted) await this.#requests.change(() => linking.finish(members));
       if (this.#closing.signal.aborted) {
         throw new EngineError('the records are stored, but the engine closes before it has linked them');
       }
@@ -233,7 +233,7 @@ class LocalEngine implements Engine {
 
   #step(maxRecords: number): void {
     const { store, linking, waiting } = this.#parts;
-    if (!waiting.count) return;
+    if (!waiting.count || this.#isDiskFull) return;
     try {
       if (store.keepsReserve()) linking.step(maxRecords);
       else this.#waitForRoom();

@@ -31,6 +31,8 @@ export class WaitingRecords {
   #addedLater: [Member, number][] = [];
   /** Those whose second turn it is, the strongest last. */
   #secondTurns: Member[] = [];
+  /** The turns that the transaction under way has given. */
+  #given: Turn[] = [];
   #nextNumber: number;
 
   constructor(store: Store, graph: EntityGraph) {
@@ -133,20 +135,23 @@ export class WaitingRecords {
 
   /** The record whose turn it is, and the values of one that is in no entity yet. */
   next(): Turn | undefined {
+    const turn = this.#nextInQueue() ?? this.#nextSecond();
+    if (turn) this.#given.push(turn);
+    return turn;
+  }
+
+  #nextInQueue(): Turn | undefined {
     const member = this.#queue[this.#done];
-    if (!member) {
-      const second = this.#secondTurns.pop();
-      return second && { member: second, values: null, isSecond: true };
-    }
+    if (!member) return;
     this.#done++;
-    if (this.#done > 10_000 && this.#done * 2 > this.#queue.length) {
-      this.#queue = this.#queue.slice(this.#done);
-      this.#cutOff += this.#done;
-      this.#done = 0;
-    }
     const values = this.#arrivals.get(member) ?? null;
     this.#arrivals.delete(member);
     return { member, values };
+  }
+
+  #nextSecond(): Turn | undefined {
+    const member = this.#secondTurns.pop();
+    return member && { member, values: null, isSecond: true };
   }
 
   /** What the transaction under way has added, to be linked within it. */
@@ -173,11 +178,27 @@ export class WaitingRecords {
       if (values) this.#arrivals.set(member, values);
     }
     for (const [member, points] of this.#addedLater) this.#later.set(member, points);
-    this.undo();
+    if (this.#done > 10_000 && this.#done * 2 > this.#queue.length) {
+      this.#queue = this.#queue.slice(this.#done);
+      this.#cutOff += this.#done;
+      this.#done = 0;
+    }
+    this.#forgetTransaction();
   }
 
+  /** Those whose turn has failed, as on a full disk, are the next ones again. */
   undo(): void {
+    for (const { member, values, isSecond } of this.#given.reverse()) {
+      if (isSecond) this.#secondTurns.push(member);
+      else this.#done--;
+      if (values) this.#arrivals.set(member, values);
+    }
+    this.#forgetTransaction();
+  }
+
+  #forgetTransaction(): void {
     this.#added = [];
     this.#addedLater = [];
+    this.#given = [];
   }
 }
