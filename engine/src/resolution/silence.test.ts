@@ -1,0 +1,20 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Silence } from './silence.ts';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  ['after an import', 10, [10.125]],
+  ['while records never stop coming, once nobody can wait any longer', 40.2, [40.1, 40.2, 40.325]],
+])('is told %s', (_when, seconds, expected) => {
+  const silences: number[] = [];
+  const start = performance.now();
+  const silence = new Silence(() => silences.push(Math.round(performance.now() - start) / 1000));
+  for (let at = 0; at <= seconds * 10; at++) {
+    if (at > 0) vi.advanceTimersByTime(100);
+    silence.restart();
+  }
+  vi.advanceTimersByTime(1000);
+  expect(silences).toEqual(expected);
+});
