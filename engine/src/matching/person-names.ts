@@ -13,9 +13,9 @@ const isSameInitial = (a: string, b: string) => a[0] === b[0];
 export function nameComparison(
   { firstName, lastName }: Pick<Levels<PersonFields>, 'firstName' | 'lastName'>,
   givenNames: ReadonlySet<string>,
-  { rarityOf, rarestShared, countOf }: Rarity<PersonValues>,
+  { rarityOf, rarestShared, countOf, isOfMany }: Rarity<PersonValues>,
 ): (a: PersonValues, b: PersonValues) => Finding[] {
-  const isCommon = (name: string) => givenNames.has(name);
+  const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
   const against = [firstName.unlike, firstName.other, lastName.other];
 
   /** María José and María Carmen, Marie-Claire and Marie-Claude. */
@@ -144,7 +144,7 @@ export function nameComparison(
     const last = compareLast(a, b);
     // Where a file has swapped columns, a whole household seems to share its first name.
     const isSurname = (name: string) =>
-      b.ownName.includes(name) && !isCommon(name) && countOf('surname', name) >= countOf('firstName', name);
+      b.ownName.includes(name) && !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
     const isSameFirst = first?.level === firstName.same || first?.level === firstName.half;
     if (isSameFirst && last?.level === lastName.other && a.ownName.some(isSurname)) first = plain(firstName.unlike);
     const straight = [first, last].filter((finding) => finding !== undefined);

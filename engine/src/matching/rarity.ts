@@ -17,6 +17,8 @@ export interface Rarity<V = Values> {
   /** Of all records, the share that holds the text. */
   shareOf(resolver: keyof V, text: string): number;
   countOf(resolver: keyof V, text: string): number;
+  /** So many parties have it that it is no error. */
+  isOfMany(resolver: keyof V, text: string): boolean;
   /** How many parties have both texts, such as a street and a house number in one place. */
   countWithBoth(resolver: keyof V, text: string, other: keyof V, otherText: string): number;
 }
@@ -29,6 +31,9 @@ const COMMON_SHARE = 0.01;
 /** So many of those who hold a value tell whether they are one party or many. */
 const ASKED = 100;
 const MORE = 1.1;
+/** Fewer may make the same error: among thousands called Michael, some are Micheal. */
+const MANY = 8;
+const MANY_SHARE = 0.0003;
 
 interface CountedValues {
   readonly id: string;
@@ -77,6 +82,9 @@ export function countedRarity(
       const others = new Set(find(other, otherText));
       return new Set(find(resolver, text).flatMap((handle) => (others.has(handle) ? entityOf(handle) : []))).size;
     },
+    isOfMany: (resolver, text) =>
+      countOf(resolver, text) > Math.max(MANY, MANY_SHARE * rarity.recordCount) &&
+      new Set(find(resolver, text).slice(-ASKED).map(entityOf)).size > MANY,
     rarityOf,
     recordCount: 0,
     comparedWith: undefined,

@@ -59,6 +59,16 @@ it('takes two of one first name for one who has married, but not among many in o
   expect([0, 3, 12].map(isJoinedAmong)).toEqual([true, true, false]);
 });
 
+it('takes two alike first names for an error, unless many bear both', () => {
+  const [loan, lan] = ['Loan', 'Lan'].map((name) => person(`${name} | Bui | 2001-03-14 || 030 1234567`));
+  const isJoinedAmong = (parties: number) => {
+    const others = Array.from({ length: 40 }, (_, at) => person(`${at % 2 ? 'Loan' : 'Lan'} | Pham${at % parties}`));
+    const index = indexOf(people, [...others, loan!, lan!], { entityOf: (at) => at % parties, sizeOf: () => 1 });
+    return index.evidenceBetween(40, 41).isEnough;
+  };
+  expect([4, 40].map(isJoinedAmong)).toEqual([true, false]);
+});
+
 it('joins companies of a rare name in one city, however many are there', () => {
   const others = Array.from({ length: 2000 }, (_, at) => company(`Bau${at} || ${at % 10 ? `Ort${at % 10}` : 'Köln'}`));
   const index = indexOf(companies, [...others, company('Netex || Köln'), company('Netex || Ring 7, 50667 Köln')]);
