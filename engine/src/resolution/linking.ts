@@ -174,15 +174,17 @@ export class Linker {
         }
         if (!this.#fitTogether(own, entity, linked)) {
           excluded.push(linked);
-          if (isRival) weakJoins.push({ links: strongest, isDeferred: true });
+          if (isRival && !review.isAskedAbout(own, entity)) weakJoins.push({ links: strongest, isDeferred: true });
           continue;
         }
         // A guess may add a record to others, but not bring groups together that are each sure of themselves.
         const isGuess = evidence.isGuess && !isKept;
         if (isGuess && own.members.length > 1 && entity.members.length > links.length) continue;
         const isWeak = isRival || (evidence.isDoubtful && !isKept);
-        const isDeferred = rules.isDeferring && (isWeak || review.isAsked(member, links[0]!.partner));
-        if (isWeak) weakJoins.push({ links: strongest, isDeferred });
+        const isDeferred =
+          rules.isDeferring && (isWeak || links.some(({ partner }) => review.isAsked(member, partner)));
+        if (isWeak && !(isDeferred && review.isAskedAbout(own, entity)))
+          weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
         graph.join(own, entity);
       }
@@ -253,8 +255,9 @@ export class Linker {
    * A record that says too little may be of either twin: as much speaks for the one as for the other. Which of them is
    * in front has nothing to do with the order in which they came, nor with how many records of each have come so far.
    */
-  #rivals(member: Member, [strongest, ...others]: readonly LinkedEntity[]): readonly LinkedEntity[] {
-    if (!strongest || others.length === 0 || member.entity!.members.length > 1) return [];
+  #rivals(member: Member, linkedEntities: readonly LinkedEntity[]): readonly LinkedEntity[] {
+    const [strongest, ...others] = linkedEntities.filter(({ entity }) => entity !== member.entity);
+    if (!strongest || others.length === 0) return [];
     const { graph, verdicts } = this.#parts;
     const { fits, leastOf } = graph.index;
     const own = graph.marksOf(member.entity!);

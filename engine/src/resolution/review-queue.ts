@@ -71,7 +71,10 @@ export class ReviewQueue {
       records: store.prepare<{ record: string }>('SELECT record FROM case_records WHERE number = ? AND side = ?'),
       deleteRecords: store.prepare('DELETE FROM case_records WHERE number = ?'),
       deleteRecord: store.prepare<{ number: number }>('DELETE FROM case_records WHERE record = ? RETURNING number'),
-      hasLink: store.prepare('SELECT 1 FROM case_links WHERE a = ? AND b = ?'),
+      hasLink: store.prepare('SELECT 1 FROM case_links WHERE (a = ?1 AND b = ?2) OR (a = ?2 AND b = ?1)'),
+      partnersOf: store.prepare<{ id: string }>(
+        'SELECT b AS id FROM case_links WHERE a = ?1 UNION SELECT a FROM case_links WHERE b = ?1',
+      ),
       insertLink: store.prepare('INSERT OR REPLACE INTO case_links VALUES (?, ?, ?, ?, ?, ?)'),
       links: store.prepare<Omit<CaseLink, 'ruleIDs'> & { rules: string }>(
         'SELECT a, b, candidate, deferred, rules FROM case_links WHERE number = ? ORDER BY candidate',
@@ -103,9 +106,16 @@ export class ReviewQueue {
     return this.#statements.byNumber.get(number)!;
   }
 
-  /** A record that is linked again meets those whose own case asks about the pair already. */
+  /** A record that is linked again meets those about whom a case asks already, its own or theirs. */
   isAsked(member: Member, partner: Member): boolean {
-    return this.#statements.hasLink.get(partner.id, member.id) !== undefined;
+    return this.#statements.hasLink.get(member.id, partner.id) !== undefined;
+  }
+
+  /** Whoever decides about one record of each decides about the others: nobody is asked once for each. */
+  isAskedAbout(a: Entity, b: Entity): boolean {
+    const [fewer, other] = a.members.length < b.members.length ? [a, b] : [b, a];
+    const isOfOther = ({ id }: { id: string }) => this.#graph.record(id)?.entity === other;
+    return fewer.members.some(({ id }) => this.#statements.partnersOf.all(id).some(isOfOther));
   }
 
   /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */

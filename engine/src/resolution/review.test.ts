@@ -52,6 +52,13 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     ]);
     expect(test.groups('mother', 'daughter')).toEqual([['mother'], ['daughter', 'torn']]);
   });
+
+  it('is asked about once, also when there are two', async () => {
+    test = await TestEngine.start(deferring);
+    await test.send(...family, person('torn too', home));
+    expect(test.groups('mother', 'daughter', 'torn')).toEqual([['mother'], ['daughter'], ['torn', 'torn too']]);
+    expect(openCases().openCount).toBe(1);
+  });
 });
 
 it.each([
@@ -282,6 +289,12 @@ describe('with the strategy "defer"', () => {
   it('asks once about a pair, even when its older record is linked again', async () => {
     await test.send(person('x', { email: a.email! }));
     await test.engine.disassemble(['x'], {});
+    expect(openCases().cases).toMatchObject([{ recordIDs: ['b'] }]);
+  });
+
+  it('asks once whether two are one, however many records each has', async () => {
+    await test.send(person('c', { ...home, email: b.email! }));
+    expect(test.groups('a', 'b', 'c')).toEqual([['a'], ['b', 'c']]);
     expect(openCases().cases).toMatchObject([{ recordIDs: ['b'] }]);
   });
 
