@@ -29,6 +29,15 @@ export function nameComparison(
     return !someFit(onlyA, onlyB, (name, other) => isMisspelt(name, other, isFirstHalf ? 1 : undefined));
   }
 
+  /** Of two who share their first one. */
+  function compareFurther(a: Texts, b: Texts, rarity: number): Finding {
+    if (areFurtherOthers(a, b)) return plain(firstName.other);
+    // María may be María Pilar or her sister María Luisa.
+    const isHalf = (a.length === 0) !== (b.length === 0);
+    if (!isHalf) return { level: firstName.same, rarity };
+    return { level: firstName.half, rarity, rarityNearby: Math.min(0, rarity - 2) };
+  }
+
   /** A common name is no error of another one, but what no list knows may be an error of it. */
   const isErrorOf = (own: Texts, forms: Texts) =>
     own.some(
@@ -52,13 +61,7 @@ export function nameComparison(
     if (isInitial(ownA[0]!) || isInitial(ownB[0]!))
       return plain(someFit(a.firstName, b.firstName, isSameInitial) ? firstName.initial : firstName.unlike);
     const rarity = rarestShared('firstName', ownA, ownB);
-    if (rarity !== undefined) {
-      if (areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
-      // María may be María Pilar or her sister María Luisa.
-      const isHalf = (a.furtherName.length === 0) !== (b.furtherName.length === 0);
-      if (!isHalf) return { level: firstName.same, rarity };
-      return { level: firstName.half, rarity, rarityNearby: Math.min(0, rarity - 2) };
-    }
+    if (rarity !== undefined) return compareFurther(a.furtherName, b.furtherName, rarity);
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
     const isLike = rarityOfFull !== undefined || isErrorOf(ownA, b.firstName) || isErrorOf(ownB, a.firstName);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
@@ -92,11 +95,17 @@ export function nameComparison(
   }
 
   /** A first name of one record and a surname of the other that may be one name in the wrong column. */
-  function compareAcross(first: Texts, last: Texts, levels: { same: Level; misspelt: Level }) {
+  function compareAcross(a: PersonValues, b: PersonValues, levels: { same: Level; misspelt: Level }) {
+    const [first, last] = [a.ownName, b.surname];
     const shared = first.filter((name) => last.includes(name));
     if (shared.length > 0) {
       const rarities = shared.map((name) => Math.min(rarityOf('firstName', name), rarityOf('surname', name)));
-      return { level: levels.same, rarity: Math.max(...rarities) };
+      const rarity = Math.max(...rarities);
+      if (levels.same !== firstName.same) return { level: levels.same, rarity };
+      // María Carmen as a surname is "mariacarmen", "maria" and "carmen".
+      const further = last.filter((name) => last.includes(shared[0] + name));
+      const finding = compareFurther(a.furtherName, further, rarity);
+      return finding.level === firstName.other ? undefined : finding;
     }
     if (isInitial(first[0]!) !== isInitial(last[0]!))
       return someFit(first, last, isSameInitial) ? plain(firstName.initial) : undefined;
@@ -107,12 +116,14 @@ export function nameComparison(
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
     if (!shareText(a.ownName, b.surname) && !shareText(b.ownName, a.surname)) return undefined;
     const findings: Finding[] = [];
-    for (const [first, last, levels] of [
-      [a.ownName, b.surname, firstName],
-      [b.ownName, a.surname, lastName],
+    const isFirstInPlace = a.ownName.some(isCommon) || !b.ownName.some(isCommon);
+    const [named, swapped] = isFirstInPlace ? [a, b] : [b, a];
+    for (const [one, other, levels] of [
+      [named, swapped, firstName],
+      [swapped, named, lastName],
     ] as const) {
-      if (first.length === 0 || last.length === 0) continue;
-      const finding = compareAcross(first, last, levels);
+      if (one.ownName.length === 0 || other.surname.length === 0) continue;
+      const finding = compareAcross(one, other, levels);
       if (finding === undefined) return undefined;
       findings.push(finding);
     }

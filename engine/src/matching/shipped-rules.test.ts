@@ -143,6 +143,11 @@ it.each([
     `María Carmen | García |||| ${home}`,
   ],
   [
+    'sisters who share the first of two names, in each other’s fields',
+    `María José | García |||| ${home}`,
+    `García | María Carmen |||| ${home}`,
+  ],
+  [
     'a brother and a sister whom only the middle name tells apart',
     `Nguyễn Văn | Anh | 2001-03-14 ||| ${home}`,
     `Thi Anh | Nguyen | 2001-03-14 ||| ${home}`,
