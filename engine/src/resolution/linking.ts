@@ -31,6 +31,8 @@ export class Linker {
   #arrivals = 0;
   /** With the arrivals that there had been, fewest first. */
   readonly #undecided = new Map<Member, number>();
+  /** Those who found nobody near in their first turn. */
+  readonly #lonely = new Set<Member>();
 
   constructor(parts: {
     rules: RuleBook;
@@ -151,7 +153,8 @@ export class Linker {
     const { waiting, rules, graph, edges, review } = this.#parts;
     this.#followBonds(member);
     const weakJoins: { links: Link[]; isDeferred: boolean }[] = [];
-    const byStrength = this.#linkedEntities(member);
+    const near = this.#near(member);
+    const byStrength = this.#linkedEntities(member, near);
     const rivals = this.#rivals(member, byStrength);
     const linkedEntities = rivals.length > 0 ? [...new Set([...rivals, ...byStrength])] : byStrength;
     const excluded: LinkedEntity[] = [];
@@ -191,8 +194,26 @@ export class Linker {
       for (const { partner, evidence } of strongest) edges.make(member, partner, rulesIn(evidence.findings));
     }
     if (weakJoins.length) review.raise(member, weakJoins);
-    if (isFirstTurn && (pointsLeft > 0 || member.entity!.members.length === 1)) waiting.linkLater(member, pointsLeft);
+    if (isFirstTurn) this.#lookAgainLater(member, near, pointsLeft);
     return excluded;
+  }
+
+  /** Who is alone has a second turn too, but only if somebody is near: to compare him with the others again finds nobody. */
+  #lookAgainLater(member: Member, near: readonly Link[], pointsLeft: number): void {
+    const { waiting } = this.#parts;
+    const isAlone = member.entity!.members.length === 1;
+    if (pointsLeft > 0 || (isAlone && near.length > 0)) waiting.linkLater(member, pointsLeft);
+    else if (isAlone) this.#lonely.add(member);
+    for (const { partner } of near) {
+      if (partner.entity !== member.entity && this.#lonely.delete(partner)) waiting.linkLater(partner, 0);
+    }
+  }
+
+  /** The records that it is linked with, or nearly so. */
+  #near(member: Member): Link[] {
+    const { graph } = this.#parts;
+    const partners = graph.index.partnersOf(member.handle);
+    return Array.from(partners, ([handle, evidence]) => ({ partner: graph.recordAt(handle), evidence }));
   }
 
   /** Neither what their records say nor a reviewer keeps the two apart. What one has kept is judged as it was then. */
@@ -220,11 +241,11 @@ export class Linker {
     }
   }
 
-  #linkedEntities(member: Member): LinkedEntity[] {
-    const { graph, verdicts } = this.#parts;
+  #linkedEntities(member: Member, near: readonly Link[]): LinkedEntity[] {
+    const { verdicts } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
-    for (const [handle, evidence] of graph.index.partnersOf(member.handle)) {
-      const partner = graph.recordAt(handle);
+    for (const link of near) {
+      const { partner, evidence } = link;
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;
       const isKept = verdict === 'keep';
@@ -235,7 +256,7 @@ export class Linker {
       }
       const entity = partner.entity!;
       const linked = getOrMake(found, entity, () => ({ entity, links: [], isKept: false }));
-      linked.links.push({ partner, evidence });
+      linked.links.push(link);
       linked.isKept ||= isKept;
     }
     const entities = [...found.values()];
