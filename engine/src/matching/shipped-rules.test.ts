@@ -94,6 +94,7 @@ it.each([
     'Amber | Kessel | 1990-05-12 ||| Ring 4, 50667 Köln',
     'Kexsel | Amber | 1990-05-12 ||| Ring 4, 50667 Köln',
   ],
+  ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
 ])('joins people who share %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(true);
   expect(isJoined(people, person(b), person(a))).toBe(true);
