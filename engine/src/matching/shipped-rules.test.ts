@@ -95,6 +95,11 @@ it.each([
     'Kexsel | Amber | 1990-05-12 ||| Ring 4, 50667 Köln',
   ],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
+  [
+    'a first name in two pieces, without a surname',
+    `Madeline | Mason | 1976-12-31 ||| ${home}`,
+    `Madel ine || 1976-12-31 ||| ${home}`,
+  ],
 ])('joins people who share %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(true);
   expect(isJoined(people, person(b), person(a))).toBe(true);

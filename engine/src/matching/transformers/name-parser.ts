@@ -83,8 +83,9 @@ export function nameParser(lists: ReferenceLists) {
     const all = given.length > 0 ? given : family;
     const [, surname, name] = eastAsianName.exec(all.join('')) ?? [];
     if (surname !== undefined) return { given: [name!], family: [surname], whole: [], generation };
-    // Anna Sophie and John F. have no surname here.
-    const areGiven = given.length > 0 && all.every(mayBeGiven) && !mayBeSurname(all.at(-1)!);
+    // Anna Sophie and John F. have no surname here, and neither has Madel ine.
+    const isBroken = given.length === 2 && givenNames.has(plainText(given.join('')));
+    const areGiven = given.length > 0 && (isBroken || (all.every(mayBeGiven) && !mayBeSurname(all.at(-1)!)));
     if (all.length < 2 || areGiven) return { given, family, whole: [], generation };
 
     const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
