@@ -114,7 +114,6 @@ export function nameComparison(
   }
 
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
-    if (!shareText(a.ownName, b.surname) && !shareText(b.ownName, a.surname)) return undefined;
     const findings: Finding[] = [];
     const isFirstInPlace = a.ownName.some(isCommon) || !b.ownName.some(isCommon);
     const [named, swapped] = isFirstInPlace ? [a, b] : [b, a];

@@ -94,6 +94,11 @@ it.each([
     'Amber | Kessel | 1990-05-12 ||| Ring 4, 50667 Köln',
     'Kexsel | Amber | 1990-05-12 ||| Ring 4, 50667 Köln',
   ],
+  [
+    'names in each other’s fields, both misspelt',
+    `Vanessa | Reid | 1946-09-05 ||| ${home}`,
+    `Rwid | Vanesda | 1946-09-05 ||| ${home}`,
+  ],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
   [
     'a first name in two pieces, without a surname',
