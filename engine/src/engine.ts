@@ -13,7 +13,9 @@ export interface EngineOptions {
 
 /** Everything that the GraphQL server asks of the engine. Inputs are checked at the border; what only the store can know is refused here. */
 export interface Engine {
-  /** Settles when the store is in memory; every operation but introspection waits for it. */
+  /** Settles when entities can be read and followed: users see them before the index is filled. */
+  readonly placed: Promise<void>;
+  /** Settles when the store is in memory; every other operation but introspection waits for it. */
   readonly loaded: Promise<void>;
   entity(id: string, parts: readonly EntityPart[]): EntityView | null;
   entityByRecord(recordID: string, parts: readonly EntityPart[]): EntityView | null;

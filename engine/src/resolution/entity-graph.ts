@@ -231,8 +231,8 @@ export class EntityGraph {
     this.#change = emptyChange();
   }
 
-  /** Puts a record where the file says it is; the start's way to fill the graph. */
-  load(member: Member, entityID: string, values: Values): void {
+  /** Puts a record where the file says it is; the start's way to fill the graph. Its values follow in the index. */
+  load(member: Member, entityID: string): void {
     let entity = this.#entities.get(entityID);
     if (!entity) {
       entity = this.#emptyEntity(entityID);
@@ -240,7 +240,7 @@ export class EntityGraph {
     }
     entity.members.push(member);
     member.entity = entity;
-    this.#addToIndex(member, values);
+    this.#giveHandle(member);
   }
 
   loadLink(a: Member, b: Member): void {
@@ -267,9 +267,13 @@ export class EntityGraph {
   }
 
   #addToIndex(member: Member, values: Values): void {
+    this.#giveHandle(member);
+    this.index.add(member.handle, values);
+  }
+
+  #giveHandle(member: Member): void {
     member.handle = this.#byHandle.length;
     this.#byHandle.push(member);
-    this.index.add(member.handle, values);
   }
 
   #removeFromIndex(member: Member): void {

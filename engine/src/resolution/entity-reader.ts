@@ -1,5 +1,6 @@
 import { EngineError, type EntityPart, type EntityView, type SearchOptions, type SearchResult } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
+import type { Values } from '../matching/texts.ts';
 import type { Handle } from '../matching/value-index.ts';
 import type { SearchParameters } from '../record.ts';
 import type { Edges } from './edges.ts';
@@ -26,9 +27,14 @@ export class EntityReader {
         : members.map(({ id }) => ({ id })),
       edges: parts.includes('edges') ? edges.textsOf(members) : [],
       consistencyValues: parts.includes('consistencyValues')
-        ? rules.consistencyValues(members.map((member) => graph.valuesOf(member)))
+        ? rules.consistencyValues(members.map((member) => graph.valuesOf(member) ?? this.#readValues(member)))
         : null,
     };
+  }
+
+  /** While the engine starts, entities are asked for before the index has their values. */
+  #readValues({ arrival }: Member): Values {
+    return this.#parts.rules.values(JSON.parse(this.#parts.records.texts(arrival).content));
   }
 
   /** The entities that hold the records, each once. */

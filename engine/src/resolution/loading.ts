@@ -1,65 +1,73 @@
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
-import type { RecordContent } from '../record.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Store } from './store.ts';
 
-// Each probe of the caller is given up after 250 ms.
-const SLICE_MS = 40;
+/** Callers wait so long for the entities that they ask for meanwhile. */
+const SLICE_MS = 10;
 const PAGE = 500;
 
-type RecordRow = { arrival: number; content: string; entity: string | null };
+type PlaceRow = { arrival: number; id: unknown; entity: string | null };
+type ContentRow = { arrival: number; content: string };
 type EdgeRow = { later: number; earlier: number };
 
-/**
- * Brings the records and edges of the file into memory, in slices that leave the process free to answer probes. Gives the
- * new records that the run before left unlinked, and the number of those that can't be read.
- */
-export async function loadGraph(
+/** The records by their arrival. */
+export type Members = ReadonlyMap<number, Member>;
+
+/** Brings into memory which records there are, who is in which entity and who is linked. */
+export async function loadPlaces(
   store: Store,
-  { graph, rules, signal }: { graph: EntityGraph; rules: RuleBook; signal: AbortSignal },
-): Promise<{ unlinked: { member: Member; values: Values }[]; unreadable: number }> {
-  const byArrival = new Map<number, Member>();
-  const unlinked: { member: Member; values: Values }[] = [];
-  const recordPage =
-    store.prepare<RecordRow>(`SELECT arrival, content, entity FROM records LEFT JOIN members ON record = arrival
-    WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`);
-  const recordsAfter = (last?: RecordRow) => recordPage.all(last?.arrival ?? 0);
+  { graph, signal }: { graph: EntityGraph; signal: AbortSignal },
+): Promise<{ members: Members; unreadable: number }> {
+  const members = new Map<number, Member>();
   let unreadable = 0;
-  await inSlices(signal, recordsAfter, ({ arrival, content, entity }) => {
-    const record = readContent(content);
-    if (!record) {
+  // No id: the text was damaged on the disk. One record must not keep the others from their users.
+  const placePage =
+    store.prepare<PlaceRow>(`SELECT arrival, iif(json_valid(content), content ->> 'id', NULL) AS id, entity
+    FROM records LEFT JOIN members ON record = arrival WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`);
+  const placesAfter = (last?: PlaceRow) => placePage.all(last?.arrival ?? 0);
+  await inSlices(signal, placesAfter, ({ arrival, id, entity }) => {
+    if (typeof id !== 'string') {
       unreadable++;
       return;
     }
-    const member = graph.register(arrival, record.id);
-    const values = rules.values(record);
-    byArrival.set(arrival, member);
-    if (entity === null) unlinked.push({ member, values });
-    else graph.load(member, entity, values);
+    const member = graph.register(arrival, id);
+    members.set(arrival, member);
+    if (entity !== null) graph.load(member, entity);
   });
 
   const edgePage = store.prepare<EdgeRow>(`SELECT later, earlier FROM edges
     WHERE (later, earlier) > (?, ?) ORDER BY later, earlier LIMIT ${PAGE}`);
   const edgesAfter = (last?: EdgeRow) => edgePage.all(last?.later ?? 0, last?.earlier ?? 0);
   await inSlices(signal, edgesAfter, (edge) => {
-    const [later, earlier] = [byArrival.get(edge.later), byArrival.get(edge.earlier)];
+    const [later, earlier] = [members.get(edge.later), members.get(edge.earlier)];
     if (later && earlier) graph.loadLink(later, earlier);
   });
-  return { unlinked, unreadable };
+  return { members, unreadable };
 }
 
-/** Null for a text that was damaged on the disk: one record must not keep the others from their users. */
-function readContent(text: string): RecordContent | null {
-  try {
-    const content: Partial<RecordContent> | null = JSON.parse(text);
-    return typeof content?.id === 'string' ? (content as RecordContent) : null;
-  } catch {
-    return null;
-  }
+/** Fills the index. Gives the new records that the run before left unlinked. */
+export async function loadValues(
+  store: Store,
+  members: Members,
+  { graph, rules, signal }: { graph: EntityGraph; rules: RuleBook; signal: AbortSignal },
+): Promise<{ member: Member; values: Values }[]> {
+  const unlinked: { member: Member; values: Values }[] = [];
+  const contentPage = store.prepare<ContentRow>(
+    `SELECT arrival, content FROM records WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`,
+  );
+  const contentsAfter = (last?: ContentRow) => contentPage.all(last?.arrival ?? 0);
+  await inSlices(signal, contentsAfter, ({ arrival, content }) => {
+    const member = members.get(arrival);
+    if (!member) return;
+    const values = rules.values(JSON.parse(content));
+    if (member.entity) graph.index.add(member.handle, values);
+    else unlinked.push({ member, values });
+  });
+  return unlinked;
 }
 
-/** Reads page after page, each from behind the last row of the one before. */
+/** Reads page after page, each from behind the last row of the one before, and leaves the process free in between. */
 async function inSlices<Row>(
   signal: AbortSignal,
   readPage: (last: Row | undefined) => Row[],

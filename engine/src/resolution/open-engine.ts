@@ -9,7 +9,7 @@ import { EntityGraph, type Member } from './entity-graph.ts';
 import { EntityReader } from './entity-reader.ts';
 import { EventLog } from './event-log.ts';
 import { Linker } from './linking.ts';
-import { loadGraph } from './loading.ts';
+import { loadPlaces, loadValues } from './loading.ts';
 import { PairTable } from './pair-table.ts';
 import { RecordStore } from './record-store.ts';
 import { Removal } from './removal.ts';
@@ -42,6 +42,7 @@ export async function openEngine(options: EngineOptions): Promise<Engine> {
 }
 
 class LocalEngine implements Engine {
+  readonly placed: Promise<void>;
   readonly loaded: Promise<void>;
   readonly #parts;
   readonly #turns: Turns;
@@ -64,8 +65,11 @@ class LocalEngine implements Engine {
       makeRoom: () => store.makeRoom(),
       onWaiting: () => this.#turns.wake(),
     });
-    this.loaded = this.#load();
-    this.loaded.catch(() => {}); // whoever asks for the store is told; nobody may have to
+    const places = this.#loadPlaces();
+    this.placed = places.then(() => {});
+    this.loaded = places.then((loaded) => this.#loadValues(loaded));
+    // Whoever asks for the store is told; nobody may have to.
+    for (const part of [this.placed, this.loaded]) part.catch(() => {});
   }
 
   entity(id: string, parts: readonly EntityPart[]): EntityView | null {
@@ -188,22 +192,37 @@ class LocalEngine implements Engine {
     this.#parts.store.close();
   }
 
-  async #load(): Promise<void> {
-    const { store, graph, rules, edges, claims, waiting, changes, removal } = this.#parts;
-    try {
-      const { unlinked, unreadable } = await loadGraph(store, { graph, rules, signal: this.#closing.signal });
+  async #loadPlaces(): ReturnType<typeof loadPlaces> {
+    const { store, graph, edges } = this.#parts;
+    return this.#attemptToLoad(async () => {
+      const places = await loadPlaces(store, { graph, signal: this.#closing.signal });
       edges.loadBonds();
+      graph.settle();
+      return places;
+    });
+  }
+
+  async #loadValues({ members, unreadable }: Awaited<ReturnType<typeof loadPlaces>>): Promise<void> {
+    const { store, graph, rules, claims, waiting, changes, removal } = this.#parts;
+    await this.#attemptToLoad(async () => {
+      const unlinked = await loadValues(store, members, { graph, rules, signal: this.#closing.signal });
       claims.load();
       waiting.load(unlinked);
-      for (const part of [graph, waiting]) part.settle();
+      waiting.settle();
       if (unreadable > 0) {
         console.error(`[engine] records that can't be read, and are left out: ${unreadable}`);
         changes.run(() => removal.forgetUnreadable());
       }
       store.keepsReserve();
       this.#turns.wake();
+    });
+  }
+
+  async #attemptToLoad<T>(load: () => Promise<T>): Promise<T> {
+    try {
+      return await load();
     } catch (error) {
-      if (!this.#closing.signal.aborted) this.#onFailure(store.explain(error));
+      if (!this.#closing.signal.aborted) this.#onFailure(this.#parts.store.explain(error));
       throw error;
     }
   }

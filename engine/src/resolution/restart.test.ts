@@ -4,7 +4,8 @@ import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EntityEvent } from '../engine.ts';
 import type { RecordContent } from '../record.ts';
-import { person, personRules, TestEngine } from './test-engine.ts';
+import { openEngine } from './open-engine.ts';
+import { allParts, person, personRules, TestEngine } from './test-engine.ts';
 
 const rules = await personRules('defer');
 let test: TestEngine;
@@ -31,6 +32,21 @@ it('tells a subscriber all that he has missed, or that it is too much', async ()
   }
   const inFuture = new Date(Date.now() + 60_000).toISOString();
   expect(() => test.engine.subscribe(() => {}, inFuture)).toThrow('no event of');
+});
+
+it('shows an entity as it was before the values of all records are in memory again', async () => {
+  const dateOfBirth = '1975-05-04';
+  const others = Array.from({ length: 1000 }, (_, at) => person(`r${at}`, { email: `mail${at}@example.com` }));
+  await test.send(...others, person('a', { dateOfBirth }), person('b', { dateOfBirth }));
+  const before = test.engine.entityByRecord('b', allParts);
+  expect(before?.records).toHaveLength(2);
+  await test.engine.close();
+  const onFailure = vi.fn();
+  const engine = await openEngine({ dataDir: test.dataDir, ruleBook: rules, otherRecords: 0, onFailure });
+  await engine.placed;
+  expect(engine.entityByRecord('b', allParts)).toEqual(before);
+  await engine.close();
+  expect(onFailure).not.toHaveBeenCalled();
 });
 
 it('starts without a record that was damaged on the disk, and says so', async () => {

@@ -9,6 +9,7 @@ import { eventsOf } from './event-stream.ts';
 const listeners = new Set<(event: EntityEvent) => void>();
 let largeReads = 0;
 const engine = {
+  placed: Promise.resolve(),
   loaded: Promise.resolve(),
   entity(id: string) {
     if (id === 'busy') throw new EngineError('vandrel.entity_busy: Rita holds it');

@@ -5,9 +5,18 @@ import { logUnexpected } from './log.ts';
 import { ReadingQueue } from './reading-queue.ts';
 import { UntakenAnswers } from './untaken-answers.ts';
 
-type Method = Exclude<keyof Engine, 'loaded' | 'subscribe' | 'close'>;
+type Method = Exclude<keyof Engine, 'placed' | 'loaded' | 'subscribe' | 'close'>;
 const reads = ['entity', 'entityByRecord', 'search'] as const satisfies Method[];
 type Read = (typeof reads)[number];
+/** A start has the entities in memory long before it can search or link. */
+const needPlacesOnly = new Set<Call['method']>([
+  'entity',
+  'entityByRecord',
+  'recordEntities',
+  'subscribe',
+  'unsubscribe',
+  'written',
+]);
 
 /** Answers with more records and edges are written one at a time: they take up to a second and 100 MB each. */
 const LARGE = 1_000;
@@ -150,7 +159,7 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
   async function carryOut(call: Call): Promise<void> {
     const { id, method, args } = call;
     try {
-      await engine.loaded;
+      await (needPlacesOnly.has(method) ? engine.placed : engine.loaded);
       if (method === 'cancel') {
         readings.cancel(id);
       } else if (method === 'written') {
