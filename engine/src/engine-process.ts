@@ -1,6 +1,6 @@
 import { writeSync } from 'node:fs';
 import { EngineError } from './engine.ts';
-import { ConfigurationError } from './matching/needed-file.ts';
+import { ConfigurationError } from './matching/configuration.ts';
 import { readRuleBook } from './matching/read-rule-book.ts';
 import { openEngine } from './resolution/open-engine.ts';
 import { StoreError } from './resolution/store.ts';

@@ -1,5 +1,5 @@
-import type { PreparedRecord } from './matching/prepared-record.ts';
 import type { RuleBook } from './matching/rule-book.ts';
+import type { PreparedRecord } from './prepared-record.ts';
 import type { NormalizedContent, RecordContent, SearchParameters } from './record.ts';
 
 export interface EngineOptions {

@@ -1,7 +1,7 @@
+import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { z } from 'zod';
 import { addressTexts, textFields } from '../record.ts';
-import { ConfigurationError } from './needed-file.ts';
 
 const id = z.string().min(1);
 const reference = z.strictObject({ sourceID: id, sourcePin: id.optional() });
@@ -80,6 +80,20 @@ const configuration = z.strictObject({
   review: z.strictObject({ joinStrategy: z.enum(['merge', 'defer']) }).optional(),
 });
 export type Configuration = z.infer<typeof configuration>;
+
+/** A configuration that can't be used; the message names the file and the place in it. */
+export class ConfigurationError extends Error {
+  override readonly name = 'ConfigurationError';
+}
+
+/** The text of a file that the engine can't start without. */
+export async function readNeededFile(file: string): Promise<string> {
+  try {
+    return await readFile(file, 'utf8');
+  } catch (cause) {
+    throw new ConfigurationError(`${basename(file)}: can't be read: ${(cause as Error).message}`, { cause });
+  }
+}
 
 type Place = readonly PropertyKey[];
 export type ConfigurationFault = (place: Place, message: string) => never;

@@ -5,10 +5,10 @@ import {
   type ConfigurationFault,
   configurationError,
   parseConfiguration,
+  readNeededFile,
 } from './configuration.ts';
 import type { Comparison, Fields, Level, Levels, Weights } from './evidence.ts';
 import { createCompanyWords, createPersonWords } from './latin-names.ts';
-import { readNeededFile } from './needed-file.ts';
 import { peopleComparison } from './people.ts';
 import { personFields, personResolvers } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';

@@ -1,6 +1,6 @@
 import { type Engine, EngineError, type EngineOptions, type EntityPart, type EntityView } from '../engine.ts';
-import type { PreparedRecord } from '../matching/prepared-record.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
+import type { PreparedRecord } from '../prepared-record.ts';
 import { BackgroundLinking } from './background-linking.ts';
 import { Chains } from './chains.ts';
 import { Changes } from './changes.ts';

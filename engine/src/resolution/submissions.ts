@@ -1,7 +1,7 @@
 import { EngineError } from '../engine.ts';
-import type { PreparedRecord } from '../matching/prepared-record.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
+import type { PreparedRecord } from '../prepared-record.ts';
 import type { Chains } from './chains.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import { isSameContent, type RecordStore } from './record-store.ts';

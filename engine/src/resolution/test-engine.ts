@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Engine, EntityEvent, EntityPart, EntityView } from '../engine.ts';
-import { prepareRecord } from '../matching/prepared-record.ts';
 import { readRuleBook } from '../matching/read-rule-book.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
+import { prepareRecord } from '../prepared-record.ts';
 import type { RecordContent } from '../record.ts';
 import { openEngine } from './open-engine.ts';
 

@@ -7,8 +7,8 @@ import {
   type RecordView,
   type ReviewActor,
 } from '../engine.ts';
-import { prepareRecord } from '../matching/prepared-record.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
+import { prepareRecord } from '../prepared-record.ts';
 import type { Caller, EngineClient } from './engine-calls.ts';
 import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';

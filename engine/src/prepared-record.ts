@@ -1,5 +1,5 @@
-import type { NormalizedContent, RecordContent } from '../record.ts';
-import type { RuleBook } from './rule-book.ts';
+import type { RuleBook } from './matching/rule-book.ts';
+import type { NormalizedContent, RecordContent } from './record.ts';
 
 /**
  * A submitted record with its readable copy, which the thread that serves requests makes: the other one has enough to do
