@@ -19,7 +19,7 @@ export const addressLevels = [
   'otherHouse',
   'elsewhere', // the same house, as far as its city isn't misnamed
   'place', // no street is known
-  'nearPlace',
+  'nearPlace', // nor is the place spelled the same
   'other',
 ] as const;
 
@@ -53,9 +53,7 @@ export function addressComparison<Values extends AddressValues>(
     const isCodeNear = code === undefined && someFit(a.postalCode, b.postalCode, isOneTypingError);
     const isNear = place !== undefined || isCodeNear || someFit(a.city, b.city, isMisspelt);
     if (!isStreetKnown) {
-      // Another part of the city: a chain may have several houses there.
-      const isElsewhere = areCodesKnown && code === undefined && !isCodeNear;
-      if (place !== undefined) return { level: levels.place, rarity: isElsewhere ? 0 : place };
+      if (place !== undefined) return { level: levels.place, rarity: place };
       return plain(isNear ? levels.nearPlace : levels.other);
     }
     const [street, house] = [shared('street'), shared('houseNumber')];
@@ -63,7 +61,7 @@ export function addressComparison<Values extends AddressValues>(
     if (street === undefined && !areStreetsLike(a, b)) {
       // A street may have two names.
       const isHouse = code !== undefined && house !== undefined;
-      return isHouse ? { level: levels.like, rarity: code + house - 0.5 } : plain(levels.other);
+      return isHouse ? { level: levels.like, rarity: code + house } : plain(levels.other);
     }
     // A city may have two streets of one name.
     if (areCodesKnown && code === undefined && !isCodeNear) return plain(levels.other);

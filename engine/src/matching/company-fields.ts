@@ -21,7 +21,6 @@ export const companyFields = {
     'misspelt',
     'part', // Lund's Deli, Lund's Delicatessen on Main
     'sister', // Berg Bau, Berg Holding
-    'another', // what each has alone tells more than what they share
     'other',
   ],
   legalForm: ['same', 'other'],

@@ -17,11 +17,9 @@ export const joiners = new Set(['for', 'fur', 'of', 'de', 'des', 'der', 'del', '
 const isNumber = (word: string) => /^\d+$/.test(word);
 /** Deli and Delicatessen. */
 const isShort = (a: string, b: string) => Math.min(a.length, b.length) > 3 && (a.startsWith(b) || b.startsWith(a));
-/** One letter may be wrong, in long words two: with more, north is south and men are women. */
+/** One letter may be wrong: with more, north is south and men are women. */
 const isSameWord = (a: string, b: string) =>
-  a === b ||
-  isShort(a, b) ||
-  (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, Math.min(a.length, b.length) < 9 ? 1 : 2));
+  a === b || isShort(a, b) || (!isNumber(a) && !isNumber(b) && isMisspelt(a, b, 1));
 
 /** Who trade under one name may have another one each. */
 function onlyTradeAlike(a: Texts, b: Texts): boolean {
@@ -75,12 +73,12 @@ export function companyNameComparison(
     };
     // An error makes a rare word.
     const told = common.map((word) => Math.min(tells(word), tells(partnerOf(word, wordsB)!)));
-    const rarity = Math.min(5, sum(told));
+    const rarity = sum(told);
     if (areSisters(a, b, onlyA, onlyB)) return { level: name.sister, rarity };
     // In one house the name has to tell alone: the rarest word of both, less the rarest that each has for itself.
     const own = Math.min(most(onlyA.map(tells)), most(onlyB.map(tells)));
     const rarityNearby = most(told) + 0.3 * (sum(told) - most(told)) - 0.7 * own;
-    return rarityNearby < 0 ? { level: name.another, rarity } : { level: name.part, rarity, rarityNearby };
+    return { level: name.part, rarity, rarityNearby };
   }
 
   return (a, b) => {

@@ -26,7 +26,7 @@ function levelOf(a: string, b: string): DateLevel {
   // Where only the year is known, files have the first of January.
   if (years === 0 && (a.endsWith('-01-01') || b.endsWith('-01-01'))) return 'close';
   const days = Math.abs(dayOfYear(a) - dayOfYear(b));
-  const isSomeWeeksOff = Math.min(days, 365 - days) <= 40 && (years < 2 || years === 10 || a.slice(4) === b.slice(4));
+  const isSomeWeeksOff = Math.min(days, 365 - days) <= 40 && (years < 2 || years === 10);
   if (isSomeWeeksOff || (years < GENERATION_YEARS && wrongDigits === 2)) return 'close';
   return years < GENERATION_YEARS ? 'other' : 'apart';
 }

@@ -72,6 +72,7 @@ it.each([
     'Anna | Koch | 1980-03-14 | anna.berger7@example.com',
   ],
   ['a wrong day', 'Anna | Berger | 1980-03-14 | a@example.com', 'Anna | Berger | 1980-03-15 | a@example.com'],
+  ['a date whose day and month changed places', 'Dora | Pohl | 1959-10-02', 'Dora | Pohl | 1959-02-10'],
   ['a name and all but a digit of the date', 'Dora | Pohl | 1959-01-24', 'Dora | Pohl | 1959-01-25'],
   ['a name and a date, each with an error', 'Dora | Pohl | 1959-01-24', 'Doran | Pohl | 1959-71-24'],
   [
@@ -116,6 +117,7 @@ it.each([
     'Anna | Berger |||| Hauptstraße 5, 10115 Berlin',
     'Anna | Berger |||| Hauptstraße 5, 50667 Köln',
   ],
+  ['namesakes in a street of two cities', 'Anna | Berger |||| Ring 7, Köln', 'Anna | Berger |||| Ring 7, Bonn'],
   [
     'namesakes in a street that a city has twice',
     'Anna | Berger |||| Hauptstr. 5, 10115 Berlin',

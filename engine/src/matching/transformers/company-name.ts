@@ -8,11 +8,6 @@ export interface CompanyName {
   /** The ways to read it, the fullest first: Berg Bau GmbH, Einkauf is also Berg Bau. */
   readings: readonly (readonly Word[])[];
   form: string | undefined;
-  /**
-   * Two letters within a name may be its legal form or not. AB Berg is Berg AB, and Berg AG Köln is Berg AG, but
-   * SC Berg isn't Berg: so they are compared with the name, always in front of it.
-   */
-  withShortForm: readonly Word[];
 }
 
 export interface Word {
@@ -29,7 +24,6 @@ interface FoundForm {
   length: number;
   /** Its last word stands behind the name: Oy Berg Ab. */
   isAround?: boolean;
-  isUnsure?: boolean;
 }
 
 const eastAsian = /[\p{Script=Han}\p{Script=Hangul}]/u;
@@ -74,7 +68,6 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
       const form = forms.get(first!.word + last!.word);
       if (form !== undefined) return { form, at: 0, length: 1, isAround: true };
     }
-    let possible: FoundForm | undefined;
     for (let length = Math.min(longest, words.length - 1); length > 0; length--) {
       for (let at = words.length - length; at >= 0; at--) {
         const phrase = joined(words.slice(at, at + length));
@@ -84,24 +77,17 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
         // Elsewhere two letters mean something else: AG Weser, Der PC Laden.
         const isAtEnd =
           at + length === words.length || /^(?:,| ?\(| [-–/] )/.test(text.slice(words[at + length - 1]!.end));
-        const found = { form, at, length };
-        if (phrase.length > 2 || isAtEnd) return found;
-        if (at > 0 && isAddition(words.slice(at + length))) possible = { ...found, isUnsure: true };
+        if (phrase.length > 2 || isAtEnd) return { form, at, length };
       }
     }
-    return possible;
+    return undefined;
   };
 
   return (written) => {
     const text = withFormBehind(written);
     const words = foldedWords(text);
     const found = findForm(text, words);
-    const withForm = (form: string, name: readonly Word[]) =>
-      form.length === 2 && name.length > 0 ? [{ ...name[0]!, word: form, spelled: form }, ...name] : [];
-    if (found === undefined || found.isUnsure) {
-      const withShortForm = found ? withForm(found.form, words.slice(0, found.at)) : [];
-      return { nameText: text.trim(), readings: [words], form: undefined, withShortForm };
-    }
+    if (found === undefined) return { nameText: text.trim(), readings: [words], form: undefined };
     const { form, at, length, isAround } = found;
     const end = at + length;
     const before = text.slice(0, words[at]!.start).replace(/[\s,.(&+-]+$/, '');
@@ -115,7 +101,7 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
     // Berg Baugesellschaft mbH is Berg Bau GmbH.
     if (trade !== undefined && words[at]!.word.startsWith('mbh'))
       readings.push([...name.slice(0, -1), { ...name.at(-1)!, word: trade, spelled: trade }]);
-    return { nameText, readings, form, withShortForm: withForm(form, readings.at(-1)!) };
+    return { nameText, readings, form };
   };
 }
 

@@ -39,13 +39,11 @@ export const normalizeCompany: TransformerType = {
         const full = typed.map(inFull);
         const words = distinct(full.flatMap((reading) => reading.map(({ word }) => word)));
         const tellingWords = words.filter((word) => !commonWords.has(word));
-        const joined = (form: 'word' | 'spelled', separator: string, readings: readonly (readonly Word[])[]) =>
-          readings.flatMap((reading) => reading.map((word) => word[form]).join(separator) || []);
         return [
           distinct(names.flatMap(({ form }) => form ?? [])),
-          distinct(joined('word', '', [...full, ...names.map(({ withShortForm }) => inFull(withShortForm))])),
+          distinct(full.flatMap((reading) => reading.map(({ word }) => word).join('') || [])),
           // What looks short may be misspelt: Pharm is Pharmacy, or Pharma without its last letter.
-          distinct(joined('spelled', ' ', [...full, ...typed])),
+          distinct([...full, ...typed].flatMap((reading) => reading.map(({ spelled }) => spelled).join(' ') || [])),
           tellingWords.length === 0 ? words : tellingWords,
           distinct(names.flatMap(({ nameText }) => latinWordsOf(nameText).slice(0, MAX_WORDS).join(' ') || [])),
         ];
