@@ -12,8 +12,6 @@ const KIND_OF_BUSINESS = 1 / 25;
 /** Fewer may have it by chance: it can be a company's own. */
 const OWN_WORD = 1 / 80;
 
-/** They tell nothing: Museum of Art, Museum for Art. */
-export const joiners = new Set(['for', 'fur', 'of', 'de', 'des', 'der', 'del', 'di', 'du', 'the', 'and']);
 const isNumber = (word: string) => /^\d+$/.test(word);
 /** Deli and Delicatessen. */
 const isShort = (a: string, b: string) => Math.min(a.length, b.length) > 3 && (a.startsWith(b) || b.startsWith(a));
@@ -37,7 +35,7 @@ export function companyNameComparison(
 ): (a: CompanyValues, b: CompanyValues) => Finding | undefined {
   const sisterWords = new Set(lists.entries('sister-words').map(fold));
   const wordsOf = ({ spacedName, houseNumber }: CompanyValues) =>
-    [...new Set(fold(spacedName[0]!).split(' '))].filter((word) => !joiners.has(word) && !houseNumber.includes(word));
+    [...new Set(fold(spacedName[0]!).split(' '))].filter((word) => !houseNumber.includes(word));
 
   /** Sisters at one address have names that differ in a number, in "holding", or in one word each. */
   function areSisters(a: CompanyValues, b: CompanyValues, onlyA: readonly string[], onlyB: readonly string[]): boolean {

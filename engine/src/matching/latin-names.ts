@@ -1,4 +1,3 @@
-import { joiners as littleWords } from './company-names.ts';
 import { latinWords } from './latin-letters.ts';
 import { areOneNumber, inDigits } from './number-words.ts';
 import type { ReferenceLists } from './reference-lists.ts';
@@ -80,7 +79,7 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
   const isWritten = (phrase: string) =>
     forms.has(phrase) ||
     (phrase.length > 11 && longForms.get(phrase[0])?.some((form) => isWithinErrors(phrase, form, 2)) === true);
-  const common = new Set([...lists.entries('company-words').flatMap(latinWords), ...littleWords]);
+  const common = new Set(lists.entries('company-words').flatMap(latinWords));
   const places = new Set(
     lists
       .pairs('countries')
