@@ -88,7 +88,6 @@ export function companyComparison(
   return {
     compare,
     compareDetails,
-    surelyOwn: () => [],
     keyResolvers: ['registerNumber', 'companyName', 'door'],
     keysOf({ postalCode, houseNumber, city, nameWords }) {
       const places = postalCode.length > 0 ? postalCode : [...houseNumber, ...city];

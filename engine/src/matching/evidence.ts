@@ -1,4 +1,4 @@
-import type { Texts, Values } from './texts.ts';
+import type { Values } from './texts.ts';
 
 /** What a comparison finds of one field. */
 export interface Level {
@@ -63,8 +63,6 @@ export interface Comparison<V = Values> {
   compare(a: V, b: V): Finding[];
   /** All fields but the names, whatever these are. */
   compareDetails(a: V, b: V): Finding[];
-  /** A text that two records of one party share if both have one. */
-  surelyOwn(values: V): Texts;
   /** Two records are compared when they share a value of these resolvers, */
   readonly keyResolvers: readonly (keyof V)[];
   /** or one of these texts: of the weak ones only such as few entities hold. */

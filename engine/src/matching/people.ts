@@ -34,7 +34,6 @@ export function peopleComparison(
 ): Comparison<PersonValues> {
   const { firstName, lastName, birth, email, phone, address, together } = levels;
   const givenNames = new Set(lists.entries('given-names').map(plainText));
-  const isCommon = (name: string) => givenNames.has(name);
   const compareNames = nameComparison(levels, givenNames, rarity);
   const compareAddresses = addressComparison(address, rarity);
   const { rarestShared, isCommon: isCommonValue } = rarity;
@@ -175,10 +174,6 @@ export function peopleComparison(
   return {
     compare,
     compareDetails,
-    surelyOwn: ({ firstName, furtherName, surname }) =>
-      firstName.length === 1 && furtherName.length === 0 && isCommon(firstName[0]!) && !surname.some(isCommon)
-        ? firstName
-        : [],
     keyResolvers: ['phoneNumber', 'fullName', 'birthday', 'door'],
     keysOf(values) {
       // With a street, the house and its postal code are a key already.

@@ -1,7 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
-import { Fingerprints } from './fingerprints.ts';
 import { NameIndex } from './name-index.ts';
 import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
@@ -36,7 +35,6 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const comparison = plan.comparison(rarity);
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
-  const ownTexts = new Fingerprints();
 
   const areFew = (handles: readonly Handle[]) =>
     handles.length <= FEW_ENTITIES ||
@@ -84,7 +82,6 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       records[handle] = values;
       rarity.recordCount++;
       names.add(handle, own.latinName!);
-      ownTexts.put(handle, comparison.surelyOwn(values));
       for (const { id, index } of rarity.resolvers) {
         const texts = own[id]!;
         for (const text of texts) {
@@ -113,12 +110,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       const own = records[handle]!;
       const partners = new Map<Handle, Evidence>();
       const seen = new Set([handle]);
-      const ownText = comparison.surelyOwn(own);
-      const isOther = ownText.length > 0 ? ownTexts.contradicting(ownText) : () => false;
       const compareWith = (handles: readonly Handle[]) => {
         for (let place = Math.max(0, handles.length - NEWEST); place < handles.length; place++) {
           const other = handles[place]!;
-          if (isOther(other) || seen.has(other)) continue;
+          if (seen.has(other)) continue;
           seen.add(other);
           rarity.comparedWith = other;
           const evidence = evidenceOf(comparison.compare(own, records[other]!));
