@@ -129,6 +129,7 @@ it.runIf(process.platform === 'linux')('loses nothing either when the disk is fu
   const acknowledged = new Set<string>();
   const records = townspeople(3000).values();
   await engine.query(SUBMIT, { input: { records: [records.next().value] } });
+  await engine.assembled();
   const limitFiles = (bytes: number) =>
     execFileSync('prlimit', ['--pid', String(engine.process.pid), `--fsize=${bytes}:`]);
   limitFiles(1000);
