@@ -52,7 +52,8 @@ export class BackgroundLinking {
     if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
     const due = waiting.take(member);
     if (due?.content === null) {
-      linker.link(member, { isFirstTurn: !isSecond });
+      if (isSecond) linker.giveSecondTurn(member);
+      else linker.link(member, { isFirstTurn: true });
     } else if (due) {
       records.revise(member.arrival, due);
       linker.revise(member, rules.values(JSON.parse(due.content)));

@@ -33,6 +33,8 @@ export class Linker {
   readonly #undecided = new Map<Member, number>();
   /** Those who found nobody near in their first turn. */
   readonly #lonely = new Set<Member>();
+  /** Who has come since all had had their turns. */
+  readonly #newcomers = new Set<Member>();
 
   constructor(parts: {
     rules: RuleBook;
@@ -49,6 +51,7 @@ export class Linker {
   arrive(member: Member, values: Values): void {
     this.#parts.graph.enter(member, values);
     this.#arrivals++;
+    this.#newcomers.add(member);
     this.#enter(member, { isFirstTurn: true });
   }
 
@@ -65,14 +68,20 @@ export class Linker {
     this.#linkAgain(partners);
   }
 
+  /** All others have come, too. Only newcomers claim records: they would never come to rest if each did that was moved. */
+  giveSecondTurn(member: Member): void {
+    if (this.#newcomers.delete(member)) this.#enter(member, { isFirstTurn: false });
+    else this.link(member);
+  }
+
   #enter(member: Member, turn: { isFirstTurn: boolean }): void {
     const excluded = this.link(member, turn);
-    if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded));
+    if (excluded.length > 0) this.#reconsider(this.#claimedBy(member, excluded), turn);
   }
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
-  release(members: readonly Member[]): void {
-    this.#linkAgain(this.#takeOut(members));
+  release(members: readonly Member[], turn = { isFirstTurn: false }): void {
+    this.#linkAgain(this.#takeOut(members), turn);
   }
 
   /** Gives the records that they were linked with. */
@@ -90,12 +99,12 @@ export class Linker {
     return partners;
   }
 
-  #linkAgain(partners: ReadonlySet<Member>): void {
+  #linkAgain(partners: ReadonlySet<Member>, turn = { isFirstTurn: false }): void {
     const { waiting } = this.#parts;
     let count = 0;
     for (const partner of partners) {
       if (!partner.entity) continue;
-      if (count++ < RELINKED_AT_ONCE) this.link(partner);
+      if (count++ < RELINKED_AT_ONCE) this.link(partner, turn);
       else waiting.linkAgain(partner);
     }
   }
@@ -122,20 +131,21 @@ export class Linker {
   }
 
   /** Links records as if they had come last, so that the order in which they came doesn't decide where they belong. */
-  #reconsider(members: readonly Member[]): void {
+  #reconsider(members: readonly Member[], turn: { isFirstTurn: boolean }): void {
     if (members.length === 0) return;
     const { graph, review } = this.#parts;
     const values = members.map((member) => graph.valuesOf(member));
     for (const { id } of members) review.forgetLinksOf(id);
-    this.release(members);
+    this.release(members, turn);
     for (const [at, member] of members.entries()) {
       graph.enter(member, values[at]!);
-      this.link(member);
+      this.link(member, turn);
     }
   }
 
   /** Records that were nearly linked, once there are enough others to judge them anew. */
   takeUndecided(): Member[] {
+    this.#newcomers.clear();
     const due: Member[] = [];
     for (const [member, count] of this.#undecided) {
       if (this.#arrivals <= MANY_MORE * count) break;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '../../bench/random.ts';
-import { createShoppers } from '../../bench/world-sparse.ts';
+import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
 import { person, personRules, TestEngine } from './test-engine.ts';
 
 const rules = await personRules();
@@ -35,4 +35,16 @@ it('links a doubtful record also when the engine ends before its turn has come',
   await test.restart();
   await test.assembled();
   expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+});
+
+it('asks reviewers about nobody whom a later record of the same import has brought together', async () => {
+  await test.remove();
+  test = await TestEngine.start(await personRules('defer'));
+  await test.send(...createChronicle({ records: 2000, isFair: false }).records);
+  const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 1000 });
+  const apart = cases.filter(({ candidates }) =>
+    candidates.some(({ links }) => links.some(({ a, b }) => test.groups(a, b).length === 2)),
+  );
+  expect(cases.length).toBeGreaterThan(10);
+  expect(apart).toHaveLength(cases.length);
 });

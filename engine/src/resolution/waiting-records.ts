@@ -72,7 +72,7 @@ export class WaitingRecords {
 
   /** Of those that wait for the others to come. */
   get laterCount(): number {
-    return this.#later.size;
+    return this.#later.size + this.#addedLater.length;
   }
 
   /** Together they tell when a record that waits now has had its turn. */
