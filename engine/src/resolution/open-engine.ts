@@ -49,7 +49,10 @@ class LocalEngine implements Engine {
   readonly #requests: Requests;
   readonly #onFailure: (error: unknown) => void;
   readonly #closing = new AbortController();
-  readonly #silence = new Silence(() => this.#beginSecondTurns());
+  readonly #silence = new Silence({
+    onSilence: () => this.#beginSecondTurns(),
+    isAtRest: () => !this.#parts.waiting.count && !this.#parts.waiting.laterCount,
+  });
   #isSynced = false;
   #isDiskFull = false;
 

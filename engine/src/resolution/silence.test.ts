@@ -5,12 +5,14 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it.each([
-  ['after an import', 10, [10.125]],
-  ['while records never stop coming, once nobody can wait any longer', 40.2, [40.1, 40.2, 40.325]],
-])('is told %s', (_when, seconds, expected) => {
+  ['after an import', 10, false, [10.125]],
+  ['while records never stop coming, once nobody can wait any longer', 40.2, false, [40.1, 40.2, 40.325]],
+  ['only after them where each was linked before the next came', 50, true, [50.125]],
+])('is told %s', (_when, seconds, isAtRest, expected) => {
   const silences: number[] = [];
   const start = performance.now();
-  const silence = new Silence(() => silences.push(Math.round(performance.now() - start) / 1000));
+  const onSilence = () => silences.push(Math.round(performance.now() - start) / 1000);
+  const silence = new Silence({ onSilence, isAtRest: () => isAtRest });
   for (let at = 0; at <= seconds * 10; at++) {
     if (at > 0) vi.advanceTimersByTime(100);
     silence.restart();

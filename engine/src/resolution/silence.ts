@@ -1,7 +1,7 @@
 /** One long pause may be this process's own, which was too busy to hear its callers. */
 const PAUSES = 5;
 const PAUSE_MS = 25;
-/** Longer than an import of all the records that there can be; callers wait a minute until theirs are linked. */
+/** Longer than most imports of all the records that there can be; callers wait a minute until theirs are linked. */
 const PATIENCE_MS = 40_000;
 
 /**
@@ -10,31 +10,34 @@ const PATIENCE_MS = 40_000;
  */
 export class Silence {
   readonly #onSilence: () => void;
+  readonly #isAtRest: () => boolean;
   #timer: NodeJS.Timeout | undefined;
-  #busySince = performance.now();
+  /** Undefined while all is done. */
+  #busySince: number | undefined;
 
-  constructor(onSilence: () => void) {
-    this.#onSilence = onSilence;
+  constructor(parts: { onSilence: () => void; isAtRest: () => boolean }) {
+    this.#onSilence = parts.onSilence;
+    this.#isAtRest = parts.isAtRest;
   }
 
   /** Something has happened: the silence begins anew. */
   restart(): void {
-    const isFirst = !this.#timer;
     this.stop();
-    if (isFirst) this.#busySince = performance.now();
     this.#wait(PAUSES);
+    this.#busySince ??= performance.now();
+    // Once records come without end, a moment without work isn't the end of them.
     if (performance.now() - this.#busySince > PATIENCE_MS) this.#onSilence();
+    else if (this.#isAtRest()) this.#busySince = undefined;
   }
 
   stop(): void {
     clearTimeout(this.#timer);
-    this.#timer = undefined;
   }
 
   #wait(pauses: number): void {
     this.#timer = setTimeout(() => {
       if (pauses > 1) return this.#wait(pauses - 1);
-      this.#timer = undefined;
+      if (this.#isAtRest()) this.#busySince = undefined;
       this.#onSilence();
     }, PAUSE_MS);
   }
