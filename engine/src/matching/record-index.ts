@@ -15,6 +15,9 @@ const NEWEST = 16;
 const FEW_ENTITIES = 6;
 const FEW_RECORDS = 32;
 
+/** Only an entity of people who were submitted together, alike or not, says more than so many things. */
+const MOST_MARKS = 64;
+
 /** So much may come in points while more records tell how rare a value is. */
 const NEARLY = 1.2;
 
@@ -132,7 +135,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     },
     merge(a, b) {
       const merged = [...a];
-      for (const values of b) if (!isSaid(merged, values)) merged.push(values);
+      for (const values of b) if (merged.length < MOST_MARKS && !isSaid(merged, values)) merged.push(values);
       return merged;
     },
     fits(a, b, evidence) {
