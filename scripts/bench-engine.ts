@@ -40,8 +40,9 @@ try {
   print('from the last answer of the import until all is linked', ms(untilReadyMs), '2 s');
   await first.engine.stop();
 
-  const { engine, firstAnswerMs, firstDataMs } = await timeOfStart(dataDir('imported'), 'r1');
-  print('start: first answer, first answer with data', `${ms(firstAnswerMs)}, ${ms(firstDataMs)}`, '1 s, 6 s');
+  const { engine, firstAnswerMs, firstDataMs, firstSearchMs } = await timeOfStart(dataDir('imported'), 'r1');
+  const startTimes = [firstAnswerMs, firstDataMs, firstSearchMs].map(ms).join(', ');
+  print('start: first answer, first with data, first search', startTimes, '1 s, 6 s, 6 s');
   const searches = await timeOfSearches(engine, records.slice(0, 3_000));
   const searchTimes = `${ms(searches.medianMs)}, ${ms(searches.slowMs)}`;
   print('search by name and one more field: median, 99th percentile', searchTimes, '2 ms, 20 ms');

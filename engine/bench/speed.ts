@@ -56,14 +56,16 @@ export async function importRecords(engine: RunningEngine, records: readonly Rec
   return { perSecond: perSecond(records.length, start), untilReadyMs: performance.now() - answered };
 }
 
-/** From the start of the process to its first answer, and to the first that needs the records. */
+/** From the start of the process to its first answer, to the first that shows a record, and to the first search. */
 export async function timeOfStart(dataDir: string, recordID: string) {
   const start = performance.now();
   const engine = await RunningEngine.start({ dataDir });
   const firstAnswerMs = performance.now() - start;
   await engine.query(ReconcileEntityByRecord, { id: recordID });
   const firstDataMs = performance.now() - start;
-  return { engine, firstAnswerMs, firstDataMs };
+  await engine.query(McpSearch, { input: { parameters: { source: 'bench', lastName: 'Berger', address: {} } } });
+  const firstSearchMs = performance.now() - start;
+  return { engine, firstAnswerMs, firstDataMs, firstSearchMs };
 }
 
 export async function timeOfSearches(engine: RunningEngine, records: readonly RecordContent[]) {
