@@ -33,8 +33,9 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
     { ...anna, id: 'a1', ...phone },
     { ...anna, id: 'a2' },
     { ...namesake, id: 'b1', ...phone },
-    { ...namesake, id: 'b2' },
   ]);
+  // Of two who each have two records, a doubtful link would join none.
+  await submitOnePerson(endpointUrl, [{ ...namesake, id: 'b2' }]);
   await page.getByRole('button', { name: /^Review/ }).click(); // it opens once the engine's queue is known
   await page.getByText('Splits 2 / 2 records').waitFor();
   await openCase(page, 'Anna Berg');

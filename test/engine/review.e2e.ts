@@ -54,9 +54,9 @@ it('decides a case that was claimed here', async () => {
     links: [
       {
         rules: [
-          { id: 'FIRST_NAME', score: 0.99 },
-          { id: 'LAST_NAME', score: 0.99 },
-          { id: 'PHONE', description: 'Same phone number', score: 0.99 },
+          { id: 'FIRST_NAME', score: expect.closeTo(0.984, 3) },
+          { id: 'LAST_NAME', score: expect.closeTo(0.984, 3) },
+          { id: 'PHONE', description: 'Same phone number', score: expect.closeTo(0.984, 3) },
         ],
         matching: 3,
         conflicting: 1,

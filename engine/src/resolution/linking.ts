@@ -181,7 +181,7 @@ export class Linker {
           continue;
         }
         const isRival = rivals.includes(linked);
-        if (isFirstTurn && !isKept && (isRival || evidence.isDoubtful)) {
+        if (isFirstTurn && !isKept && (isRival || evidence.isGuess)) {
           pointsLeft = Math.max(pointsLeft, evidence.points);
           continue;
         }

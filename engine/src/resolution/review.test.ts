@@ -125,7 +125,11 @@ describe('with the strategy "merge"', () => {
               deferred: false,
               recordIDs: [],
               links: [
-                { a: 'b', b: 'a', rules: ['FIRST_NAME', 'LAST_NAME', 'PHONE'].map((id) => ({ id, score: 0.99 })) },
+                {
+                  a: 'b',
+                  b: 'a',
+                  rules: ['FIRST_NAME', 'LAST_NAME', 'PHONE'].map((id) => ({ id, score: expect.closeTo(0.984, 3) })),
+                },
               ],
             },
           ],
