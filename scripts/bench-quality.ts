@@ -3,7 +3,7 @@
 // `npm run bench:quality people 20000` those of people with 20,000 records.
 import { measureQuality } from '../engine/bench/quality.ts';
 import type { World, WorldOptions } from '../engine/bench/world.ts';
-import { createCompaniesAbroad, createPeopleAbroad } from '../engine/bench/world-abroad.ts';
+import { createCompaniesAbroad, createPeopleAbroad, createPeopleOfFewNames } from '../engine/bench/world-abroad.ts';
 import { createCompanies } from '../engine/bench/world-companies.ts';
 import { createPeople } from '../engine/bench/world-people.ts';
 import { createRegister } from '../engine/bench/world-register.ts';
@@ -36,6 +36,7 @@ const dataSets: DataSet[] = [
   { name: 'companies fair', create: createCompanies, ...fairCompanies },
   { name: 'people abroad hard', create: createPeopleAbroad, ...people },
   { name: 'people abroad fair', create: createPeopleAbroad, ...fairPeople },
+  { name: 'people of few names', create: createPeopleOfFewNames, ...people, recall: 0.85, sizes: [10_000] },
   { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies },
   { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies },
   { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995 },

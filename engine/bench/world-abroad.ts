@@ -269,6 +269,22 @@ const countries: Country[] = [
   },
 ];
 
+const vietnam: Country = {
+  ...countries[0]!,
+  code: 'VN',
+  townEnd: ' An',
+  names: ['VN', 'Vietnam', 'Việt Nam'],
+  men: list(
+    'Văn Hùng, Văn Nam, Minh, Văn Dũng, Đức, Tuấn, Văn Hải, Quang, Long, Hiếu, Thành, Sơn, Khoa, Bảo, Phong, Trung, Cường, Anh, Huy, Kiên, Phúc, Thắng, Vinh, Tùng, Lâm, Tâm, Toàn, Đạt, Việt, Hoàng, Duy, Quân, Khánh, Tiến, Nghĩa, Thịnh',
+  ),
+  women: list(
+    'Thị Lan, Thị Hoa, Thị Hương, Linh, Thị Mai, Thảo, Thị Hằng, Trang, Thủy, Anh, Ngọc, Nhung, Yến, Hạnh, Phương, Thu, Hà, Vân, Nga, Dung, Loan, Hiền, Oanh, Quỳnh, My, Tâm, Xuân, Trinh, Vy, Châu, Bích, Diệp, Khánh, Huyền, Thanh, Nhi',
+  ),
+  surnames: list(
+    'Nguyễn, Nguyễn, Nguyễn, Trần, Trần, Lê, Lê, Phạm, Hoàng, Huỳnh, Phan, Vũ, Võ, Đặng, Bùi, Đỗ, Hồ, Ngô, Dương, Lý, Đinh, Trịnh, Đoàn, Trương, Lương, Mai, Cao',
+  ),
+};
+
 interface Home {
   country: Country;
   street: string;
@@ -348,7 +364,10 @@ interface Person {
   hasDouble?: boolean;
 }
 
-export function createPeopleAbroad(options: WorldOptions): World {
+/** A third is called Nguyễn, and no list holds their first names. */
+export const createPeopleOfFewNames = (options: WorldOptions) => createPeopleAbroad(options, [vietnam]);
+
+export function createPeopleAbroad(options: WorldOptions, homes = countries): World {
   const random = createRandom(options.seed ?? 7);
   const people: Person[] = [];
   const twins: [number, number][] = [];
@@ -358,7 +377,7 @@ export function createPeopleAbroad(options: WorldOptions): World {
     `${1 + random.below(28)}`.padStart(2, '0'),
   ];
   const settle = (details: Partial<Person> = {}): Person => {
-    const home = details.home ?? createHome(random.pick(countries), random);
+    const home = details.home ?? createHome(random.pick(homes), random);
     const { country } = home;
     const sex = details.sex ?? random.pick(['m', 'w'] as const);
     const names = sex === 'm' ? country.men : country.women;
