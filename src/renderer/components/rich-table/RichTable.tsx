@@ -100,7 +100,8 @@ export function RichTable<Row>(props: RichTableProps<Row>) {
       <div className="vr-visually-hidden" role="status" aria-live="polite">
         {layout.drag.announcement}
       </div>
-      {footer !== false && <TableFooterBar text={footerText} export={csv} />}
+      {/* How many there are isn't known before they have come: "0 of 0" would read as the answer. */}
+      {footer !== false && <TableFooterBar text={props.loading || !table.visible ? '' : footerText} export={csv} />}
     </section>
   );
 }
