@@ -85,13 +85,11 @@ export function peopleComparison(
   /** People move and have several addresses: what differs counts once, and only where nothing else is shared. */
   function compareContacts(details: readonly Level[]): Level | undefined {
     const known = details.filter((level) => contacts.includes(level));
-    const differing = known.filter((level) => others.includes(level));
-    if (differing.length === 0) return undefined;
     const agreeing = known.filter((level) => !others.includes(level));
+    if (agreeing.length === known.length) return undefined;
     if (agreeing.every((level) => level === address.place || level === address.nearPlace))
-      return differing.length > 1 ? together.contactsDiffer : together.contactDiffers;
-    // Relatives share a home or a landline, too, and mother and daughter a name: there, the others tell.
-    if (agreeing.every((level) => Object.values(address).includes(level))) return together.onlyHome;
+      return together.contactDiffers;
+    // Mother and daughter may share a name and a landline.
     return agreeing.includes(phone.same) && agreeing.length === 1 ? together.onlyPhone : undefined;
   }
 
@@ -118,10 +116,6 @@ export function peopleComparison(
       ...(contact ? [plain(contact)] : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
-      // Two errors at once: the date is only nearly the same.
-      ...(has(birth.near, birth.close) && (contact === together.contactDiffers || contact === together.contactsDiffer)
-        ? [plain(together.nearBirthElsewhere)]
-        : []),
       ...(has(lastName.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
         ? [plain(together.manyAtHome)]
         : []),

@@ -37,15 +37,6 @@ export const personFields = {
   phone: ['same', 'other'],
   address: addressLevels,
   // What is to be said of several fields together.
-  together: [
-    'contactDiffers',
-    'contactsDiffer',
-    'onlyHome',
-    'onlyPhone',
-    'noName',
-    'onlyNameAndBirth',
-    'nearBirthElsewhere',
-    'manyAtHome',
-  ],
+  together: ['contactDiffers', 'onlyPhone', 'noName', 'onlyNameAndBirth', 'manyAtHome'],
 } as const;
 export type PersonFields = typeof personFields;
