@@ -1,8 +1,8 @@
 import { type Finding, type Level, plain } from './evidence.ts';
-import { isMisspelt } from './misspelt-names.ts';
+import { isMisspelt } from './letters/misspelt-names.ts';
+import { isMostlyContained, isOneTypingError } from './letters/typing-errors.ts';
 import type { Rarity } from './rarity.ts';
 import { someFit, type Texts } from './texts.ts';
-import { isMostlyContained, isOneTypingError } from './typing-errors.ts';
 
 export const addressResolvers = [
   'street',

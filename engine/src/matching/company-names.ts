@@ -1,11 +1,11 @@
 import type { CompanyFields, CompanyValues } from './company-fields.ts';
 import { type Finding, type Levels, plain } from './evidence.ts';
-import { fold } from './folding.ts';
-import { isMisspelt } from './misspelt-names.ts';
+import { fold } from './letters/folding.ts';
+import { isMisspelt } from './letters/misspelt-names.ts';
+import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { someFit, type Texts } from './texts.ts';
-import { areTextsSimilar } from './typing-errors.ts';
 
 /** One name in 25 has it: Hotel, Café. */
 const KIND_OF_BUSINESS = 1 / 25;

@@ -1,13 +1,13 @@
 import { addressComparison } from './addresses.ts';
 import { compareDates } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { plainText } from './folding.ts';
+import { plainText } from './letters/folding.ts';
+import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import { nameComparison } from './person-names.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
-import { isWithinErrors } from './typing-errors.ts';
 
 const userOf = (address: string) => address.slice(0, address.lastIndexOf('@'));
 const digitsOf = (text: string) => text.replace(/\D+/g, '');

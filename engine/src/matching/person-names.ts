@@ -1,11 +1,10 @@
-import { arePinyin } from './chinese-letters.ts';
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { isMisspelt, isMisspeltFirstName } from './misspelt-names.ts';
-import { isInitial } from './other-scripts.ts';
+import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
+import { arePinyin, isInitial } from './letters/other-scripts.ts';
+import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
-import { areTextsSimilar } from './typing-errors.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];
 

@@ -8,16 +8,16 @@ import {
   readNeededFile,
 } from './configuration.ts';
 import type { Comparison, Fields, Level, Levels, Weights } from './evidence.ts';
-import { createCompanyWords, createPersonWords } from './latin-names.ts';
 import { peopleComparison } from './people.ts';
 import { personFields, personResolvers } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
 import { createRecordIndex, type IndexPlan } from './record-index.ts';
 import { type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
-import { searchFields, searchResolvers } from './search.ts';
+import { createCompanyWords, createPersonWords } from './searches/name-words.ts';
+import { searchFields, searchResolvers } from './searches/search.ts';
 import type { Values } from './texts.ts';
-import { compileTransformers } from './transformer-graph.ts';
+import { compileTransformers } from './transformers/transformer-graph.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
 export async function readRuleBook(configFile: string, refListDir: string): Promise<RuleBook> {

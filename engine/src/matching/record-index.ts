@@ -1,13 +1,13 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
-import { NameIndex } from './name-index.ts';
 import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
-import { createSearch, type Search, type SearchRules } from './search.ts';
+import { NameIndex } from './searches/name-index.ts';
+import { createSearch, type Search, type SearchRules } from './searches/search.ts';
+import type { WordKnowledge } from './searches/whole-names.ts';
 import type { Texts, Values } from './texts.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
-import type { WordKnowledge } from './whole-names.ts';
 
 /** Of those who share a value, the newest are compared: they are linked with the others. */
 const NEWEST = 16;

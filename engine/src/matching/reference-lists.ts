@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readNeededFile } from './configuration.ts';
-import { plainText } from './folding.ts';
+import { plainText } from './letters/folding.ts';
 
 /** The lists that lie beside the configurations: what a language knows and a program doesn't. */
 export interface ReferenceLists {

@@ -1,7 +1,7 @@
 import type { NormalizedContent, RecordContent, SearchParameters, UseCase } from '../record.ts';
 import type { Finding } from './evidence.ts';
 import type { EntityNumbers } from './rarity.ts';
-import type { SearchScore } from './search.ts';
+import type { SearchScore } from './searches/search.ts';
 import type { Values } from './texts.ts';
 import type { Handle } from './value-index.ts';
 

@@ -1,5 +1,5 @@
 import type { Address } from '../../record.ts';
-import { fold, plainText } from '../folding.ts';
+import { fold, plainText } from '../letters/folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import type { Texts } from '../texts.ts';
 import { distinct, MAX_LETTERS, NONE, rememberLatest, rememberTexts, type TransformerType } from './transformer.ts';

@@ -1,6 +1,6 @@
-import { fold } from '../folding.ts';
-import { createCompanyWords } from '../latin-names.ts';
-import { companyNameReader, otherNamesFinder, type Word } from './company-name.ts';
+import { fold } from '../letters/folding.ts';
+import { createCompanyWords } from '../searches/name-words.ts';
+import { companyNameReader, otherNamesFinder, type Word } from './company-name-parser.ts';
 import { distinct, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {

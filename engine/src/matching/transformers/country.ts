@@ -1,4 +1,4 @@
-import { plainText } from '../folding.ts';
+import { plainText } from '../letters/folding.ts';
 import { NONE, type TransformerType } from './transformer.ts';
 
 export const normalizeCountry: TransformerType = {

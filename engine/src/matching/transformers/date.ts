@@ -1,4 +1,4 @@
-import { plainText } from '../folding.ts';
+import { plainText } from '../letters/folding.ts';
 import { distinct, NONE, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeDate: TransformerType = {

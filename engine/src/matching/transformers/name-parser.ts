@@ -1,6 +1,5 @@
-import { arePinyin } from '../chinese-letters.ts';
-import { plainText } from '../folding.ts';
-import { isInitial as isLetter } from '../other-scripts.ts';
+import { plainText } from '../letters/folding.ts';
+import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 
 export interface ParsedName {

@@ -1,8 +1,8 @@
-import { plainText, spellings } from '../folding.ts';
-import { asPinyin } from '../latin-letters.ts';
-import { createPersonWords } from '../latin-names.ts';
-import { isChinese } from '../other-scripts.ts';
+import { plainText, spellings } from '../letters/folding.ts';
+import { asPinyin } from '../letters/latin-letters.ts';
+import { isChinese } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
+import { createPersonWords } from '../searches/name-words.ts';
 import type { Texts } from '../texts.ts';
 import { nameParser, onlyLetters } from './name-parser.ts';
 import {

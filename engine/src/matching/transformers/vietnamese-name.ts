@@ -1,4 +1,4 @@
-import { plainText } from '../folding.ts';
+import { plainText } from '../letters/folding.ts';
 
 const surnames = new Set(
   'nguyen tran le pham hoang huynh phan vu vo dang bui do ho ngo duong ly dinh trinh doan truong luong'.split(' '),

@@ -1,7 +1,7 @@
+import type { Texts } from '../texts.ts';
+import { type Handle, ValueIndex } from '../value-index.ts';
 import { consonantsOf, soundOf } from './name-sounds.ts';
 import { SimilarWords } from './similar-words.ts';
-import type { Texts } from './texts.ts';
-import { type Handle, ValueIndex } from './value-index.ts';
 import { isRough, likenessTo, type WordKnowledge } from './whole-names.ts';
 
 /** Of the words that two names could share, so many have to sound alike, */

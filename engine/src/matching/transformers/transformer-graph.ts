@@ -1,16 +1,16 @@
-import type { NormalizedContent, RecordContent, SearchParameters } from '../record.ts';
-import type { ConfigurationFault, PinReference, TransformerNode } from './configuration.ts';
-import { placeholderTest, type ReferenceLists } from './reference-lists.ts';
-import type { Texts, Values } from './texts.ts';
-import { normalizeAddress } from './transformers/address.ts';
-import { normalizeCompany } from './transformers/company.ts';
-import { normalizeCountry } from './transformers/country.ts';
-import { normalizeDate } from './transformers/date.ts';
-import { normalizeEmail } from './transformers/email.ts';
-import { normalizeName } from './transformers/name.ts';
-import { normalizePhoneNumber } from './transformers/phone.ts';
-import { normalizeRegister } from './transformers/register.ts';
-import { NONE, type TransformerType } from './transformers/transformer.ts';
+import type { NormalizedContent, RecordContent, SearchParameters } from '../../record.ts';
+import type { ConfigurationFault, PinReference, TransformerNode } from '../configuration.ts';
+import { placeholderTest, type ReferenceLists } from '../reference-lists.ts';
+import type { Texts, Values } from '../texts.ts';
+import { normalizeAddress } from './address.ts';
+import { normalizeCompany } from './company.ts';
+import { normalizeCountry } from './country.ts';
+import { normalizeDate } from './date.ts';
+import { normalizeEmail } from './email.ts';
+import { normalizeName } from './name.ts';
+import { normalizePhoneNumber } from './phone.ts';
+import { normalizeRegister } from './register.ts';
+import { NONE, type TransformerType } from './transformer.ts';
 
 const transformerTypes: Record<string, TransformerType> = {
   normalizename: normalizeName,

@@ -1,5 +1,5 @@
-import { fold, plainText } from '../folding.ts';
-import { areOneNumber, inDigits } from '../number-words.ts';
+import { fold, plainText } from '../letters/folding.ts';
+import { areOneNumber, inDigits } from '../letters/number-words.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 
 export interface CompanyName {

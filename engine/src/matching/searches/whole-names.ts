@@ -1,6 +1,6 @@
-import { getOrMake } from '../get-or-make.ts';
+import { getOrMake } from '../../get-or-make.ts';
+import { isWithinErrors } from '../letters/typing-errors.ts';
 import { soundAlike, soundOf } from './name-sounds.ts';
-import { isWithinErrors } from './typing-errors.ts';
 
 type Words = readonly string[];
 

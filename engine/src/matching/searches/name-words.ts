@@ -1,8 +1,8 @@
-import { latinWords } from './latin-letters.ts';
-import { areOneNumber, inDigits } from './number-words.ts';
-import type { ReferenceLists } from './reference-lists.ts';
-import { joiners } from './transformers/company-name.ts';
-import { isWithinErrors } from './typing-errors.ts';
+import { latinWords } from '../letters/latin-letters.ts';
+import { areOneNumber, inDigits } from '../letters/number-words.ts';
+import { isWithinErrors } from '../letters/typing-errors.ts';
+import type { ReferenceLists } from '../reference-lists.ts';
+import { joiners } from '../transformers/company-name-parser.ts';
 import type { WordKnowledge } from './whole-names.ts';
 
 export interface NameWords {

@@ -1,4 +1,4 @@
-import { isOneTypingError } from './typing-errors.ts';
+import { isOneTypingError } from '../letters/typing-errors.ts';
 
 /** In fewer letters, another one makes another word. */
 const SHORTEST = 4;

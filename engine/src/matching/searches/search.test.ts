@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { SearchParameters, UseCase } from '../record.ts';
-import { alone, company, person, shippedRules } from './test-records.ts';
+import type { SearchParameters, UseCase } from '../../record.ts';
+import { alone, company, person, shippedRules } from '../test-records.ts';
 
 const rules = { person: await shippedRules('person'), company: await shippedRules('company') };
 

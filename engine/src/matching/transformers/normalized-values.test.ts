@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import type { Address, NormalizedContent } from '../record.ts';
-import { shippedRules } from './test-records.ts';
-import { readingsOfDate } from './transformers/date.ts';
+import type { Address, NormalizedContent } from '../../record.ts';
+import { shippedRules } from '../test-records.ts';
+import { readingsOfDate } from './date.ts';
 
 const people = await shippedRules('person');
 const companies = await shippedRules('company');

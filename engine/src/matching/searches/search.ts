@@ -1,7 +1,7 @@
-import { getOrMake } from '../get-or-make.ts';
-import { type Finding, type Level, type Levels, rulesIn } from './evidence.ts';
+import { getOrMake } from '../../get-or-make.ts';
+import { type Finding, type Level, type Levels, rulesIn } from '../evidence.ts';
+import { shareText, type Texts, type Values } from '../texts.ts';
 import type { NameIndex } from './name-index.ts';
-import { shareText, type Texts, type Values } from './texts.ts';
 
 /** What is compared in searches only. */
 export const searchFields = {
