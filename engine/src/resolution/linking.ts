@@ -181,7 +181,7 @@ export class Linker {
           continue;
         }
         const isRival = rivals.includes(linked);
-        if (isFirstTurn && !isKept && (isRival || evidence.isGuess)) {
+        if (isFirstTurn && !isKept && (isRival || evidence.isGuess || evidence.isDoubtful)) {
           pointsLeft = Math.max(pointsLeft, evidence.points);
           continue;
         }
