@@ -103,17 +103,17 @@ it.each(['keep-all', 'reject-all'] as const)('decides every case of an entity in
 });
 
 it('leaves a record to people that can be of either of two, and goes on', async () => {
-  for (const household of ['a', 'b', 'c', 'd']) {
-    const person = {
-      firstName: 'Anna',
-      lastName: `Holm${household}`,
-      street: 'Hauptstraße',
-      houseNumber: '5',
-      city: 'Ulm',
-    };
-    await queue.submit({ ...person, id: `mother-${household}`, dateOfBirth: '1950-03-14' });
-    await queue.submit({ ...person, id: `daughter-${household}`, dateOfBirth: '1978-11-02' });
-    await queue.submit({ ...person, id: `either-${household}` });
+  const households = [
+    ['Anna', 'Lund', 'Ulm'],
+    ['Clara', 'Berger', 'Kiel'],
+    ['Greta', 'Steinfeld', 'Jena'],
+    ['Ida', 'Moritz', 'Trier'],
+  ] as const;
+  for (const [firstName, lastName, city] of households) {
+    const person = { firstName, lastName, street: 'Hauptstraße', houseNumber: '5', city };
+    await queue.submit({ ...person, id: `mother in ${city}`, dateOfBirth: '1950-03-14' });
+    await queue.submit({ ...person, id: `daughter in ${city}`, dateOfBirth: '1978-11-02' });
+    await queue.submit({ ...person, id: `either in ${city}` });
   }
   const report = await run({ strategy: 'keep-all' });
   expect(report.outcomes).toEqual(['excluded', 'excluded', 'excluded', 'excluded']);
