@@ -92,7 +92,7 @@ export class BackgroundLinking {
       if (performance.now() >= end) break;
     }
     if (this.#parts.waiting.count === 0 && this.#parts.waiting.laterCount === 0)
-      for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkAgain(member);
+      for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkLater(member, 0);
     return count;
   }
 }
