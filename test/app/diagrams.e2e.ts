@@ -49,6 +49,7 @@ it('filters the records table by what is clicked in a diagram, and lights up the
   await expect.poll(() => page.locator('tr[data-mark=hover]').textContent()).toContain('r2');
 
   await choose(page, 'Chord Diagram');
+  await page.locator('.vr-chord').waitFor(); // the rows below move until it is there
   await page.locator('.vr-record-id', { hasText: 'r1' }).hover();
   await expect.poll(() => page.locator('.vr-chord .vr-chord-ring').count()).toBe(1);
   await page.locator('.vr-chord').getByText('webshop').hover();
