@@ -30,9 +30,8 @@ export async function runEngine(server: Server): Promise<void> {
     exitCode: 2,
   });
   // Whatever can fail fails before the first answer; the records are loaded after it.
-  const engine = await attempt(() => openEngine({ ...commandLine, ruleBook, onFailure: (error) => fail(error, 1) }), {
-    exitCode: 1,
-  });
+  const options = { ...commandLine, ruleBook, isCalled: () => server.isCalling };
+  const engine = await attempt(() => openEngine({ ...options, onFailure: (error) => fail(error, 1) }), { exitCode: 1 });
   await attempt(() => server.listen(engine, { ...commandLine, useCase: ruleBook.useCase }), { exitCode: 1 });
 
   end = async () => {

@@ -7,6 +7,8 @@ export interface EngineOptions {
   ruleBook: RuleBook;
   /** Live records of all other local profiles. */
   otherRecords: number;
+  /** Whether requests have come that can't be seen before the work at hand ends: their callers wait. */
+  isCalled?: () => boolean;
   /** Called when records can't be linked or read any more. All that was answered is in the file: end the process. */
   onFailure: (error: unknown) => void;
 }

@@ -6,6 +6,7 @@ import type { RecordStore } from './record-store.ts';
 import type { Turn, WaitingRecords } from './waiting-records.ts';
 import { WorkRate } from './work-rate.ts';
 
+const STEP_RECORDS = 200;
 const STEP_MS = 25;
 
 /** Links the waiting records step by step, each step a transaction of its own. */
@@ -18,6 +19,7 @@ export class BackgroundLinking {
   constructor(parts: {
     changes: Changes;
     graph: EntityGraph;
+    isCalled: () => boolean;
     linker: Linker;
     records: RecordStore;
     rules: RuleBook;
@@ -26,12 +28,15 @@ export class BackgroundLinking {
     this.#parts = parts;
   }
 
-  /** What fails here fails for good: nobody is there to be told, and the record would be in the way for ever. */
-  step(maxRecords: number): void {
+  /**
+   * Ends early when somebody calls, but not before `minRecords` are linked. What fails here fails for good: nobody is
+   * there to be told, and the record would be in the way for ever.
+   */
+  step(minRecords: number): void {
     const { changes, waiting } = this.#parts;
     if (!waiting.count) return;
     this.#rate.add(
-      changes.run(() => this.#linkSome(maxRecords)),
+      changes.run(() => this.#linkSome(minRecords)),
       performance.now(),
     );
     const given = waiting.turnsGiven;
@@ -81,15 +86,16 @@ export class BackgroundLinking {
     for (const { goOn } of this.#patient.splice(0)) goOn();
   }
 
-  #linkSome(maxRecords: number): number {
+  #linkSome(minRecords: number): number {
+    const { isCalled } = this.#parts;
     const end = performance.now() + STEP_MS;
     let count = 0;
-    while (count < maxRecords) {
+    while (count < STEP_RECORDS) {
       const next = this.#parts.waiting.next();
       if (!next) break;
       this.link(next);
       count++;
-      if (performance.now() >= end) break;
+      if (performance.now() >= end || (count >= minRecords && isCalled())) break;
     }
     if (this.#parts.waiting.count === 0 && this.#parts.waiting.laterCount === 0)
       for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkLater(member, 0);

@@ -56,12 +56,12 @@ class LocalEngine implements Engine {
   #isSynced = false;
   #isDiskFull = false;
 
-  constructor(store: Store, { ruleBook: rules, otherRecords, onFailure }: EngineOptions) {
+  constructor(store: Store, { ruleBook: rules, otherRecords, isCalled = () => false, onFailure }: EngineOptions) {
     this.#onFailure = onFailure;
-    this.#parts = assemble(store, rules, otherRecords);
+    this.#parts = assemble(store, { rules, otherRecords, isCalled });
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
-      step: (maxRecords) => this.#step(maxRecords),
+      step: (minRecords) => this.#step(minRecords),
       waiting: () => (this.#isDiskFull ? 0 : this.#parts.waiting.count),
     });
     this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
@@ -253,11 +253,11 @@ class LocalEngine implements Engine {
     return this.#requests.change(work);
   }
 
-  #step(maxRecords: number): void {
+  #step(minRecords: number): void {
     const { store, linking, waiting } = this.#parts;
     if (!waiting.count || this.#isDiskFull) return;
     try {
-      if (store.keepsReserve()) linking.step(maxRecords);
+      if (store.keepsReserve()) linking.step(minRecords);
       else this.#waitForRoom();
       this.#silence.restart();
     } catch (error) {
@@ -292,7 +292,10 @@ class LocalEngine implements Engine {
   }
 }
 
-function assemble(store: Store, rules: RuleBook, otherRecords: number) {
+function assemble(
+  store: Store,
+  { rules, otherRecords, isCalled }: { rules: RuleBook; otherRecords: number; isCalled: () => boolean },
+) {
   const graph = new EntityGraph(rules);
   const events = new EventLog(store);
   const verdicts = new PairTable<Verdict>(store, 'verdicts');
@@ -315,7 +318,7 @@ function assemble(store: Store, rules: RuleBook, otherRecords: number) {
     queue,
     claims,
     changes,
-    linking: new BackgroundLinking({ changes, graph, linker, records, rules, waiting }),
+    linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, rules, waiting }),
     submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, verdicts, queue, claims }),

@@ -1,10 +1,13 @@
-const STEP_RECORDS = 200;
-/** While requests keep coming: linking these takes about as long as their callers need to send the next ones. */
-const SHORT_STEP_RECORDS = 16;
-/** So many may wait before a step comes between two turns with requests. */
-const PATIENCE = 64;
-/** After so many turns without requests, no more are expected soon. */
-const QUIET_TURNS = 10;
+/** One of so many waiting records is linked in each turn, whoever calls: the more wait, the longer do the callers. */
+const PATIENCE = 500;
+
+interface Parts {
+  /** Tells whether there were any. */
+  requests: () => boolean;
+  /** Links until somebody calls, but at least so many records. */
+  step: (minRecords: number) => void;
+  waiting: () => number;
+}
 
 /**
  * Shares the thread between requests and linking: in each turn of the event loop the requests that have arrived are
@@ -12,29 +15,26 @@ const QUIET_TURNS = 10;
  * between.
  */
 export class Turns {
-  readonly #parts: { requests: () => boolean; step: (maxRecords: number) => void; waiting: () => number };
+  readonly #parts: Parts;
   #isScheduled = false;
   #isStopped = false;
-  #turnsWithoutRequests = 0;
 
-  /** `requests` tells whether there were any. */
-  constructor(parts: { requests: () => boolean; step: (maxRecords: number) => void; waiting: () => number }) {
+  constructor(parts: Parts) {
     this.#parts = parts;
   }
 
   wake(): void {
     if (this.#isScheduled || this.#isStopped) return;
     this.#isScheduled = true;
+    let hadRequests = false;
     setImmediate(() => {
-      if (!this.#isStopped) this.#turnsWithoutRequests = this.#parts.requests() ? 0 : this.#turnsWithoutRequests + 1;
+      if (!this.#isStopped) hadRequests = this.#parts.requests();
     });
     setImmediate(() => {
       this.#isScheduled = false;
       if (this.#isStopped) return;
-      const hadRequests = this.#turnsWithoutRequests === 0;
-      if (!hadRequests || this.#parts.waiting() > PATIENCE) {
-        this.#parts.step(this.#turnsWithoutRequests < QUIET_TURNS ? SHORT_STEP_RECORDS : STEP_RECORDS);
-      }
+      const due = this.#parts.waiting() / PATIENCE;
+      if (!hadRequests || due > 1) this.#parts.step(due);
       // A request that was answered may have brought the next one along by now.
       if (hadRequests || this.#parts.waiting() > 0) this.wake();
     });

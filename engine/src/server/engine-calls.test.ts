@@ -24,13 +24,14 @@ const engine = {
   },
 } as unknown as Engine;
 
+const sent = new Int32Array(1);
 let client: EngineClient;
 let channel: MessageChannel;
 let refuseCalls: () => void;
 beforeEach(() => {
   channel = new MessageChannel();
-  refuseCalls = answerCalls(engine, channel.port2);
-  client = engineClient(channel.port1);
+  refuseCalls = answerCalls(engine, channel.port2, sent);
+  client = engineClient(channel.port1, { sent });
 });
 afterEach(() => channel.port1.close());
 
@@ -46,6 +47,14 @@ it('answers each call with its own result, and tells callers what concerns them 
   expect(String(log.mock.calls[0])).toMatch(/TypeError\n\s+at .*entity/);
   expect(String(log.mock.calls[0])).not.toContain('Anna');
   log.mockRestore();
+});
+
+it('counts the calls that a busy thread has not received', async () => {
+  const answer = client.call('entity', 'unknown', []);
+  await nextTurn();
+  expect(sent[0]).toBe(1);
+  await answer;
+  expect(sent[0]).toBe(0);
 });
 
 it('stops the events of a reader who leaves while he waits for the next one', async () => {

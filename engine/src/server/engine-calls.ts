@@ -65,10 +65,17 @@ interface Call {
 /** A subscription is answered many times under its id: first that it stands, then with its events. */
 type Answer = { id: number; value: unknown; isLarge?: boolean } | { id: number; refusal: string };
 
-export function engineClient(port: MessagePort, untaken = new UntakenAnswers()): EngineClient {
+/** `sent` counts the messages that the other thread has not yet received. */
+export function engineClient(
+  port: MessagePort,
+  { sent = new Int32Array(1) as Int32Array, untaken = new UntakenAnswers() } = {},
+): EngineClient {
   const receivers = new Map<number, (answer: Answer) => void>();
   // After the sockets that are ready have been read.
-  const send = inBatches<Call>(port, setImmediate);
+  const send = inBatches<Call>((calls) => {
+    Atomics.add(sent, 0, 1);
+    port.postMessage(calls);
+  }, setImmediate);
   let lastID = 0;
   port.on('message', (answers: Answer[]) => {
     for (const answer of answers) {
@@ -124,10 +131,10 @@ export function engineClient(port: MessagePort, untaken = new UntakenAnswers()):
  * Carries out what an `engineClient` at the other end of the port calls, once the records are loaded. Gives the way to
  * refuse all further calls: the engine is about to close.
  */
-export function answerCalls(engine: Engine, port: MessagePort): () => void {
+export function answerCalls(engine: Engine, port: MessagePort, sent = new Int32Array(1) as Int32Array): () => void {
   let isClosing = false;
   // After everyone who waited for the same commit has gone on.
-  const send = inBatches<Answer>(port, process.nextTick);
+  const send = inBatches<Answer>((answers) => port.postMessage(answers), process.nextTick);
   const subscriptions = new Map<number, () => void>();
   const isRead = new Set<string>(reads);
   const readings = new ReadingQueue();
@@ -186,6 +193,7 @@ export function answerCalls(engine: Engine, port: MessagePort): () => void {
   }
 
   port.on('message', (calls: Call[]) => {
+    Atomics.sub(sent, 0, 1);
     for (const call of calls) void carryOut(call);
   });
   return () => {
@@ -199,12 +207,15 @@ function sizeOf(answer: EntityView | SearchResult | null): number {
 }
 
 /** One message costs as much as copying several records. */
-function inBatches<Message>(port: MessagePort, later: (send: () => void) => void): (message: Message) => void {
+function inBatches<Message>(
+  post: (batch: Message[]) => void,
+  later: (send: () => void) => void,
+): (message: Message) => void {
   let batch: Message[] = [];
   return (message) => {
     if (batch.push(message) > 1) return;
     later(() => {
-      port.postMessage(batch);
+      post(batch);
       batch = [];
     });
   };

@@ -24,7 +24,8 @@ export interface ServerSettings {
 export type ListenRefusal = string | null;
 
 const untaken = new UntakenAnswers();
-const engine = engineClient((workerData as { calls: MessagePort }).calls, untaken);
+const { calls, sent } = workerData as { calls: MessagePort; sent: Int32Array };
+const engine = engineClient(calls, { sent, untaken });
 const starter = parentPort!;
 
 starter.once('message', async (settings: ServerSettings) => {
