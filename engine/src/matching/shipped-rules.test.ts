@@ -143,11 +143,6 @@ it.each([
     'Berger | Anna || family@example.com',
     'Berger | Bernd || family@example.com',
   ],
-  [
-    'namesakes at two numbers of a street',
-    `Anna | Berger |||| ${home}`,
-    'Anna | Berger |||| Hauptstraße 15, 10115 Berlin',
-  ],
   ['father and son of one name', `Hans | Berger | 1950-03-14 ||| ${home}`, `Hans | Berger | 1978-11-02 ||| ${home}`],
   ['father and son with a suffix', `John | Smith Sr. |||| ${home}`, `John | Smith, Jr. |||| ${home}`],
   [
@@ -380,6 +375,21 @@ it('is the surer of a date with a wrong digit the fewer people bear the name', (
   };
   expect([0, 40, 400].map((namesakes) => pointsAmong(namesakes).isEnough)).toEqual([true, true, false]);
   expect(pointsAmong(40).points).toBeLessThan(pointsAmong(0).points);
+});
+
+it('takes one name at two numbers of a street for namesakes, unless hardly anybody bears it', () => {
+  const evidenceAmong = (namesakes: number) => {
+    const index = people.createIndex(alone);
+    const add = (handle: number, address: string) =>
+      index.add(handle, people.values(person(`Dora | Pohl |||| ${address}`)));
+    for (let handle = 0; handle < namesakes; handle++)
+      add(handle, `Ring ${handle + 1}, ${50_000 + handle} Ort ${handle}`);
+    add(namesakes, 'Hauptstraße 5, 10115 Berlin');
+    add(namesakes + 1, 'Hauptstraße 15, 10115 Berlin');
+    return index.evidenceBetween(namesakes, namesakes + 1);
+  };
+  expect(evidenceAmong(0)).toMatchObject({ isEnough: true, isDoubtful: true });
+  expect(evidenceAmong(400).isEnough).toBe(false);
 });
 
 it('takes the number that three colleagues share for no one’s own', () => {
