@@ -125,11 +125,12 @@ export class WaitingRecords {
     this.#later.clear();
   }
 
-  /** A lock has ended: what it held back takes its turn. */
+  /** A lock has ended: what it held back takes its turn. Those who wait for the others to come have one anyway. */
   resume(): void {
+    const waitingForOthers = new Set([...this.#later.keys(), ...this.#secondTurns]);
     for (const row of this.#statements.all.all()) {
       const member = this.#graph.record(row.record);
-      if (member?.entity) this.#added.push({ member, values: null });
+      if (member?.entity && !waitingForOthers.has(member)) this.#added.push({ member, values: null });
     }
   }
 
