@@ -1,7 +1,8 @@
 // What linking costs, measured inside one process: over HTTP it would drown in the requests around it.
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { performance } from 'node:perf_hooks';
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import type { Engine } from '../src/engine.ts';
 import { readRuleBook } from '../src/matching/read-rule-book.ts';
 import { prepareRecord } from '../src/prepared-record.ts';
@@ -28,7 +29,7 @@ export async function openPeople(dataDir: string): Promise<People> {
   };
 }
 
-/** Milliseconds for each record, by fifth of the import. */
+/** Milliseconds of work for each record, by fifth of the import: not those in which the engine listens whether more come. */
 export async function linkingTimes({ engine, submit }: People, records: readonly RecordContent[]): Promise<number[]> {
   const fifths: number[] = [];
   for (let fifth = 0; fifth < 5; fifth++) {
@@ -36,9 +37,9 @@ export async function linkingTimes({ engine, submit }: People, records: readonly
     let linkingMs = 0;
     for (let at = 0; at < part.length; at += 4000) {
       await Promise.all(part.slice(at, at + 4000).map((record) => submit([record])));
-      const start = performance.now();
-      while (engine.assemblyStatus().state !== 'READY') await nextTurn();
-      linkingMs += performance.now() - start;
+      const start = performance.eventLoopUtilization();
+      while (engine.assemblyStatus().state !== 'READY') await sleep(5);
+      linkingMs += performance.eventLoopUtilization(start).active;
     }
     fifths.push(linkingMs / part.length);
   }
