@@ -47,8 +47,8 @@ const isForeignInChinese = /\p{Script=Han}[·・‧]/u;
  */
 export function latinWords(text: string): string[] {
   if (text.length > LONGEST) return latinWords(text.slice(0, LONGEST));
-  // GeorgSteinfeld; but John McDonald has two names.
-  const spaced = /\s/.test(text) ? text : text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, ' ');
+  // GeorgSteinfeld; but McDonald and eBay are one word.
+  const spaced = /\s/.test(text) ? text : text.replace(/(?<=\p{L}{3}\p{Ll})(?=\p{Lu})/gu, ' ');
   if (onlyAscii.test(spaced)) return split(spaced.toLowerCase());
   return inLatinLetters(spaced.toLowerCase())
     .normalize('NFC')

@@ -10,7 +10,7 @@ const LEAST_SHARED = 0.65;
 const FEW_RECORDS = 50;
 const ENOUGH = 255;
 /** Of a name that was written together with another one. */
-const SHORTEST = 3;
+const SHORTEST = 2;
 /** An error makes a rare word: what so many have is spelled as they want it. */
 const MANY_RECORDS = 8;
 /** A word of one in a thousand tells all that a word can. While there are few records, nobody knows how rare it is. */

@@ -42,6 +42,7 @@ export function createPersonWords(lists: ReferenceLists): NameWords {
       weightOf: (word) => (word.length === 1 ? 0.7 : particles.has(word) && !givenNames.has(word) ? 0.3 : 1),
       isPlace: () => false,
       isCommon: (word) => givenNames.has(word),
+      goesByInitials: false,
       // People leave out names, companies don't.
       costOfMissing: 0.2,
       // Who gives one name wants all who have it.
@@ -121,6 +122,7 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
       weightOf: (word) => (common.has(word) ? 0.5 : 1),
       isPlace: (word) => places.has(word),
       isCommon: (word) => common.has(word),
+      goesByInitials: true,
       costOfMissing: 1.2,
       costOfFurther: () => 0.35,
     },

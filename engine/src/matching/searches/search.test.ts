@@ -75,6 +75,8 @@ it.each([
   ['Georg Johann Steinfeld', 'Georg Steinfeld'],
   ['Ge0rg Ste1nfeld', 'Georg Steinfeld'],
   ['J.-C. Marchand', 'Jean-Claude Marchand'],
+  ['McDonald', 'Ron Mcdonald'],
+  ['O Connor', 'Sinéad O’Connor'],
   ['Sergejs Melnikovs', 'Sergey Melnikov'],
   ['Սերժ Պետրոսյան', 'Serzh Petrosyan'],
   ['მიხეილ ბერიძე', 'Mikheil Beridze'],
@@ -101,6 +103,8 @@ it.each([
   ['Kim Min-ji', '김민수'],
   ['Phil Steinfeld', 'Georg Steinfeld'],
   ['Hans O. Friedrich', 'Hans Joachim Friedrich'],
+  ['Martin | Albrecht', 'Jack | Ma'],
+  ['Ali', 'Anna Lena | Ivanova'],
 ])('tells %s from %s', (searched, stored) => {
   expect(searching('person', stored).scores(searched)).toEqual([]);
 });
@@ -136,6 +140,7 @@ it.each([
   ['Brigade Forty-Four', 'Brigade 44'],
   ['A.B.C. Trading', 'ABC Trading'],
   ['Good Will Foods', 'Goodwill Foods'],
+  ['eBay', 'Ebay Deutschland GmbH'],
   ['7Seas Foods', 'Seven Seas Foods'],
   ['Müller & Söhne', 'Mueller und Soehne'],
   ['株式会社タナカ', 'Tanaka KK'],

@@ -13,6 +13,8 @@ export interface WordKnowledge {
   isPlace(word: string): boolean;
   /** Two words that many have are never errors of each other. */
   isCommon(word: string): boolean;
+  /** HLA is the Harbour Liberation Army, but Ali is no Anna Lena Ivanova. */
+  goesByInitials: boolean;
   /** How much it speaks against a name that it lacks a word that is searched for, */
   costOfMissing: number;
   /** or that it has further ones than these. */
@@ -24,13 +26,15 @@ const MOST_JOINED = 3;
 /** When each of two names has a word of its own, they are mostly those of two. */
 const COST_OF_OTHERS = 1.6;
 const WEIGHT_OF_PLACE = 0.2;
+/** Of words that are spelled in two ways. */
+const SAME_SOUND = 0.9;
 
 /** How likely it is that other names are of the party that is searched for by this one: 0 to 1. All are words in Latin letters. */
 export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words) => number {
   // Thousands are compared with one name, and they have most of their words in common.
   const weights = new Map<string, number>();
   const weightOf = (word: string) => getOrMake(weights, word, () => knowledge.weightOf(word));
-  const { isPlace, costOfMissing, costOfFurther } = knowledge;
+  const { isPlace, goesByInitials, costOfMissing, costOfFurther } = knowledge;
   const sumOf = (words: Words) => words.reduce((sum, word) => sum + weightOf(word), 0);
   const known = new Map(name.map((word) => [word, new Map<string, number>()]));
   const likenessOf = (word: string, other: string) =>
@@ -42,7 +46,12 @@ export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words
     const others = other.filter((word) => !name.includes(word));
     for (const word of name) if (other.includes(word)) matched += weightOf(word);
     while (rest.length > 0 && others.length > 0) {
-      const pair = likestPair(rest, others, likenessOf) ?? likestJoined(rest, others);
+      let pair = likestPair(rest, others, likenessOf);
+      // Donald is like McDonald, but Mc Donald is McDonald.
+      if (pair === undefined || pair.likeness < SAME_SOUND) {
+        const joined = likestJoined(rest, others, matched > 0 || goesByInitials);
+        if (joined !== undefined && joined.likeness > (pair?.likeness ?? 0)) pair = joined;
+      }
       if (pair === undefined) break;
       const weight = Math.min(sumOf(pair.words), sumOf(pair.others));
       matched += pair.likeness * weight;
@@ -82,13 +91,16 @@ function likestPair(
   return best;
 }
 
-function likestJoined(words: Words, others: Words): Pair | undefined {
+function likestJoined(words: Words, others: Words, mayBeInitials: boolean): Pair | undefined {
   const pairs: Pair[] = [];
   const consider = (alone: Words, apart: Words, pairOf: (word: string, row: Words, likeness: number) => Pair) => {
     for (const row of [...inRow(apart, 2), ...inRow(apart, MOST_JOINED)]) {
       // Of longer names, many words are an error away from two others.
       const isAll = alone.length === 1 && row.length === apart.length;
-      for (const word of alone) pairs.push(pairOf(word, row, likenessOfJoined(word, row, isAll ? 1 : 0)));
+      for (const word of alone) {
+        const likeness = mayBeInitials && areInitials(word, row) ? SAME_SOUND : 0;
+        pairs.push(pairOf(word, row, likeness || likenessOfWrittenWords(word, row.join(''), isAll ? 1 : 0)));
+      }
     }
   };
   consider(words, others, (word, row, likeness) => ({ words: [word], others: row, likeness }));
@@ -102,17 +114,14 @@ function likestJoined(words: Words, others: Words): Pair | undefined {
 const inRow = (words: Words, count: number): Words[] =>
   words.length < count ? [] : words.slice(count - 1).map((_word, at) => words.slice(at, at + count));
 
-/** Also JC and Jean-Claude. */
-function likenessOfJoined(word: string, words: Words, mostErrors: number): number {
-  const isAcronym =
-    word.length === words.length && words.every((other, at) => other.length > 1 && other[0] === word[at]);
-  return isAcronym ? 0.9 : likenessOfWrittenWords(word, words.join(''), mostErrors);
-}
+/** JC and Jean-Claude. */
+const areInitials = (word: string, words: Words) =>
+  word.length === words.length && words.every((other, at) => other.length > 1 && other[0] === word[at]);
 
 function likenessOfWords(a: string, b: string, { formsOf, isCommon }: WordKnowledge): number {
   if (a.length === 1 || b.length === 1) return a[0] === b[0] && !hasDigit(a) ? 0.6 : 0;
   const forms = formsOf(b);
-  if (formsOf(a).some((form) => forms.includes(form))) return 0.9;
+  if (formsOf(a).some((form) => forms.includes(form))) return SAME_SOUND;
   return isCommon(a) && isCommon(b) && soundOf(a) !== soundOf(b) ? 0 : likenessOfWrittenWords(a, b);
 }
 
@@ -126,7 +135,7 @@ function likenessOfWrittenWords(a: string, b: string, mostErrors = 3): number {
   const length = Math.max(a.length, b.length);
   if (length - Math.min(a.length, b.length) > 4) return 0;
   const [soundA, soundB] = [soundOf(a), soundOf(b)];
-  if (soundA === soundB && Math.min(a.length, b.length) > 1) return 0.9;
+  if (soundA === soundB && Math.min(a.length, b.length) > 1) return SAME_SOUND;
   const errors = Math.min(mostErrors, errorsIn(length));
   const errorsInSound = errorsIn(Math.max(soundA.length, soundB.length));
   for (let count = 1; count <= errors; count++) {
