@@ -59,6 +59,7 @@ it.each([
     `Peter | Berger | 1950-03-14 ||| ${home}`,
   ],
   ['one of two first names', 'Eva-Maria | Kellner || eva@example.com', 'Eva | Kellner || eva@example.com'],
+  ['a first name that begins surnames, too', 'Ben Luca | Müller | 1980-03-14', ' | Ben Müller | 1980-03-14'],
   ['the second of two first names', 'Francisco Javier | Pérez | 1980-03-14', 'Javier | Pérez | 1980-03-14'],
   ['a surname that has changed', `Anna | Berger | 1980-03-14 ||| ${home}`, `Anna | Hartmann | 1980-03-14 ||| ${home}`],
   [

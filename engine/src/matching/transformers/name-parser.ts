@@ -92,7 +92,10 @@ export function nameParser(lists: ReferenceLists) {
       return { given: afterComma, family: beforeComma!, whole: [], generation };
     }
     if (firstName === undefined || given.length === 0) {
-      if (!isInitial(all[0]!) && particles.has(plainText(all[0]!))) return { given, family, whole: [], generation };
+      if (!isInitial(all[0]!) && particles.has(plainText(all[0]!))) {
+        // Ben Ammar is a surname, Ben Berger a whole name.
+        return { given, family, whole: mayBeGiven(all[0]!) ? all : [], generation };
+      }
       // García López may be one's surname, or somebody called García.
       if (!all.some(mayBeGiven) && all.every(isCapital) === all.some(isCapital))
         return { given, family, whole: all, generation };

@@ -30,6 +30,8 @@ export const normalizeName: TransformerType = {
     const isNoSurname = (name: string) => isListed(name) && !surnames.has(plainText(name));
     const isNoParticle = (word: string) => !particles.has(plainText(word));
     const isTelling = (word: string) => word.length > 2 && isNoParticle(word);
+    /** Ben Luca has two first names, Le Goff none. */
+    const mayBeGiven = (word: string) => isNoParticle(word) || isListed(word);
 
     const readGivenName = (name: string, joined: Texts) => {
       const own = distinct([...spelledWord(name), ...joined]);
@@ -51,7 +53,7 @@ export const normalizeName: TransformerType = {
       const vietnamese = asVietnameseName(parsed);
       const { given, family, whole } = vietnamese ?? parsed;
       // Le Goff in the column of first names.
-      const isSurname = given.length > 1 && !isNoParticle(given[0]!);
+      const isSurname = given.length > 1 && !mayBeGiven(given[0]!);
       const firstNames = isSurname ? [oneWord(given.join(' '))] : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
@@ -62,7 +64,7 @@ export const normalizeName: TransformerType = {
       const telling = lastNames.filter(isTelling);
       const variants = familyVariants(lastNames, telling);
       const isDouble = telling.length > 1 && whole.length === 0 && !lastNames.some(isNoSurname);
-      const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(isNoParticle);
+      const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(mayBeGiven);
       return {
         own,
         given: withFormal,
