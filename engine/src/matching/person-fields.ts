@@ -28,7 +28,7 @@ export const personFields = {
     'initial', // R., Robert
     'misspelt', // Elanor, Eleanor
     'part', // Pilar, María Pilar
-    'unlike', // one of them may be an error
+    'unlike', // one of them may be an error, or each is short for a third name
     'other', // two known names are never one person's
   ],
   lastName: ['same', 'misspelt', 'inEmail', 'other'],

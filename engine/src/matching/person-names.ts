@@ -4,6 +4,7 @@ import { arePinyin, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
+import { consonantsOf } from './searches/name-sounds.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];
@@ -54,6 +55,16 @@ export function nameComparison(
     b.furtherName.length > 0 &&
     [...a.ownName, ...a.furtherName].every((name) => b.firstName.includes(name) || b.furtherName.includes(name));
 
+  /** Leo and Lenny are both short for Leonard, and rather brothers. Phil and Philipp are one: Philipp is Philip. */
+  function areTwoShortForms(a: PersonValues, b: PersonValues): boolean {
+    const isSpelling = (name: string, other: string) => consonantsOf(name) === consonantsOf(other);
+    return (
+      [...a.ownName, ...b.ownName].every((name) => givenNames.has(name)) &&
+      !someFit(a.ownName, b.firstName, isSpelling) &&
+      !someFit(b.ownName, a.firstName, isSpelling)
+    );
+  }
+
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
     const [ownA, ownB] = [a.ownName, b.ownName];
     if (ownA.length === 0 || ownB.length === 0) return undefined;
@@ -64,7 +75,8 @@ export function nameComparison(
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
     const isLike = rarityOfFull !== undefined || isErrorOf(ownA, b.firstName) || isErrorOf(ownB, a.firstName);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
-    if (rarityOfFull !== undefined) return { level: firstName.short, rarity: rarityOfFull };
+    if (rarityOfFull !== undefined)
+      return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
     // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
     const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
     if (isLike) return plain(arePinyinNames ? firstName.other : firstName.misspelt);

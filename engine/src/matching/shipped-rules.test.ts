@@ -102,6 +102,7 @@ it.each([
     `Rwid | Vanesda | 1946-09-05 ||| ${home}`,
   ],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
+  ['a spelling and the short form of a name', 'Philipp | Berger | 1980-03-14', 'Phil | Berger | 1980-03-14'],
   [
     'a first name in two pieces, without a surname',
     `Madeline | Mason | 1976-12-31 ||| ${home}`,
@@ -166,6 +167,7 @@ it.each([
     'Anil Kumar | Sharma || s@example.com',
     'Ajay Kumar | Sharma || s@example.com',
   ],
+  ['brothers whose names are short for a third one', `Leo | Berger |||| ${home}`, `Lenny | Berger |||| ${home}`],
   ['brothers with similar names', 'Harpreet | Gill || gill@example.com', 'Harjeet | Gill || gill@example.com'],
   ['sisters with two names', `Thị Hồng Nhung | Lê |||| ${home}`, `Thị Hồng Ngọc | Lê |||| ${home}`],
   ['people whose names differ in the letter of a syllable', 'Wei | Wang | 1980-03-14', 'Wen | Wang | 1980-03-14'],
