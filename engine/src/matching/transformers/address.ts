@@ -143,6 +143,13 @@ function foldedCities(text: string, ownNames: ReadonlyMap<string, string>): Text
 
 const foldedCity = (text: string) => fold(text).replace(/^(?:saint|sankt) /, 'st ');
 
+/** Kinds of streets that stand in front of the name, and the words between. */
+const beforeNames = new Set(
+  'rue boulevard blvd bld boul bd avenue ave av place pl quai cours chemin chem route rte faubourg calle avenida avda avd plaza via viale piazza rua praça de del du des la do da'
+    .split(' ')
+    .map(fold),
+);
+
 function streetWords(lists: ReferenceLists) {
   const fullWords = new Map<string, string>();
   const foldedWords = new Map<string, string>();
@@ -150,9 +157,13 @@ function streetWords(lists: ReferenceLists) {
     if (full !== undefined) fullWords.set(plainText(word), full);
     foldedWords.set(fold(word), full === undefined ? '' : fold(full));
   }
-  const isTitle = (word: string, at: number) => at === 0 && /^(?:st|dr)$/.test(plainText(word));
-  const writtenWord = (word: string, at: number) => {
-    const full = isTitle(word, at) ? undefined : fullWords.get(plainText(word));
+  /** Where a name begins, st is a saint and dr a doctor: St Johns Road, Rue St-Denis, Calle Dr. Fleming. */
+  const isTitle = (word: string, before: string | undefined, after: string | undefined) =>
+    /^(?:st|dr)$/.test(word) && (!before || (Boolean(after) && beforeNames.has(before)));
+  const writtenWord = (word: string, at: number, street: string) => {
+    const [before, after] = [street.slice(0, at), street.slice(at + word.length)].map(fold);
+    const plain = plainText(word);
+    const full = isTitle(plain, before!.split(' ').at(-1), after) ? undefined : fullWords.get(plain);
     // Shorter ones only serve comparing.
     if (full === undefined || full.length <= word.length) return word;
     return /^\p{Lu}/u.test(word) ? full.replace(/^\p{L}/u, (letter) => letter.toUpperCase()) : full;
@@ -179,7 +190,9 @@ function streetWords(lists: ReferenceLists) {
       const words = fold(inFull(street)).split(' ');
       const full = words
         .map((word, at) =>
-          isTitle(word, at) ? word : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),
+          isTitle(word, words[at - 1], words[at + 1])
+            ? word
+            : (foldedWords.get(word) ?? word.replace(/(?<=..)str$/, 'strasse')),
         )
         .join('');
       return full === '' ? words.join('') : full;

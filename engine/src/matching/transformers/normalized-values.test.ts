@@ -45,6 +45,8 @@ it.each<[written: Address, copy: Address]>([
     { street: 'Calle Mayor', houseNumber: '12', postalCode: '28013', city: 'Madrid' },
   ],
   [{ street: 'Dr.-Karl-Renner-Ring 3' }, { street: 'Dr.-Karl-Renner-Ring', houseNumber: '3' }],
+  [{ street: '12 rue du Dr Roux' }, { street: 'Rue du Dr Roux', houseNumber: '12' }],
+  [{ street: '100 Plaza Dr' }, { street: 'Plaza Drive', houseNumber: '100' }],
   [
     { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
     { street: 'Am Markt', houseNumber: '3', lat: 52.5 },
