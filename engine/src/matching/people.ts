@@ -10,21 +10,33 @@ import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 
 const userOf = (address: string) => address.slice(0, address.lastIndexOf('@'));
+const hostOf = (address: string) => address.slice(address.lastIndexOf('@') + 1);
 const digitsOf = (text: string) => text.replace(/\D+/g, '');
 const lettersOf = (text: string) => text.replace(/[^\p{L}]+/gu, '');
 /** They are called alike, and are no errors of each other. */
-const provider = /@(?:e|g|y|hot|fast)?mail\.com$/;
+const provider = /^(?:e|g|y|hot|fast)?mail\.com$/;
+/** Of gmx.de and web.de, less than half of the name is the same: they are two. */
+function isMisspeltHost(a: string, b: string): boolean {
+  const [name, other] = [a.replace(/\.[^.]*$/, ''), b.replace(/\.[^.]*$/, '')];
+  const isLike =
+    isWithinErrors(a, b, 3) && isWithinErrors(name, other, Math.floor(Math.min(name.length, other.length) / 2));
+  return isLike && !(provider.test(a) && provider.test(b));
+}
+
 /** Misspelt, or of the same user at another provider; with other digits it is another's. */
 function isNearMailbox(a: string, b: string): boolean {
-  const [user, other] = [userOf(a), userOf(b)];
+  const [host, otherHost] = [hostOf(a), hostOf(b)];
+  let [user, other] = [userOf(a), userOf(b)];
+  // Its users' dots are gone by now, but not where its name is misspelt.
+  if (host === 'gmail.com' || otherHost === 'gmail.com')
+    [user, other] = [user.replaceAll('.', ''), other.replaceAll('.', '')];
   if (digitsOf(user) !== digitsOf(other)) return false;
   // Namesakes are anna.berger and anna_berger, or have one name at two providers.
   const isOnlyName = digitsOf(user) === '' && lettersOf(user) === lettersOf(other);
-  if (isOnlyName && (user !== other || (provider.test(a) && provider.test(b)))) return false;
+  if (isOnlyName) return user === other && isMisspeltHost(host, otherHost);
   // Of a short name, each letter tells.
   const letters = Math.min(user.length, other.length) - digitsOf(user).length;
-  const isMisspelt = isWithinErrors(a, b, 3) && isWithinErrors(user, other, Math.floor(letters / 3));
-  return (user === other && digitsOf(user) !== '') || isMisspelt;
+  return user === other || (isWithinErrors(a, b, 3) && isWithinErrors(user, other, Math.floor(letters / 3)));
 }
 
 export function peopleComparison(

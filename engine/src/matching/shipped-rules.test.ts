@@ -20,6 +20,7 @@ const home = 'Hauptstraße 5, 10115 Berlin';
 it.each([
   ['a name and a date', 'Anna | Berger | 1980-03-14', 'ANNA | BERGER | 14.03.1980'],
   ['a name and a mailbox', 'Anna | Berger | | anna@example.com', 'Anna | Berger | | ANNA+shop@example.com'],
+  ['a misspelt provider', 'Anna | Berger || anna.berger@gmial.com', 'Anna | Berger || anna.berger@gmail.com'],
   [
     'a phone number with and without its country',
     'Anna | Berger | | | +49 30 1234567',
@@ -187,6 +188,7 @@ it.each([
     'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
   ],
   ['namesakes at two providers', 'Anna | Berger || anna.berger@gmail.com', 'Anna | Berger || anna.berger@hotmail.com'],
+  ['namesakes at two with short names', 'Anna | Berger || anna.berger@gmx.de', 'Anna | Berger || anna.berger@web.de'],
   ['namesakes at one provider', 'Anna | Berger || anna.berger@web.example', 'Anna | Berger || anna_berger@web.example'],
 ])('keeps apart %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(false);
