@@ -6,7 +6,6 @@ import {
   type ReviewCase,
   type ReviewCasePage,
 } from '../engine.ts';
-import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
@@ -40,6 +39,13 @@ export interface CaseLink {
 }
 
 const CASE_RECORDS = 1000;
+/** Whoever makes a case by hand wants to decide it next. */
+const BEFORE_ALL = -9;
+
+interface Claimant {
+  entity: Entity;
+  points: number;
+}
 
 /** The cases that wait for a reviewer. They name records, since entities come and go while a case waits. */
 export class ReviewQueue {
@@ -123,7 +129,11 @@ export class ReviewQueue {
     const weakJoins = joins.filter(({ links }) => !links.every(({ partner }) => this.isAsked(member, partner)));
     if (!weakJoins.length) return;
     const waiting = this.#statements.raisedFor.get(member.id)?.number;
-    const points = Math.min(...weakJoins.map(({ links }) => links[0]!.evidence.points));
+    const claimants = weakJoins.map(({ links: [link] }) => ({
+      entity: link!.partner.entity!,
+      points: link!.evidence.points,
+    }));
+    const points = Math.min(...claimants.map((claimant) => claimant.points - this.#doubtOf(claimant, claimants)));
     const number = waiting ?? this.#insert({ kind: 'raised', points }, [member]);
     if (waiting !== undefined) this.#statements.lower.run(points, waiting);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
@@ -145,7 +155,8 @@ export class ReviewQueue {
   create(entity: Entity, other: Entity | null): { created: boolean; case: ReviewCase } {
     const waiting = this.#waitingByHand(entity, other);
     const row =
-      waiting ?? this.at(this.#insert({ kind: other ? 'pair' : 'entity', points: 0 }, entity.members, other?.members));
+      waiting ??
+      this.at(this.#insert({ kind: other ? 'pair' : 'entity', points: BEFORE_ALL }, entity.members, other?.members));
     return { created: !waiting, case: this.view(row) };
   }
 
@@ -235,23 +246,46 @@ export class ReviewQueue {
   }
 
   #raisedCandidates(number: number): ReviewCandidate[] {
-    const candidates = new Map<number, ReviewCandidate>();
-    for (const { a, b, candidate, deferred, ruleIDs } of this.links(number)) {
-      const view = getOrMake(candidates, candidate, () => {
-        return { entityID: this.#graph.record(b)!.entity!.id, deferred: deferred === 1, recordIDs: [], links: [] };
-      });
-      const score = this.#scoreOf(a, b);
-      view.links.push({ a, b, rules: ruleIDs.map((id) => ({ id, score })) });
-    }
-    return [...candidates.values()];
+    const byCandidate = Map.groupBy(this.links(number), ({ candidate }) => candidate);
+    const candidates = Array.from(byCandidate.values(), (links) => {
+      const points = links.map(({ a, b }) => this.#pointsBetween(a, b));
+      return {
+        links,
+        pointsOfLinks: points,
+        points: Math.max(...points),
+        entity: this.#graph.record(links[0]!.b)!.entity!,
+      };
+    });
+    return candidates.map((candidate) => {
+      const { links, pointsOfLinks, entity } = candidate;
+      const doubt = this.#doubtOf(candidate, candidates);
+      return {
+        entityID: entity.id,
+        deferred: links[0]!.deferred === 1,
+        recordIDs: [],
+        links: links.map(({ a, b, ruleIDs }, at) => {
+          // How likely it is that the two are one.
+          const score = 1 / (1 + 10 ** (doubt - pointsOfLinks[at]!));
+          return { a, b, rules: ruleIDs.map((id) => ({ id, score })) };
+        }),
+      };
+    });
   }
 
-  /** How likely it is, as far as the records tell now, that the two are one. */
-  #scoreOf(a: string, b: string): number {
+  /** As far as the records tell now. */
+  #pointsBetween(a: string, b: string): number {
     const [handle = -1, other = -1] = [a, b].map((id) => this.#graph.record(id)?.handle);
-    if (handle < 0 || other < 0) return 0;
-    const { points } = this.#graph.index.evidenceBetween(handle, other);
-    return Math.max(0, 1 - 10 ** -points);
+    return handle < 0 || other < 0 ? Number.NEGATIVE_INFINITY : this.#graph.index.evidenceBetween(handle, other).points;
+  }
+
+  /** A record that may be of a mother or her daughter is of one of them: what speaks for the one speaks against the other. */
+  #doubtOf({ entity }: Claimant, claimants: readonly Claimant[]): number {
+    const { fits } = this.#graph.index;
+    const marks = this.#graph.marksOf(entity);
+    const rivals = claimants.filter(
+      (other) => other.entity !== entity && !fits(marks, this.#graph.marksOf(other.entity)),
+    );
+    return Math.log10(rivals.reduce((odds, { points }) => odds + 10 ** points, 1));
   }
 
   #otherSide(number: number, ownEntityID: string): ReviewCandidate {

@@ -53,6 +53,18 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(test.groups('mother', 'daughter')).toEqual([['mother'], ['daughter', 'torn']]);
   });
 
+  it.each([merging, deferring])(
+    'is as likely of either, and asked about before who is only doubtful',
+    async (rules) => {
+      test = await TestEngine.start(rules);
+      const doubtful = [a, b].map((record) => ({ ...record, firstName: 'Carla', phone: '+49 40 7654321' }));
+      await test.send(...doubtful, ...family);
+      const { cases } = openCases();
+      const scores = cases.map(({ candidates }) => candidates.map(({ links }) => links[0]!.rules[0]!.score));
+      expect(scores).toEqual([[expect.closeTo(0.5, 2), expect.closeTo(0.5, 2)], [expect.closeTo(0.984, 3)]]);
+    },
+  );
+
   it('is asked about once, also when there are two', async () => {
     test = await TestEngine.start(deferring);
     await test.send(...family, person('torn too', home));
