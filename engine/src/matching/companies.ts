@@ -1,6 +1,6 @@
 import { addressComparison, areStreetsLike } from './addresses.ts';
 import type { CompanyFields, CompanyValues } from './company-fields.ts';
-import { companyNameComparison } from './company-names.ts';
+import { areNamesWithForm, companyNameComparison } from './company-names.ts';
 import { type Comparison, type Finding, type Levels, plain } from './evidence.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
@@ -16,13 +16,15 @@ const areOtherEntries = (a: Texts, b: Texts) =>
   areOther(a, b) && someFit(a, b, (number, other) => registerOf(number) === registerOf(other));
 
 /** A company may go by another legal form in another language, but not by one that its country has besides. */
-function legalFormTest(lists: ReferenceLists): (a: Texts, b: Texts) => boolean {
+function legalFormTest(lists: ReferenceLists): (a: CompanyValues, b: CompanyValues) => boolean {
   const names = new Map<string, string[]>();
   for (const [name, forms] of lists.pairs('translated-forms')) {
     for (const form of [name, ...forms]) names.set(form, [...(names.get(form) ?? [form]), name]);
   }
   const namesOf = (form: string) => names.get(form) ?? [form];
-  return (a, b) => areOther(a, b) && !someFit(a, b, (form, other) => shareText(namesOf(form), namesOf(other)));
+  const areTranslated = (form: string, other: string) => shareText(namesOf(form), namesOf(other));
+  return (a, b) =>
+    areOther(a.legalForm, b.legalForm) && !someFit(a.legalForm, b.legalForm, areTranslated) && !areNamesWithForm(a, b);
 }
 
 export function companyComparison(
@@ -43,7 +45,7 @@ export function companyComparison(
   }
   function compareForms(a: CompanyValues, b: CompanyValues): Finding | undefined {
     if (a.legalForm.length === 0 || b.legalForm.length === 0) return undefined;
-    return plain(areOtherForms(a.legalForm, b.legalForm) ? legalForm.other : legalForm.same);
+    return plain(areOtherForms(a, b) ? legalForm.other : legalForm.same);
   }
   const compareDetails = (a: CompanyValues, b: CompanyValues): Finding[] =>
     [compareRegisters(a, b), compareForms(a, b), compareAddresses(a, b)].filter((finding) => finding !== undefined);
@@ -100,7 +102,7 @@ export function companyComparison(
         b,
         (one, other) =>
           areOther(one.countryCode, other.countryCode) ||
-          areOtherForms(one.legalForm, other.legalForm) ||
+          areOtherForms(one, other) ||
           areOtherEntries(one.registerEntry, other.registerEntry),
       ),
     against(a, b) {

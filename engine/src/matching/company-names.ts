@@ -25,6 +25,13 @@ function onlyTradeAlike(a: Texts, b: Texts): boolean {
   return fewer.length > 1 && !fewer.every((name) => more.some((other) => areTextsSimilar(name, other, {})));
 }
 
+/** Alpina Spa GmbH tells that the Spa of another record is a word of its name. Longer forms mean nothing else. */
+const isWordOfName = (form: string, a: CompanyValues, b: CompanyValues) =>
+  form.length < 4 &&
+  a.companyName.some((name) => b.companyName.some((other) => other === name + form || other === form + name));
+export const areNamesWithForm = (a: CompanyValues, b: CompanyValues) =>
+  a.legalForm.some((form) => isWordOfName(form, a, b)) || b.legalForm.some((form) => isWordOfName(form, b, a));
+
 const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0);
 const most = (numbers: readonly number[]) => Math.max(0, ...numbers);
 
@@ -84,6 +91,11 @@ export function companyNameComparison(
     if (onlyTradeAlike(a.latinName, b.latinName)) return plain(name.sister);
     const rarity = rarestShared('companyName', a.companyName, b.companyName);
     if (rarity !== undefined) return { level: name.same, rarity };
+    if (areNamesWithForm(a, b))
+      return {
+        level: name.same,
+        rarity: Math.min(...[a, b].map(({ companyName }) => rarityOf('companyName', companyName[0]!))),
+      };
     const isMisspeltName = someFit(a.spacedName, b.spacedName, (text, other) =>
       areTextsSimilar(text, other, { initials: true }),
     );

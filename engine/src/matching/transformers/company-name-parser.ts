@@ -74,6 +74,8 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
         const form = forms.get(phrase);
         // Folded, the Greek AE is an A like that of many names.
         if (form === undefined || words[at]!.spelled.length === 1) continue;
+        // Ike's Diner
+        if (/^['’]\p{L}/u.test(text.slice(words[at + length - 1]!.end))) continue;
         // Elsewhere two letters mean something else: AG Weser, Der PC Laden.
         const isAtEnd =
           at + length === words.length || /^(?:,| ?\(| [-–/] )/.test(text.slice(words[at + length - 1]!.end));
@@ -129,8 +131,10 @@ const isJoiner = (word: string, text: string, start: number) =>
 function foldedWords(text: string): Word[] {
   const words: Word[] = [];
   let previousIsLetter = false;
-  for (const match of text.matchAll(/[\p{L}\p{M}\p{N}]+/gu)) {
-    const folded = fold(match[0]);
+  // Also Int'l, Gov't and Ass'n.
+  for (const match of text.matchAll(/[\p{L}\p{M}\p{N}]+(?:['’][lnt](?!\p{L}))?/giu)) {
+    const written = match[0].replace(/['’]/, '');
+    const folded = fold(written);
     const word = inDigits(folded);
     const end = match.index + match[0].length;
     if (word === '' || isJoiner(word, text, match.index)) continue;
@@ -144,7 +148,7 @@ function foldedWords(text: string): Word[] {
       last!.word = last!.word[0]! + word;
       last!.spelled = last!.word;
       last!.end = end;
-    } else words.push({ word, spelled: word === folded ? plainText(match[0]) : word, start: match.index, end });
+    } else words.push({ word, spelled: word === folded ? plainText(written) : word, start: match.index, end });
     previousIsLetter = isLetter;
   }
   return words;
