@@ -43,10 +43,13 @@ export function nameParser(lists: ReferenceLists) {
   const particles = new Set(lists.entries('name-particles').map(plainText));
   const givenNames = new Set(lists.entries('given-names').map(plainText));
   const surnames = new Set(lists.entries('surnames').map(plainText));
-  const isTitle = (word: string) =>
-    plainText(word)
-      .split(' ')
-      .every((part) => plain!.has(part) || (word.includes('.') && dotted!.has(part)));
+  const isTitle = (word: string) => {
+    const parts = plainText(word).split(' ');
+    // Ph.D. and Dott.ssa, but also Dr.med.
+    return (
+      plain!.has(parts.join('')) || parts.every((part) => plain!.has(part) || (word.includes('.') && dotted!.has(part)))
+    );
+  };
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
@@ -62,10 +65,10 @@ export function nameParser(lists: ReferenceLists) {
   const mayBeGiven = (word: string) => isInitial(word) || givenNames.has(plainText(word));
   const mayBeSurname = (word: string) =>
     surnames.has(plainText(word)) || !(mayBeGiven(word) || particles.has(plainText(word)));
+  const generationOf = (word: string) => generationForms.find(([form]) => form.test(word))?.[1];
   /** Takes the Jr. off the end: it is what tells a son from his father. */
   const takeGeneration = (name: string[]) => {
-    const last = name.length > 1 ? name.at(-1)! : '';
-    const generation = generationForms.find(([form]) => form.test(last))?.[1];
+    const generation = name.length > 1 ? generationOf(name.at(-1)!) : undefined;
     if (generation !== undefined) name.pop();
     return generation;
   };
@@ -88,7 +91,8 @@ export function nameParser(lists: ReferenceLists) {
     if (all.length < 2 || areGiven) return { given, family, whole: [], generation };
 
     const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
-    if (beforeComma!.length > 0 && afterComma !== undefined && afterComma.length > 0) {
+    // Smith, John; but not John Smith, Jr. or Anna Berger, PhD
+    if (beforeComma!.length > 0 && afterComma?.some((word) => !isTitle(word) && generationOf(word) === undefined)) {
       return { given: afterComma, family: beforeComma!, whole: [], generation };
     }
     if (firstName === undefined || given.length === 0) {

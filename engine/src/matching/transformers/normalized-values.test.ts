@@ -11,6 +11,8 @@ it.each<[firstName: string, lastName: string, copy: NormalizedContent]>([
   ['  Anna  Maria ', 'BERGER', { firstName: 'anna maria', lastName: 'berger' }],
   ['Dr. Jörg', 'Müller-Lüdenscheidt', { firstName: 'jörg', lastName: 'müller-lüdenscheidt' }],
   ['Prof. Dr. phil. Phil', 'Berger', { firstName: 'phil', lastName: 'berger' }],
+  ['Dott.ssa Maria', 'Rossi, Ph.D.', { firstName: 'maria', lastName: 'rossi' }],
+  ['', 'John Smith, Jr.', { firstName: 'john', lastName: 'smith' }],
   ['', 'Berger, Anna', { firstName: 'anna', lastName: 'berger' }],
   ['Anna van den Berg', '', { firstName: 'anna', lastName: 'van den berg' }],
   ['', 'von der Heide', { lastName: 'von der heide' }],
