@@ -26,6 +26,7 @@ export const listNames = [
   'street-words',
   'city-names',
   'placeholders',
+  'company-placeholders',
 ] as const;
 export type ListName = (typeof listNames)[number];
 
@@ -61,9 +62,12 @@ const onlyLatin = /^[\p{Script=Latin}\p{P}\p{S} ]*$/u;
  */
 const leftBehind = /^(?:NA|NaN|nan|[([<]\p{L}+[)\]>]|#N\/?[AV]|#[\p{Lu}/0]+[!?]|\d(?:[.,]\d+)?[Ee]\+\d+|[Xx]{2,})$/u;
 
-/** Tells texts that stand for no value: "n/a", "-". */
-export function placeholderTest(lists: ReferenceLists): (text: string) => boolean {
-  const entries = lists.entries('placeholders').filter((entry) => !entry.endsWith('@'));
+/** Tells texts that stand for no value: "n/a", "-"; in place of a company also "private". */
+export function placeholderTest(lists: ReferenceLists, isOfCompany = false): (text: string) => boolean {
+  const entries = [
+    ...lists.entries('placeholders').filter((entry) => !entry.endsWith('@')),
+    ...(isOfCompany ? lists.entries('company-placeholders') : []),
+  ];
   // In Latin letters, a Chinese word for nothing would be a name.
   const placeholders = new Set(
     entries.flatMap((entry) => [withoutSigns(entry), ...(onlyLatin.test(entry) ? [plainText(entry)] : [])]),

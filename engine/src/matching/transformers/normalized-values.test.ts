@@ -83,7 +83,7 @@ it('takes an ID with a hash for one', () => {
   expect(people.values({ ...source, sourceID: '#AB12' }).sourceRecordID).toEqual(['#AB12']);
 });
 
-it.each(['Na', 'Nan', 'Blank', 'Wu', 'X.', 'Ø'])('takes "%s" for a name', (text) => {
+it.each(['Na', 'Nan', 'Blank', 'Wu', 'X.', 'Ø', 'Privat'])('takes "%s" for a name', (text) => {
   expect(people.normalized({ ...source, firstName: text })).toEqual({ firstName: text.toLowerCase() });
 });
 

@@ -142,7 +142,7 @@ const leastOf: Readonly<Record<string, RegExp>> = {
 
 /** Gives the text of a field as delivered; texts that stand for none ("n/a") are none. */
 function fieldReader(path: string, lists: ReferenceLists): NodeFunction {
-  const isPlaceholder = placeholderTest(lists);
+  const isPlaceholder = placeholderTest(lists, path === 'companyName');
   const least = leastOf[path];
   const [member, part] = path.split('.') as [keyof Content, string?];
   return (content) => {
