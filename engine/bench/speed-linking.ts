@@ -1,10 +1,9 @@
 // What linking costs, measured inside one process: over HTTP it would drown in the requests around it.
 import { once } from 'node:events';
-import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
 import type { Engine } from '../src/engine.ts';
-import { readRuleBook } from '../src/matching/read-rule-book.ts';
+import { shippedRules } from '../src/matching/test-records.ts';
 import { prepareRecord } from '../src/prepared-record.ts';
 import type { RecordContent } from '../src/record.ts';
 import { openEngine } from '../src/resolution/open-engine.ts';
@@ -16,8 +15,7 @@ export interface People {
 }
 
 export async function openPeople(dataDir: string): Promise<People> {
-  const folder = join(import.meta.dirname, '..');
-  const ruleBook = await readRuleBook(join(folder, 'configs', 'person.json'), join(folder, 'reflists'));
+  const ruleBook = await shippedRules('person');
   const fail = (error: unknown) => {
     throw error;
   };

@@ -1,9 +1,8 @@
 import { createRandom, type Random, withTypingError } from './random.ts';
-import { createWorld, type World, type WorldOptions } from './world.ts';
+import { createWorld, type World, type WorldOptions, words } from './world.ts';
 
 // A register that holds names and dates of birth, and nothing else. Hundreds bear some names, one person others.
 
-const words = (text: string) => text.split(' ');
 const men = words(
   'Lars Jens Peter Henrik Thomas Søren Jan Christian Martin Niels Anders Morten Jesper Hans Jørgen Per Ole Erik Torben Bjarne Kim Steen Carsten Flemming Bent Kurt Leif Finn Poul Knud Svend Kaj Viggo Holger Aksel Asger Gorm Troels Rasmus Mikkel Mads Emil Frederik Magnus Oskar Malthe Storm Valdemar Villads Birk',
 );

@@ -1,10 +1,9 @@
 import { createRandom, type Random, withTypingError } from './random.ts';
-import { createWorld, type Draft, type World, type WorldOptions } from './world.ts';
+import { createWorld, type Draft, type World, type WorldOptions, words } from './world.ts';
 
 // Places of a city that each list names in its own way: by themselves, by who runs them, by what they are. Two of them may
 // lie in one house.
 
-const words = (text: string) => text.split(' ');
 const list = (text: string) => text.split(', ');
 const runners = list(
   'Marrowbridge City Libraries, Harbour Trust, Society of Good Neighbours, Lantern Community Services, Marrowbridge Health Board, Parish Aid of Marrowbridge, Open Door Association, Oakum Foundation, Sisters of the Well, Marrowbridge Youth Network, Hollins Family Services, Anchor & Plough Centers',

@@ -1,15 +1,9 @@
-import { readFileSync } from 'node:fs';
 import type { RecordContent } from '../src/record.ts';
 import { createRandom, type Random, withTypingError } from './random.ts';
-import type { World, WorldOptions } from './world.ts';
+import { givenNames, type World, type WorldOptions, words } from './world.ts';
 
 // Records that say little, each in its own way: as web shops, old books and city guides have them.
 
-const words = (text: string) => text.split(' ');
-const givenNames = readFileSync(new URL('../reflists/given-names.txt', import.meta.url), 'utf8')
-  .split('\n')
-  .map((line) => line.replace(/#.*/, '').trim())
-  .filter((name) => /^[a-zA-Z]{3,}$/.test(name));
 const starts = words(
   'Ash Barr Black Bram Brook Carn Clay Cold Crow Dun East Elder Fair Fern Glen Hart Hazel Heath Holm Kil Lang Mar Mill Moor Pen Quarn Raven Red Rook Stan Thorn Tre Under Whin Wood',
 );

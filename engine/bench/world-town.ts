@@ -1,15 +1,10 @@
-import { readFileSync } from 'node:fs';
 import { createRandom, withTypingError } from './random.ts';
-import { createWorld, type Draft, type World, type WorldOptions } from './world.ts';
+import { createWorld, type Draft, dateIn, givenNames, type World, type WorldOptions, words } from './world.ts';
 
 // All people of one town: families with twins and with a son named after his father, cousins next door, and many of one
 // name. Half of each record is missing, and what is there is often the family's.
 
-const words = (text: string) => text.split(' ');
-const givenNames = readFileSync(new URL('../reflists/given-names.txt', import.meta.url), 'utf8')
-  .split('\n')
-  .filter((name) => /^[a-z]{3,9}$/.test(name))
-  .map((name) => name[0]!.toUpperCase() + name.slice(1));
+const firstNames = givenNames.filter(({ length }) => length < 10).map((name) => name[0]!.toUpperCase() + name.slice(1));
 const starts = words('Ald Barn Cran Dray Ells Farr Gold Harl Kemp Lock Marl Nors Oakl Pend Rams Sher Thorn Wake Yarl');
 const surnames = words('ey er ing ow man ton well ford').flatMap((end) => starts.map((start) => start + end));
 const streets = words(
@@ -39,8 +34,6 @@ export function createTown(options: WorldOptions): World {
   const { pick, chance, below } = random;
   const people: Townsman[] = [];
   const twins: [number, number][] = [];
-  const dayIn = (from: number, to: number) =>
-    new Date(Date.UTC(from + below(to - from + 1), below(12), 1 + below(28))).toISOString().slice(0, 10);
   const mailboxes = new Set<string>();
   const newMailbox = (user: string): string => {
     const mailbox = `${user}${chance(0.5) ? below(100) : ''}@${pick(['mail', 'post', 'web'])}.example`;
@@ -50,8 +43,8 @@ export function createTown(options: WorldOptions): World {
   };
   const settle = (lastName: string, home: Home, born: string, name?: string): Townsman => {
     const taken = people.slice(-8).flatMap((other) => (other.home === home ? other.firstName : []));
-    let firstName = name ?? random.pickCommon(givenNames);
-    while (name === undefined && taken.includes(firstName)) firstName = random.pickCommon(givenNames);
+    let firstName = name ?? random.pickCommon(firstNames);
+    while (name === undefined && taken.includes(firstName)) firstName = random.pickCommon(firstNames);
     const person = {
       party: people.length,
       firstName,
@@ -74,10 +67,11 @@ export function createTown(options: WorldOptions): World {
       landline: `01632 ${random.digits(6)}`,
       mailbox: `${lastName.toLowerCase()}s${below(1000)}@home.example`,
     };
-    const father = settle(lastName, home, dayIn(1930, 1985));
+    const father = settle(lastName, home, dateIn(1930, 1985, random));
     if (chance(0.3)) continue;
-    settle(lastName, home, dayIn(1930, 1985));
-    const birthOfChild = () => dayIn(Number(father.born.slice(0, 4)) + 22, Number(father.born.slice(0, 4)) + 40);
+    settle(lastName, home, dateIn(1930, 1985, random));
+    const birthOfChild = () =>
+      dateIn(Number(father.born.slice(0, 4)) + 22, Number(father.born.slice(0, 4)) + 40, random);
     for (let children = below(4); children > 0; children--) {
       const child = settle(lastName, home, birthOfChild(), chance(0.002) ? father.firstName : undefined);
       if (chance(0.1)) twins.push([child.party, settle(lastName, home, child.born).party]);

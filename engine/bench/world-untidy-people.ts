@@ -1,10 +1,9 @@
 import { createRandom, type Random, withTypingError } from './random.ts';
-import { createWorld, type Draft, type World, type WorldOptions } from './world.ts';
+import { createWorld, type Draft, dateIn, type World, type WorldOptions, words } from './world.ts';
 
 // People as old card files and counters tell of them: no e-mail address, no phone, gaps in every field and several errors in
 // one record. Towns, streets and most surnames are made up.
 
-const words = (text: string) => text.split(' ');
 const men = words(
   'Aidan Alistair Angus Barnaby Brendan Bryn Callum Caspian Cillian Conall Corbin Cormac Declan Desmond Dougal Eamon Edmund Evander Fergal Fintan Gethin Godfrey Gwilym Hamish Hector Idris Ivor Jarvis Kenver Kester Lachlan Leander Lorcan Magnus Malachy Merrick Niall Oran Osric Padraig Peregrine Phineas Quentin Ranulf Ronan Rory Rufus Seamus Silas Tadhg Tavish Thaddeus Torin Ultan Wilfred Oliver George Harry Jack Thomas William James Henry Samuel Daniel Joseph Edward Matthew Luke Robert Peter John Michael Patrick Stephen',
 );
@@ -151,11 +150,6 @@ function draftOf({ party, home, ...person }: Person, random: Random): Draft {
   ];
   return { party, record, facts: facts.filter((fact) => fact !== false) };
 }
-
-const dateIn = (fromYear: number, toYear: number, random: Random) =>
-  new Date(Date.UTC(fromYear + random.below(toYear - fromYear + 1), random.below(12), 1 + random.below(28)))
-    .toISOString()
-    .slice(0, 10);
 
 /** One or two letters wrong, or a blank in the wrong place. */
 function withSlip(text: string, random: Random): string {

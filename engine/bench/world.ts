@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { RecordContent } from '../src/record.ts';
 import type { Random } from './random.ts';
 
@@ -66,6 +67,19 @@ export function createWorld<P extends Party>(
 }
 
 export const shareFact = (a: readonly string[], b: readonly string[]) => a.some((fact) => b.includes(fact));
+
+export const words = (text: string) => text.split(' ');
+
+/** The common ones that are written in plain letters. */
+export const givenNames = readFileSync(new URL('../reflists/given-names.txt', import.meta.url), 'utf8')
+  .split('\n')
+  .filter((name) => /^[a-z]{3,}$/.test(name));
+
+/** As 1980-03-14, in one of the years from the first to the last. */
+export const dateIn = (firstYear: number, lastYear: number, random: Random) =>
+  new Date(Date.UTC(firstYear + random.below(lastYear - firstYear + 1), random.below(12), 1 + random.below(28)))
+    .toISOString()
+    .slice(0, 10);
 
 export interface Place {
   street: string;
