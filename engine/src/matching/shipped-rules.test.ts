@@ -303,8 +303,8 @@ it.each(['Self-employed', 'Privat', 'GmbH'])('takes the company name "%s" for no
 it.each(['0', '12', '00000', '123456', 'DE123456789', 'pending', 'in Gründung', 'HRB'])(
   'takes the registration number "%s" for none',
   (filler) => {
-    const [one, other] = ['Berg Bau GmbH', 'Berg Bau GmbH'].map((name) => company(`${name} | ${filler}`));
-    expect(isJoined(companies, one!, other!)).toBe(false);
+    const record = company(`Berg Bau GmbH | ${filler}`);
+    expect(isJoined(companies, record, record)).toBe(false);
   },
 );
 

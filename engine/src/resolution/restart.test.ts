@@ -2,6 +2,7 @@ import { closeSync, openSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createRandom } from '../../bench/random.ts';
 import type { EntityEvent } from '../engine.ts';
 import type { RecordContent } from '../record.ts';
 import { openEngine } from './open-engine.ts';
@@ -99,15 +100,6 @@ it('offers logged events until they are acknowledged', async () => {
   expect((await test.engine.acknowledgeEntityStreamEvents([first!.ackToken])).acknowledged).toBe(0);
 });
 
-/** The same numbers on each run, so that a fault can be found again. */
-function randomNumbers(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
-    return (state >>> 8) % below;
-  };
-}
-
 /** Records of few people with few addresses, so that they join, contradict each other and fall apart all the time. */
 function crowdedRecord(random: (below: number) => number): RecordContent {
   return person(`r${random(60)}`, {
@@ -133,7 +125,7 @@ function connectedBy(edges: readonly string[], first: string): string[] {
 it.each([1, 2, 3, 4, 5, 6])(
   'holds the same in memory, in the file and by its events, after anything (%i)',
   async (seed) => {
-    const random = randomNumbers(seed);
+    const { below: random } = createRandom(seed);
     const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
     const reviewOne = async () => {
       const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 100 });

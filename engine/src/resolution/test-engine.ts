@@ -2,18 +2,15 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Engine, EntityEvent, EntityPart, EntityView } from '../engine.ts';
-import { readRuleBook } from '../matching/read-rule-book.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
+import { shippedRules } from '../matching/test-records.ts';
 import { prepareRecord } from '../prepared-record.ts';
 import type { RecordContent } from '../record.ts';
 import { openEngine } from './open-engine.ts';
 
-const root = join(import.meta.dirname, '..', '..');
-
 /** The rules that we ship for people, with another strategy for weak joins if wanted. */
 export async function personRules(joinStrategy: 'merge' | 'defer' = 'merge'): Promise<RuleBook> {
-  const rules = await readRuleBook(join(root, 'configs', 'person.json'), join(root, 'reflists'));
-  return { ...rules, isDeferring: joinStrategy === 'defer' };
+  return { ...(await shippedRules('person')), isDeferring: joinStrategy === 'defer' };
 }
 
 export const allParts: readonly EntityPart[] = ['recordIDs', 'records', 'edges', 'consistencyValues', 'hits'];
