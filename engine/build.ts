@@ -72,7 +72,7 @@ async function bundle(): Promise<BuiltFile[]> {
     build: {
       ssr: join(import.meta.dirname, 'src', 'main.ts'),
       target: 'node24',
-      minify: false,
+      minify: true,
       write: false,
       rolldownOptions: { output: { entryFileNames: MAIN, chunkFileNames: 'vandrel-[name].mjs' } },
     },
