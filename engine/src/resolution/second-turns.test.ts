@@ -37,6 +37,21 @@ it('links a doubtful record also when the engine ends before its turn has come',
   expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
 });
 
+it('links doubtful records also while one review after the other ends', async () => {
+  await test.send(person('c', { lastName: 'Vogt' }));
+  const { case: reviewCase } = await test.engine.createReviewCase(test.entityOf('c').id, null);
+  const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+  const dateOfBirth = '1975-05-04';
+  await test.submit([person('a', { dateOfBirth, email: 'anna@example.com' })]);
+  await test.submit([person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' })]);
+  for (let reviews = 0; reviews < 40; reviews++) {
+    const { lock } = await test.engine.claimReviewCase(reviewCase.id, actor);
+    await test.engine.releaseReviewCase(reviewCase.id, lock);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+});
+
 it('asks reviewers about nobody whom a later record of the same import has brought together', async () => {
   await test.remove();
   test = await TestEngine.start(await personRules('defer'));
