@@ -223,6 +223,7 @@ it.each([
   ['a legal form in two languages', `Berg Aktiengesellschaft || ${home}`, `Berg SA || ${home}`],
   ['a translated legal form', `ПАО Газнефть || ${home}`, `JSC Gazneft || ${home}`],
   ['a looser legal form', `Berg Foods Pty Ltd || ${home}`, `Berg Foods Ltd || ${home}`],
+  ['a Turkish name, in full or not', `Yıldız San. ve Tic. A.Ş. || ${home}`, `Yıldız Anonim Şirketi || ${home}`],
   ['a department', `Berg Bau GmbH, Einkauf || ${home}`, `Berg Bau GmbH || ${home}`],
   ['a branch', `Berg Bau AG Filiale Berlin || ${home}`, `Berg Bau AG || ${home}`],
   ['a trading name', `Berg Foods Ltd t/a The Corner Shop || ${home}`, `Corner Shop || ${home}`],
