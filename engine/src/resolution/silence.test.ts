@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Silence } from './silence.ts';
 
 beforeEach(() => vi.useFakeTimers());
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 it.each([
   ['after an import', 10, false, [10.125]],
@@ -19,4 +22,19 @@ it.each([
   }
   vi.advanceTimersByTime(1000);
   expect(silences).toEqual(expected);
+});
+
+it('does not take a minute in which the computer slept for one in which records came', () => {
+  const onSilence = vi.fn();
+  const silence = new Silence({ onSilence, isAtRest: () => false });
+  silence.restart();
+  const awake = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => awake() + 60_000);
+  for (let at = 0; at < 10; at++) {
+    silence.restart();
+    vi.advanceTimersByTime(100);
+  }
+  expect(onSilence).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(100);
+  expect(onSilence).toHaveBeenCalledOnce();
 });

@@ -3,6 +3,8 @@ const PAUSES = 5;
 const PAUSE_MS = 25;
 /** Longer than most imports of all the records that there can be; callers wait a minute until theirs are linked. */
 const PATIENCE_MS = 40_000;
+/** Far longer than any work: the computer slept, and the callers with it. */
+const SLEEP_MS = 5000;
 
 /**
  * Tells when an import is over: nothing has happened for some short pauses in a row. Where records never stop coming,
@@ -14,6 +16,7 @@ export class Silence {
   #timer: NodeJS.Timeout | undefined;
   /** Undefined while all is done. */
   #busySince: number | undefined;
+  #restartedAt = 0;
 
   constructor(parts: { onSilence: () => void; isAtRest: () => boolean }) {
     this.#onSilence = parts.onSilence;
@@ -24,9 +27,13 @@ export class Silence {
   restart(): void {
     this.stop();
     this.#wait(PAUSES);
-    this.#busySince ??= performance.now();
+    const now = performance.now();
+    const sinceLastMs = now - this.#restartedAt;
+    this.#restartedAt = now;
+    this.#busySince ??= now;
+    if (sinceLastMs > SLEEP_MS) this.#busySince = Math.min(this.#busySince + sinceLastMs, now);
     // Once records come without end, a moment without work isn't the end of them.
-    if (performance.now() - this.#busySince > PATIENCE_MS) this.#onSilence();
+    if (now - this.#busySince > PATIENCE_MS) this.#onSilence();
     else if (this.#isAtRest()) this.#busySince = undefined;
   }
 
