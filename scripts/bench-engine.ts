@@ -42,13 +42,13 @@ try {
 
   const { engine, firstAnswerMs, firstDataMs, firstSearchMs } = await timeOfStart(dataDir('imported'), 'r1');
   const startTimes = [firstAnswerMs, firstDataMs, firstSearchMs].map(ms).join(', ');
-  print('start: first answer, first with data, first search', startTimes, '1 s, 6 s, 6 s');
+  print('start: first answer, first with data, first search', startTimes, '1 s, 2 s, 6 s');
   const searches = await timeOfSearches(engine, records.slice(0, 3_000));
   const searchTimes = `${ms(searches.medianMs)}, ${ms(searches.slowMs)}`;
   print('search by name and one more field: median, 99th percentile', searchTimes, '2 ms, 20 ms');
-  print('search by country alone', ms(searches.countryMs), '400 ms');
+  print('search by country alone', ms(searches.countryMs), '50 ms');
   const searchRate = await searchesPerSecond(engine, records.slice(0, 10_000));
-  print('searches of a batch search', `${Math.round(searchRate)}/s`, '1,000/s');
+  print('searches of a batch search', `${Math.round(searchRate)}/s`, '1,500/s');
   print('resident memory', `${Math.round(residentMB(engine))} MB`, '800 MB');
   await engine.stop();
 
@@ -61,7 +61,7 @@ try {
 
   const large = await openPeople(dataDir('large'));
   const { joiningMs, leavingMs, readingMs } = await largeEntityTimes(large);
-  print('one record joins an entity of 5,000, one leaves it', `${ms(joiningMs)}, ${ms(leavingMs)}`, '1 ms, 30 ms');
+  print('one record joins an entity of 5,000, one leaves it', `${ms(joiningMs)}, ${ms(leavingMs)}`, '1 ms, 5 ms');
   print('all records and edges of that entity, read for an answer', ms(readingMs), '200 ms');
   await large.engine.close();
 } finally {

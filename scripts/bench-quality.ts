@@ -25,28 +25,29 @@ interface DataSet {
   sizes?: number[];
 }
 
-const people = { useCase: 'person', isFair: false, precision: 0.98, recall: 0.92 } as const;
-const companies = { useCase: 'company', isFair: false, precision: 0.975, recall: 0.94 } as const;
-const fairPeople = { useCase: 'person', isFair: true, precision: 0.993, recall: 0.98 } as const;
-const fairCompanies = { useCase: 'company', isFair: true, precision: 0.995, recall: 0.985 } as const;
+const people = { useCase: 'person', isFair: false } as const;
+const companies = { useCase: 'company', isFair: false } as const;
+const fairPeople = { ...people, isFair: true };
+const fairCompanies = { ...companies, isFair: true };
+const few = { sizes: [10_000] };
 const dataSets: DataSet[] = [
-  { name: 'people hard', create: createPeople, ...people },
-  { name: 'people fair', create: createPeople, ...fairPeople },
-  { name: 'companies hard', create: createCompanies, ...companies },
-  { name: 'companies fair', create: createCompanies, ...fairCompanies },
-  { name: 'people abroad hard', create: createPeopleAbroad, ...people },
-  { name: 'people abroad fair', create: createPeopleAbroad, ...fairPeople },
-  { name: 'people of few names', create: createPeopleOfFewNames, ...people, recall: 0.85, sizes: [10_000] },
-  { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies },
-  { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies },
-  { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995 },
-  { name: 'companies sites', create: createSites, ...companies, recall: 0.75, sizes: [10_000] },
-  { name: 'people shoppers', create: createShoppers, ...people, precision: 0.998, recall: 0.9, sizes: [10_000] },
-  { name: 'people chronicle', create: createChronicle, ...people, precision: 0.998, recall: 0.85, sizes: [10_000] },
-  { name: 'people of a town', create: createTown, ...people, precision: 0.995, recall: 0.95, sizes: [10_000] },
-  { name: 'companies guides', create: createGuides, ...companies, precision: 0.995, recall: 0.95, sizes: [10_000] },
+  { name: 'people hard', create: createPeople, ...people, precision: 0.993, recall: 0.99 },
+  { name: 'people fair', create: createPeople, ...fairPeople, precision: 0.998, recall: 0.988 },
+  { name: 'companies hard', create: createCompanies, ...companies, precision: 0.989, recall: 0.992 },
+  { name: 'companies fair', create: createCompanies, ...fairCompanies, precision: 0.998, recall: 0.992 },
+  { name: 'people abroad hard', create: createPeopleAbroad, ...people, precision: 0.989, recall: 0.973 },
+  { name: 'people abroad fair', create: createPeopleAbroad, ...fairPeople, precision: 0.996, recall: 0.986 },
+  { name: 'people of few names', create: createPeopleOfFewNames, ...people, precision: 0.985, recall: 0.87, ...few },
+  { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies, precision: 0.997, recall: 0.997 },
+  { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies, precision: 0.998, recall: 0.998 },
+  { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995, recall: 0.976 },
+  { name: 'companies sites', create: createSites, ...companies, precision: 0.999, recall: 0.993, ...few },
+  { name: 'people shoppers', create: createShoppers, ...people, precision: 0.999, recall: 0.905, ...few },
+  { name: 'people chronicle', create: createChronicle, ...people, precision: 0.999, recall: 0.88, ...few },
+  { name: 'people of a town', create: createTown, ...people, precision: 0.997, recall: 0.968, ...few },
+  { name: 'companies guides', create: createGuides, ...companies, precision: 0.995, recall: 0.958, ...few },
   // Among 100,000 people of so few names, nobody could tell who is who.
-  { name: 'people register', create: createRegister, ...people, precision: 0.95, recall: 0.95, sizes: [10_000] },
+  { name: 'people register', create: createRegister, ...people, precision: 0.977, recall: 0.98, ...few },
 ];
 
 const words = process.argv.slice(2);
@@ -54,7 +55,9 @@ const wantedSizes = words.map(Number).filter((size) => size > 0);
 const wanted = words.filter((word) => !(Number(word) > 0));
 
 await buildEngine();
-console.log('Each figure stands before the least that it has to reach.\n');
+console.log(
+  'Each figure stands before the least that it has to reach: a little less than it was when last looked at.\n',
+);
 console.log(
   '                          records  precision        recall           F1      twins  cases  searches   order',
 );
