@@ -29,8 +29,8 @@ export class BackgroundLinking {
   }
 
   /**
-   * Ends early when somebody calls, but not before `minRecords` are linked. What fails here fails for good: nobody is
-   * there to be told, and the record would be in the way for ever.
+   * Ends early when somebody calls, but not before `minRecords` are linked, nor while others wait for that. What fails
+   * here fails for good: nobody is there to be told, and the record would be in the way for ever.
    */
   step(minRecords: number): void {
     const { changes, waiting } = this.#parts;
@@ -95,7 +95,7 @@ export class BackgroundLinking {
       if (!next) break;
       this.link(next);
       count++;
-      if (performance.now() >= end || (count >= minRecords && isCalled())) break;
+      if (performance.now() >= end || (count >= minRecords && !this.#patient.length && isCalled())) break;
     }
     if (this.#parts.waiting.count === 0 && this.#parts.waiting.laterCount === 0)
       for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkLater(member, 0);

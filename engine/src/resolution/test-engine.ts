@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Engine, EntityEvent, EntityPart, EntityView } from '../engine.ts';
+import type { Engine, EngineOptions, EntityEvent, EntityPart, EntityView } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import { shippedRules } from '../matching/test-records.ts';
 import { prepareRecord } from '../prepared-record.ts';
@@ -21,21 +21,21 @@ function whole(entity: EntityView): WholeEntity {
   return { ...entity, records: entity.records.map(({ texts }) => JSON.parse(texts!.content)) };
 }
 
+type TestOptions = Omit<EngineOptions, 'dataDir' | 'onFailure'>;
+
 /** An engine on a data folder of its own, for tests: it can be closed and opened again. */
 export class TestEngine {
   readonly dataDir = mkdtempSync(join(tmpdir(), 'engine-'));
-  readonly #ruleBook: RuleBook;
-  readonly #otherRecords: number;
+  readonly #options: TestOptions;
   engine!: Engine;
   events: EntityEvent[] = [];
 
-  private constructor(ruleBook: RuleBook, otherRecords: number) {
-    this.#ruleBook = ruleBook;
-    this.#otherRecords = otherRecords;
+  private constructor(options: TestOptions) {
+    this.#options = options;
   }
 
-  static async start(ruleBook: RuleBook, { otherRecords = 0 } = {}): Promise<TestEngine> {
-    const test = new TestEngine(ruleBook, otherRecords);
+  static async start(ruleBook: RuleBook, options: Partial<TestOptions> = {}): Promise<TestEngine> {
+    const test = new TestEngine({ otherRecords: 0, ...options, ruleBook });
     await test.#open();
     return test;
   }
@@ -97,15 +97,14 @@ export class TestEngine {
   }
 
   #prepared(records: readonly RecordContent[]) {
-    return records.map((record) => prepareRecord(this.#ruleBook, record).prepared);
+    return records.map((record) => prepareRecord(this.#options.ruleBook, record).prepared);
   }
 
   async #open(): Promise<void> {
     this.events = [];
     this.engine = await openEngine({
+      ...this.#options,
       dataDir: this.dataDir,
-      ruleBook: this.#ruleBook,
-      otherRecords: this.#otherRecords,
       onFailure: (error) => {
         throw error;
       },
