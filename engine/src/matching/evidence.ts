@@ -42,12 +42,13 @@ export const rulesIn = (findings: readonly Finding[]): string[] => [
 
 /** Strangers who agree by chance are the likelier the more records there are. */
 const IMAGINED_RECORDS = 5000;
+export const strangersAmong = (recordCount: number) => -Math.log10(recordCount + IMAGINED_RECORDS);
 
 /** What speaks against the likeliest of the others: it decides whether two records are linked. */
 export function pointsOf(findings: readonly Finding[], start: Weights, recordCount: number): number {
   if (findings.length === 0) return Number.NEGATIVE_INFINITY;
   let [stranger, close, namesake] = start;
-  stranger -= Math.log10(recordCount + IMAGINED_RECORDS);
+  stranger += strangersAmong(recordCount);
   for (const { level, rarity, rarityNearby = 0 } of findings) {
     if (!level.counts) continue;
     stranger += level.weights[0] + rarity;
