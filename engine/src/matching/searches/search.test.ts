@@ -105,6 +105,7 @@ it.each([
   ['Hans O. Friedrich', 'Hans Joachim Friedrich'],
   ['Martin | Albrecht', 'Jack | Ma'],
   ['Ali', 'Anna Lena | Ivanova'],
+  ['Yan | Şahin', 'Emma | Jansen'],
 ])('tells %s from %s', (searched, stored) => {
   expect(searching('person', stored).scores(searched)).toEqual([]);
 });

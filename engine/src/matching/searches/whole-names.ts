@@ -95,11 +95,12 @@ function likestJoined(words: Words, others: Words, mayBeInitials: boolean): Pair
   const pairs: Pair[] = [];
   const consider = (alone: Words, apart: Words, pairOf: (word: string, row: Words, likeness: number) => Pair) => {
     for (const row of [...inRow(apart, 2), ...inRow(apart, MOST_JOINED)]) {
-      // Of longer names, many words are an error away from two others.
+      const joined = row.join('');
+      // Of longer names, many words are an error away from two others, or sound like them: Jansen and Yan Şahin.
       const isAll = alone.length === 1 && row.length === apart.length;
       for (const word of alone) {
-        const likeness = mayBeInitials && areInitials(word, row) ? SAME_SOUND : 0;
-        pairs.push(pairOf(word, row, likeness || likenessOfWrittenWords(word, row.join(''), isAll ? 1 : 0)));
+        const isSame = word === joined || (mayBeInitials && areInitials(word, row));
+        pairs.push(pairOf(word, row, isSame ? SAME_SOUND : isAll ? likenessOfWrittenWords(word, joined, 1) : 0));
       }
     }
   };
