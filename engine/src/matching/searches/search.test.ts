@@ -106,6 +106,7 @@ it.each([
   ['Martin | Albrecht', 'Jack | Ma'],
   ['Ali', 'Anna Lena | Ivanova'],
   ['Yan | Şahin', 'Emma | Jansen'],
+  ['Phoenix | Müller', 'Jones | Müller'],
 ])('tells %s from %s', (searched, stored) => {
   expect(searching('person', stored).scores(searched)).toEqual([]);
 });

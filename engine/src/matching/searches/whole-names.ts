@@ -140,8 +140,10 @@ function likenessOfWrittenWords(a: string, b: string, mostErrors = 3): number {
   const errors = Math.min(mostErrors, errorsIn(length));
   const errorsInSound = errorsIn(Math.max(soundA.length, soundB.length));
   for (let count = 1; count <= errors; count++) {
-    if (isWithinErrors(a, b, count) || (count <= errorsInSound && isWithinErrors(soundA, soundB, count)))
-      return 1 - (1.6 * count) / length;
+    // Phoenix and Jones sound more alike than they are written.
+    const isLikeSound =
+      count <= errorsInSound && isWithinErrors(a, b, count + 1) && isWithinErrors(soundA, soundB, count);
+    if (isLikeSound || isWithinErrors(a, b, count)) return 1 - (1.6 * count) / length;
   }
   return 0;
 }
