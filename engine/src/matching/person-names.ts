@@ -1,10 +1,10 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
+import { consonantsOf } from './letters/name-sounds.ts';
 import { arePinyin, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
-import { consonantsOf } from './searches/name-sounds.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];

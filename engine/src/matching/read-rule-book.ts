@@ -14,9 +14,9 @@ import type { Rarity } from './rarity.ts';
 import { createRecordIndex, type IndexPlan } from './record-index.ts';
 import { type ReferenceLists, readReferenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
-import { createCompanyWords, createPersonWords } from './searches/name-words.ts';
 import { searchFields, searchResolvers } from './searches/search.ts';
 import type { Values } from './texts.ts';
+import { createCompanyWords, createPersonWords } from './transformers/name-words.ts';
 import { compileTransformers } from './transformers/transformer-graph.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */

@@ -5,8 +5,8 @@ import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
 import { NameIndex } from './searches/name-index.ts';
 import { createSearch, type Search, type SearchRules } from './searches/search.ts';
-import type { WordKnowledge } from './searches/whole-names.ts';
 import type { Texts, Values } from './texts.ts';
+import type { WordKnowledge } from './transformers/name-words.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
 
 /** Of those who share a value, the newest are compared: they are linked with the others. */

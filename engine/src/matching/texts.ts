@@ -17,3 +17,22 @@ export function someFit(a: Texts, b: Texts, areFitting: (text: string, other: st
   }
   return false;
 }
+
+/** No name or street has more; comparing takes longer with each letter. */
+export const MAX_LETTERS = 100;
+
+/**
+ * The same first names, streets and cities come again and again: looking one up takes a fraction of reading it, and all
+ * records with it hold the same lists.
+ */
+export function rememberTexts<Result>(read: (text: string) => Result, most = 10_000): (text: string) => Result {
+  const known = new Map<string, Result>();
+  return (text) => {
+    const result = known.get(text);
+    if (result !== undefined) return result;
+    const fresh = read(text);
+    if (known.size === most) known.clear();
+    if (text.length <= MAX_LETTERS) known.set(text, fresh);
+    return fresh;
+  };
+}

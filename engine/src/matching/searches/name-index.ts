@@ -1,8 +1,9 @@
+import { consonantsOf, soundOf } from '../letters/name-sounds.ts';
 import type { Texts } from '../texts.ts';
+import type { WordKnowledge } from '../transformers/name-words.ts';
 import { type Handle, ValueIndex } from '../value-index.ts';
-import { consonantsOf, soundOf } from './name-sounds.ts';
 import { SimilarWords } from './similar-words.ts';
-import { isRough, likenessTo, type WordKnowledge } from './whole-names.ts';
+import { isRough, likenessTo } from './whole-names.ts';
 
 /** Of the words that two names could share, so many have to sound alike, */
 const LEAST_SHARED = 0.65;

@@ -1,25 +1,9 @@
 import { getOrMake } from '../../get-or-make.ts';
+import { soundAlike, soundOf } from '../letters/name-sounds.ts';
 import { isWithinErrors } from '../letters/typing-errors.ts';
-import { soundAlike, soundOf } from './name-sounds.ts';
+import type { WordKnowledge } from '../transformers/name-words.ts';
 
 type Words = readonly string[];
-
-/** What is known of the words of names. */
-export interface WordKnowledge {
-  /** The names that a word may stand for, itself among them. */
-  formsOf(word: string): readonly string[];
-  /** How much a word tells, from 0 to 1: "bin" and "company" tell little. */
-  weightOf(word: string): number;
-  isPlace(word: string): boolean;
-  /** Two words that many have are never errors of each other. */
-  isCommon(word: string): boolean;
-  /** HLA is the Harbour Liberation Army, but Ali is no Anna Lena Ivanova. */
-  goesByInitials: boolean;
-  /** How much it speaks against a name that it lacks a word that is searched for, */
-  costOfMissing: number;
-  /** or that it has further ones than these. */
-  costOfFurther(words: Words): number;
-}
 
 /** Words that nobody wrote apart, or that a blank fell into: Ramimakhlouf, Patr ushev. */
 const MOST_JOINED = 3;

@@ -1,8 +1,8 @@
 import type { Address } from '../../record.ts';
 import { fold, plainText } from '../letters/folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import type { Texts } from '../texts.ts';
-import { distinct, MAX_LETTERS, NONE, rememberLatest, rememberTexts, type TransformerType } from './transformer.ts';
+import { MAX_LETTERS, rememberTexts, type Texts } from '../texts.ts';
+import { distinct, NONE, rememberLatest, type TransformerType } from './transformer.ts';
 
 export const normalizeAddress: TransformerType = {
   inputs: ['street', 'houseNumber', 'postalCode', 'city'],

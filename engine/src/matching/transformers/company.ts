@@ -1,6 +1,6 @@
 import { fold } from '../letters/folding.ts';
-import { createCompanyWords } from '../searches/name-words.ts';
 import { companyNameReader, otherNamesFinder, type Word } from './company-name-parser.ts';
+import { createCompanyWords } from './name-words.ts';
 import { distinct, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {

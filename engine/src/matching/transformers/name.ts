@@ -2,18 +2,10 @@ import { plainText, spellings } from '../letters/folding.ts';
 import { asPinyin } from '../letters/latin-letters.ts';
 import { isChinese } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { createPersonWords } from '../searches/name-words.ts';
-import type { Texts } from '../texts.ts';
+import { MAX_LETTERS, rememberTexts, type Texts } from '../texts.ts';
 import { nameParser, onlyLetters } from './name-parser.ts';
-import {
-  distinct,
-  MAX_LETTERS,
-  NONE,
-  rememberLatest,
-  rememberTexts,
-  type TransformerType,
-  valuesOfCell,
-} from './transformer.ts';
+import { createPersonWords } from './name-words.ts';
+import { distinct, NONE, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
 import { asVietnameseName } from './vietnamese-name.ts';
 
 export const normalizeName: TransformerType = {

@@ -18,8 +18,6 @@ export interface Transformer {
 }
 
 const MAX_VALUES = 16;
-/** No name or street has more; comparing takes longer with each letter. */
-export const MAX_LETTERS = 100;
 
 /** Exports of other systems pack several values into one cell. More than 16 would make one cell slow down everything. */
 export function valuesOfCell(texts: Texts): Texts {
@@ -46,21 +44,5 @@ export function rememberLatest<Result>(
   return (a, b) => {
     if (latest === undefined || latest.a !== a || latest.b !== b) latest = { a, b, result: read(a, b) };
     return latest.result;
-  };
-}
-
-/**
- * The same first names, streets and cities come again and again: looking one up takes a fraction of reading it, and all
- * records with it hold the same lists.
- */
-export function rememberTexts<Result>(read: (text: string) => Result, most = 10_000): (text: string) => Result {
-  const known = new Map<string, Result>();
-  return (text) => {
-    const result = known.get(text);
-    if (result !== undefined) return result;
-    const fresh = read(text);
-    if (known.size === most) known.clear();
-    if (text.length <= MAX_LETTERS) known.set(text, fresh);
-    return fresh;
   };
 }

@@ -1,4 +1,4 @@
-import { rememberTexts } from '../transformers/transformer.ts';
+import { rememberTexts } from '../texts.ts';
 
 /** With 10,000, a search among many records would read most of their words anew. */
 const remembering = (read: (word: string) => string) => rememberTexts(read, 20_000);

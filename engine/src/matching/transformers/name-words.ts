@@ -2,8 +2,24 @@ import { latinWords } from '../letters/latin-letters.ts';
 import { areOneNumber, inDigits } from '../letters/number-words.ts';
 import { isWithinErrors } from '../letters/typing-errors.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
-import { joiners } from '../transformers/company-name-parser.ts';
-import type { WordKnowledge } from './whole-names.ts';
+import { joiners } from './company-name-parser.ts';
+
+/** What is known of the words of names. */
+export interface WordKnowledge {
+  /** The names that a word may stand for, itself among them. */
+  formsOf(word: string): readonly string[];
+  /** How much a word tells, from 0 to 1: "bin" and "company" tell little. */
+  weightOf(word: string): number;
+  isPlace(word: string): boolean;
+  /** Two words that many have are never errors of each other. */
+  isCommon(word: string): boolean;
+  /** HLA is the Harbour Liberation Army, but Ali is no Anna Lena Ivanova. */
+  goesByInitials: boolean;
+  /** How much it speaks against a name that it lacks a word that is searched for, */
+  costOfMissing: number;
+  /** or that it has further ones than these. */
+  costOfFurther(words: readonly string[]): number;
+}
 
 export interface NameWords {
   wordsOf(text: string): string[];
