@@ -15,3 +15,10 @@ it.each([
   else expect(turns).toBeGreaterThan(250);
   await test.remove();
 });
+
+it('links also while requests fill every turn', async () => {
+  const test = await TestEngine.start(await personRules(), { isCalled: () => true });
+  await test.submit(Array.from({ length: 300 }, (_, at) => person(`r${at}`)));
+  while (!test.find('r299')) await test.engine.acknowledgeEntityStreamEvents([]);
+  await test.remove();
+});
