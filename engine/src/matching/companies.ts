@@ -53,7 +53,9 @@ export function companyComparison(
   function compare(a: CompanyValues, b: CompanyValues): Finding[] {
     const details = compareDetails(a, b);
     // Whatever their names are, it may be a branch. Most comparisons end here.
-    const isSomewhere = details.some(({ level }) => level === register.same || places.includes(level));
+    const isSomewhere = details.some(
+      ({ level }) => level.counts && (level === register.same || places.includes(level)),
+    );
     const names = isSomewhere ? compareNames(a, b) : undefined;
     return isSomewhere ? [...(names ? [names] : []), ...details] : [];
   }

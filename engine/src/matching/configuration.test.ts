@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { readRuleBook } from './read-rule-book.ts';
+import type { RuleBook } from './rule-book.ts';
 import { alone, configFile, listFolder, person } from './test-records.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'rules-'));
@@ -93,12 +94,16 @@ it('names a file that it cannot read', async () => {
   await expect(readRuleBook(configFile('person'), folder)).rejects.toThrow(/^[a-z-]+\.txt: can't be read/);
 });
 
+async function areLinked(rules: RuleBook, ...records: [string, string]): Promise<boolean> {
+  const index = rules.createIndex(alone);
+  for (const [handle, record] of records.entries()) index.add(handle, rules.values(person(record)));
+  return index.partnersOf(1).get(0)?.isEnough === true;
+}
+
 /** Whether two records that say the same are linked when only these rules do it. */
 async function areLinkedBy(text: string, ...ruleIDs: string[]): Promise<boolean> {
   const rules = await readChanged(/("id": "link",\s*"ruleIDs": )\[[^\]]*/, `$1${JSON.stringify(ruleIDs).slice(0, -1)}`);
-  const index = rules.createIndex(alone);
-  for (const handle of [0, 1]) index.add(handle, rules.values(person(text)));
-  return index.partnersOf(1).get(0)?.isEnough === true;
+  return areLinked(rules, text, text);
 }
 
 it('links by the rules of the set only: one that is switched off joins nothing', async () => {
@@ -108,6 +113,24 @@ it('links by the rules of the set only: one that is switched off joins nothing',
   expect(await areLinkedBy(withEmail)).toBe(false);
   expect(await areLinkedBy(bare, 'FIRST_NAME', 'LAST_NAME', 'BIRTH')).toBe(true);
   expect(await areLinkedBy(bare, 'FIRST_NAME', 'LAST_NAME')).toBe(false);
+});
+
+it.each([
+  [
+    'a house in which more than one may have the initial',
+    'ADDRESS',
+    'C. | Zander | 1978-05-09 || 0160 17545451 | Lindenallee 42, 80331 München',
+    'Christa | Zander ||| 0160 17545451 | Lindenallee 42, 80331 München',
+  ],
+  [
+    'other numbers, which the shared address would excuse',
+    'EMAIL',
+    'Anna | Berger | 1980-03-14 | anna@example.com | 030 1234567',
+    'Anna | Berger | 1980-04-02 | anna@example.com | 040 7654321',
+  ],
+])('still takes against a link, without a rule, %s', async (_what, ruleID, ...records) => {
+  const withoutRule = await readChanged(new RegExp(`("id": "link"[^\\]]*)"${ruleID}",`), '$1');
+  expect(await areLinked(withoutRule, ...records)).toBe(false);
 });
 
 it('searches by the rules of the set only', async () => {

@@ -8,7 +8,7 @@ export interface Level {
   readonly ruleID: string | undefined;
   /** Powers of ten against each of the others whom two records may be of. */
   readonly weights: Weights;
-  /** False for a rule that is switched off: however rare a value is, sharing it joins nothing. */
+  /** False for a rule that is switched off: however rare a value is, sharing it speaks for nothing. */
   readonly counts: boolean;
 }
 
@@ -50,10 +50,11 @@ export function pointsOf(findings: readonly Finding[], start: Weights, recordCou
   let [stranger, close, namesake] = start;
   stranger += strangersAmong(recordCount);
   for (const { level, rarity, rarityNearby = 0 } of findings) {
-    if (!level.counts) continue;
-    stranger += level.weights[0] + rarity;
-    close += level.weights[1] + rarityNearby;
-    namesake += level.weights[2];
+    // A rule that is switched off joins nothing, but what speaks against a link still does.
+    const most = level.counts ? Number.POSITIVE_INFINITY : 0;
+    stranger += Math.min(most, level.weights[0] + rarity);
+    close += Math.min(most, level.weights[1] + rarityNearby);
+    namesake += Math.min(most, level.weights[2]);
   }
   return Math.min(stranger, close, namesake);
 }

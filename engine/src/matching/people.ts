@@ -119,12 +119,13 @@ export function peopleComparison(
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers) return [];
     const details = compareDetails(a, b);
-    const levels = [...names, ...details].map(({ level }) => level);
+    const all = [...names, ...details];
+    // What a rule that is switched off is about excuses nothing either.
+    const levels = all.map(({ level }) => level).filter(({ counts }) => counts);
     const has = (...some: readonly Level[]) => some.some((level) => levels.includes(level));
     const contact = compareContacts(levels);
     return [
-      ...names,
-      ...details,
+      ...all,
       ...(contact ? [plain(contact)] : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
@@ -133,7 +134,7 @@ export function peopleComparison(
         : []),
       // Registers hold names and dates, and nothing else could speak against an error in them.
       ...(has(birth.same, birth.near) &&
-      levels.every(({ counts }) => counts) &&
+      levels.length === all.length &&
       isBare(a) &&
       isBare(b) &&
       !has(firstName.misspelt, lastName.misspelt, lastName.other)
