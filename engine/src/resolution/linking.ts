@@ -174,6 +174,7 @@ export class Linker {
       const { evidence } = links[0]!;
       const strongest = links.slice(0, EDGES_PER_ENTITY);
       const own = member.entity!;
+      let mayGuess = isKept;
       const entity = links[0]!.partner.entity!; // the joins before this one may have ended the one it was in
       if (entity !== own) {
         if (entity.lockedBy !== null || own.lockedBy !== null) {
@@ -200,8 +201,11 @@ export class Linker {
           weakJoins.push({ links: strongest, isDeferred });
         if (isDeferred) continue;
         graph.join(own, entity);
+        mayGuess ||= isGuess;
       }
-      for (const { partner, evidence } of strongest) edges.make(member, partner, rulesIn(evidence.findings));
+      // Beside surer links a guess adds nothing, and would hold together what a reviewer takes apart.
+      for (const { partner, evidence } of strongest)
+        if (mayGuess || !evidence.isGuess) edges.make(member, partner, rulesIn(evidence.findings));
     }
     if (weakJoins.length) review.raise(member, weakJoins);
     if (isFirstTurn) this.#lookAgainLater(member, near, pointsLeft);

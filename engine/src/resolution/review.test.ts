@@ -168,6 +168,16 @@ describe('with the strategy "merge"', () => {
     });
   });
 
+  it('splits it also when more records of both have come, which are as much alike', async () => {
+    await test.send({ ...a, id: 'a2' }, { ...b, id: 'b2' }, { ...a, id: 'a3' });
+    const [raised] = openCases().cases;
+    await resolve(raised!, await claim(raised!), [{ a: 'b', b: 'a', keep: false }]);
+    expect(test.groups('a', 'b')).toEqual([
+      ['a', 'a2', 'a3'],
+      ['b', 'b2'],
+    ]);
+  });
+
   it('leaves the join as it is when the reviewer keeps it, and asks no more', async () => {
     const [raised] = openCases().cases;
     expect(await resolve(raised!, await claim(raised!), [{ a: 'a', b: 'b', keep: true }])).toEqual({
