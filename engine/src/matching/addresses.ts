@@ -17,7 +17,7 @@ export const addressLevels = [
   'same',
   'like', // no house number is known, or the street is hardly to be known again
   'otherHouse',
-  'elsewhere', // the same house, as far as its city isn't misnamed
+  'elsewhere', // the same house, as far as its city or postal code isn't wrong
   'place', // no street is known
   'nearPlace', // nor is the place spelled the same
   'other',
@@ -29,6 +29,10 @@ const RARITY_OF_STREET = 2;
 /** A street tells its city, and a postal code its place: what depends on each other counts little more than the rarer one. */
 const together = (a: number, b: number | undefined) =>
   b === undefined ? a : Math.max(a, b) + 0.4 * Math.max(0, Math.min(a, b));
+
+/** Some give only what it begins with: 330 and 33067 */
+const isLikeCode = (a: string, b: string) =>
+  isOneTypingError(a, b) || (Math.min(a.length, b.length) > 2 && (a.startsWith(b) || b.startsWith(a)));
 
 const isLikeStreet = (a: string, b: string) =>
   isMostlyContained(a, b) ||
@@ -50,7 +54,7 @@ export function addressComparison<Values extends AddressValues>(
     if (!isPlaceKnown && !isStreetKnown) return undefined;
     const [code, city] = [shared('postalCode'), shared('city')];
     const place = code === undefined ? city : together(code, city);
-    const isCodeNear = code === undefined && someFit(a.postalCode, b.postalCode, isOneTypingError);
+    const isCodeNear = code === undefined && someFit(a.postalCode, b.postalCode, isLikeCode);
     const isNear = place !== undefined || isCodeNear || someFit(a.city, b.city, isMisspelt);
     if (!isStreetKnown) {
       if (place !== undefined) return { level: levels.place, rarity: place };
@@ -63,10 +67,12 @@ export function addressComparison<Values extends AddressValues>(
       const isHouse = code !== undefined && house !== undefined;
       return isHouse ? { level: levels.like, rarity: code + house } : plain(levels.other);
     }
-    // A city may have two streets of one name.
-    if (areCodesKnown && code === undefined && !isCodeNear) return plain(levels.other);
-    if (isPlaceKnown && !isNear)
-      return house === undefined ? plain(levels.other) : { level: levels.elsewhere, rarity: rarityOfStreet + house };
+    const isOtherCode = areCodesKnown && code === undefined && !isCodeNear;
+    if (isOtherCode || (isPlaceKnown && !isNear)) {
+      // A city may have two streets of one name. But where either code or city fits, the other one may be wrong.
+      const isHouse = house !== undefined && isOtherCode === isNear;
+      return isHouse ? { level: levels.elsewhere, rarity: rarityOfStreet + house } : plain(levels.other);
+    }
     const rarity = together(rarityOfStreet, place);
     if (!areKnown('houseNumber')) return { level: levels.like, rarity };
     return house === undefined ? { level: levels.otherHouse, rarity } : { level: levels.same, rarity: rarity + house };

@@ -234,6 +234,8 @@ it.each([
     'Rossi Srl || Viale Giuseppe Verdi 12a, 20121 Milano',
   ],
   ['a name without blanks', `株式会社田中 || ${home}`, `田中(株) || ${home}`],
+  ['a house, whatever its postal code', 'Berg Bau || Ring 7, 50667 Köln', 'Berg Bau || Ring 7, 12345 Köln'],
+  ['a postal code, in full or not', 'Berg Tech || 22 Dalin Rd, 330 Taoyuan', 'Berg Tech || 22 Dalin Rd, 33067 Guishan'],
   ['a city in another language', 'Berg Bau GmbH || Ring 7, Munich', 'Berg Bau GmbH || Ring 7, München'],
   ['a short city', 'Berg Bau GmbH || Ring 7, Bad Homburg v.d.H.', 'Berg Bau GmbH || Ring 7, Bad Homburg vor der Höhe'],
   ['words that mean no more', `Firma Berg Bros. Company Ltd || ${home}`, `Berg Brothers Company Limited || ${home}`],
@@ -271,6 +273,8 @@ it.each([
   ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],
   ['two numbers of a register', `Berg Bau | HRB 1234 | ${home}`, `Berg Bau | HRA 777 | ${home}`],
   ['one number of two courts', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Alpina GmbH | HRB 1234 | Ring 7, 50667 Köln'],
+  ['branches in two streets of one name', 'Berg Bau || Ring 7, 50667 Köln', 'Berg Bau || Ring 9, 51149 Köln'],
+  ['branches in two towns with such a street', 'Berg Bau || Ring 7, 50667 Köln', 'Berg Bau || Ring 7, 10115 Berlin'],
   ['two countries', `Berg Bau | HRB 1234 | ${home} | DE`, `Berg Bau | HRB 1234 | ${home} | Austria`],
 ])('keeps apart %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(false);

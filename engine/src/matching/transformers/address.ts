@@ -69,7 +69,7 @@ const further = String.raw`(?:\s?[-/+]\s?\d+\s?[a-z]?(?![\p{L}]))*`;
 const letter = String.raw`/?[a-z](?![\p{L}])|\s?(?:bis|ter|quater)\b`;
 // In front, a single letter belongs to the street: 222 N Lake Drive.
 const houseFirst = new RegExp(
-  String.raw`^(\d+(?:${letter})?${further})(?:\s*,\s*|\s+)(?=\D|\d+(?:st|nd|rd|th)\b)(.+)$`,
+  String.raw`^(?:n[ro]\b\.?\s*)?(\d+(?:${letter})?${further})(?:\s*,\s*|\s+)(?=\D|\d+(?:st|nd|rd|th)\b)(.+)$`,
   'iu',
 );
 const houseLast = new RegExp(
@@ -96,7 +96,7 @@ interface StreetParts {
 /** Many sources have the house number in the street field, before or behind the street. */
 function splitStreet(written: string | undefined, houseNumber: string | undefined): StreetParts {
   if (written === undefined) return { houseNumber };
-  const streetText = written.replace(/^c\/\s*/i, 'Calle ');
+  const streetText = written.replace(/^c\/\s*/i, 'Calle ').replace(/[\s,]+$/, '');
   if (streetText.length > MAX_LETTERS || !/\d/.test(streetText)) return { street: streetText, houseNumber };
   const street = streetText.replace(flatFirst, '').replace(flatLast, '') || streetText;
   const last = houseLast.exec(street);

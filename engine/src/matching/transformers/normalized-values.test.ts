@@ -46,6 +46,7 @@ it.each<[written: Address, copy: Address]>([
     { street: 'C/ Mayor, nº 12, 3º B, 28013 Madrid' },
     { street: 'Calle Mayor', houseNumber: '12', postalCode: '28013', city: 'Madrid' },
   ],
+  [{ street: 'No. 22, Dalin Rd.,' }, { street: 'Dalin Road', houseNumber: '22' }],
   [{ street: 'Dr.-Karl-Renner-Ring 3' }, { street: 'Dr.-Karl-Renner-Ring', houseNumber: '3' }],
   [{ street: '12 rue du Dr Roux' }, { street: 'Rue du Dr Roux', houseNumber: '12' }],
   [{ street: '100 Plaza Dr' }, { street: 'Plaza Drive', houseNumber: '100' }],
