@@ -1,9 +1,9 @@
 import { consonantsOf, soundOf } from '../letters/name-sounds.ts';
 import type { Texts } from '../texts.ts';
-import type { WordKnowledge } from '../transformers/name-words.ts';
+import { initialsOf, type WordKnowledge } from '../transformers/name-words.ts';
 import { type Handle, ValueIndex } from '../value-index.ts';
 import { SimilarWords } from './similar-words.ts';
-import { isRough, likenessTo } from './whole-names.ts';
+import { inRow, isRough, likenessTo } from './whole-names.ts';
 
 /** Of the words that two names could share, so many have to sound alike, */
 const LEAST_SHARED = 0.65;
@@ -96,8 +96,18 @@ export class NameIndex {
   find(name: string): Handle[] {
     const words = name.split(' ');
     if (words.length === 1) return [words, ...this.#apart(name)].flatMap((names) => this.#findWords(names));
-    const joined = [...this.#soundsLike(words.join('')), soundOf(initialsOf(words))];
-    return [...this.#findWords(words), ...joined.flatMap((sound) => this.#records.find(sound))];
+    const joined = [
+      ...this.#soundsLike(words.join('')),
+      ...[initialsOf(words), ...inRow(words, 2).map((row) => row.join(''))].map(soundOf),
+    ];
+    // What nobody has may be two words: CyberPower Systems and Cyber Power Systems
+    const apart = words.flatMap((word, at) =>
+      this.#countOf(word) > 0 ? [] : this.#apart(word).map((halves) => words.toSpliced(at, 1, ...halves)),
+    );
+    return [
+      ...[words, ...apart].flatMap((names) => this.#findWords(names)),
+      ...joined.flatMap((sound) => this.#records.find(sound)),
+    ];
   }
 
   /** Ramimakhlouf, who has two names that others have. */
@@ -153,5 +163,3 @@ export class NameIndex {
     return [sound, ...this.#sounds.find(sound)];
   }
 }
-
-const initialsOf = (words: Texts) => words.map((word) => word[0]).join('');

@@ -147,10 +147,24 @@ it.each([
   ['Müller & Söhne', 'Mueller und Soehne'],
   ['株式会社タナカ', 'Tanaka KK'],
   ['HLA', 'Harbour Liberation Army'],
+  ['Harbour Services Group (HSG)', 'Harbour Services Group'],
+  ['AB Nordwerk', 'Nordwerk'],
+  ['NordaTech', 'Nordatech'],
+  ['Norda Tech Marine', 'NordaTech Marine'],
+  ['Norda Comm.', 'Norda Communications'],
+  ['Norda Industrie', 'Norda Industries'],
 ])('finds the company %s by %s, and the other way round', (...names) => {
   for (const [stored, searched] of [names, names.toReversed()]) {
     expect(searching('company', stored!, 'Fenmore Library').scores(searched!)).toMatchObject([[0, expect.any(Number)]]);
   }
+});
+
+it.each([
+  ['Harbour Pilots', 'HP International'],
+  ['IIT', 'ETH'],
+  ['BT Service', 'KK Service'],
+])('tells the company %s from %s', (searched, stored) => {
+  expect(searching('company', stored).scores(searched)).toEqual([]);
 });
 
 it('prefers the legal form that was given, and none to another', () => {

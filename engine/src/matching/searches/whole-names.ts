@@ -18,7 +18,7 @@ export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words
   // Thousands are compared with one name, and they have most of their words in common.
   const weights = new Map<string, number>();
   const weightOf = (word: string) => getOrMake(weights, word, () => knowledge.weightOf(word));
-  const { isPlace, goesByInitials, costOfMissing, costOfFurther } = knowledge;
+  const { isPlace, costOfMissing, costOfFurther } = knowledge;
   const sumOf = (words: Words) => words.reduce((sum, word) => sum + weightOf(word), 0);
   const known = new Map(name.map((word) => [word, new Map<string, number>()]));
   const likenessOf = (word: string, other: string) =>
@@ -33,7 +33,7 @@ export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words
       let pair = likestPair(rest, others, likenessOf);
       // Donald is like McDonald, but Mc Donald is McDonald.
       if (pair === undefined || pair.likeness < SAME_SOUND) {
-        const joined = likestJoined(rest, others, matched > 0 || goesByInitials);
+        const joined = likestJoined(rest, others, matched > 0, knowledge);
         if (joined !== undefined && joined.likeness > (pair?.likeness ?? 0)) pair = joined;
       }
       if (pair === undefined) break;
@@ -75,14 +75,21 @@ function likestPair(
   return best;
 }
 
-function likestJoined(words: Words, others: Words, mayBeInitials: boolean): Pair | undefined {
+function likestJoined(
+  words: Words,
+  others: Words,
+  isMatched: boolean,
+  { isPlace, isForCompanies }: WordKnowledge,
+): Pair | undefined {
   const pairs: Pair[] = [];
   const consider = (alone: Words, apart: Words, pairOf: (word: string, row: Words, likeness: number) => Pair) => {
     for (const row of [...inRow(apart, 2), ...inRow(apart, MOST_JOINED)]) {
       const joined = row.join('');
-      // Of longer names, many words are an error away from two others, or sound like them: Jansen and Yan Şahin.
-      const isAll = alone.length === 1 && row.length === apart.length;
       for (const word of alone) {
+        // Of longer names, many words are an error away from two others, or sound like them: Jansen and Yan Şahin.
+        const isAll = row.length === apart.length && alone.every((other) => other === word || isPlace(other));
+        // Two letters begin the words of many names: HP is no Harbour Pilots.
+        const mayBeInitials = isForCompanies ? isAll && row.length > 2 : isMatched;
         const isSame = word === joined || (mayBeInitials && areInitials(word, row));
         pairs.push(pairOf(word, row, isSame ? SAME_SOUND : isAll ? likenessOfWrittenWords(word, joined, 1) : 0));
       }
@@ -96,18 +103,22 @@ function likestJoined(words: Words, others: Words, mayBeInitials: boolean): Pair
   );
 }
 
-const inRow = (words: Words, count: number): Words[] =>
+export const inRow = (words: Words, count: number): Words[] =>
   words.length < count ? [] : words.slice(count - 1).map((_word, at) => words.slice(at, at + count));
 
 /** JC and Jean-Claude. */
 const areInitials = (word: string, words: Words) =>
   word.length === words.length && words.every((other, at) => other.length > 1 && other[0] === word[at]);
 
-function likenessOfWords(a: string, b: string, { formsOf, isCommon }: WordKnowledge): number {
+function likenessOfWords(a: string, b: string, { formsOf, isCommon, isForCompanies }: WordKnowledge): number {
   if (a.length === 1 || b.length === 1) return a[0] === b[0] && !hasDigit(a) ? 0.6 : 0;
+  // Each letter begins a word of its own: IIT is no ETH.
+  if (isForCompanies && Math.max(a.length, b.length) < 4) return 0;
   const forms = formsOf(b);
   if (formsOf(a).some((form) => forms.includes(form))) return SAME_SOUND;
-  return isCommon(a) && isCommon(b) && soundOf(a) !== soundOf(b) ? 0 : likenessOfWrittenWords(a, b);
+  const [sound, other] = [soundOf(a), soundOf(b)];
+  const areOne = sound === other || (isForCompanies && (`${sound}s` === other || `${other}s` === sound));
+  return isCommon(a) && isCommon(b) && !areOne ? 0 : likenessOfWrittenWords(a, b);
 }
 
 const hasDigit = (word: string) => /\d/.test(word);

@@ -13,13 +13,15 @@ export interface WordKnowledge {
   isPlace(word: string): boolean;
   /** Two words that many have are never errors of each other. */
   isCommon(word: string): boolean;
-  /** HLA is the Harbour Liberation Army, but Ali is no Anna Lena Ivanova. */
-  goesByInitials: boolean;
+  /** HLA is the Harbour Liberation Army, and Berg Services Berg Service. Ali is no Anna Lena Ivanova, nor Roberts Robert. */
+  isForCompanies: boolean;
   /** How much it speaks against a name that it lacks a word that is searched for, */
   costOfMissing: number;
   /** or that it has further ones than these. */
   costOfFurther(words: readonly string[]): number;
 }
+
+export const initialsOf = (words: readonly string[]) => words.map((word) => word[0]).join('');
 
 export interface NameWords {
   wordsOf(text: string): string[];
@@ -58,7 +60,7 @@ export function createPersonWords(lists: ReferenceLists): NameWords {
       weightOf: (word) => (word.length === 1 ? 0.7 : particles.has(word) && !givenNames.has(word) ? 0.3 : 1),
       isPlace: () => false,
       isCommon: (word) => givenNames.has(word),
-      goesByInitials: false,
+      isForCompanies: false,
       // People leave out names, companies don't.
       costOfMissing: 0.2,
       // Who gives one name wants all who have it.
@@ -78,12 +80,16 @@ function withDigits(words: readonly string[]): string[] {
   return numbers;
 }
 
+/** The Harbour Liberation Army (HLA) */
+const withoutInitials = (words: readonly string[]) =>
+  words.filter((word, at) => word.length < 3 || !initialsOf(words.toSpliced(at, 1)).includes(word));
+
 /** Of a legal form that is written out. */
 const MOST_WORDS = 7;
 
 export function createCompanyWords(lists: ReferenceLists): NameWords {
   const full = new Map(
-    lists.pairs('company-abbreviations').map(([short, [long = '']]) => [latinWords(short).join(''), latinWords(long)]),
+    lists.pairs('company-abbreviations').map(([short, long]) => [latinWords(short).join(''), long.flatMap(latinWords)]),
   );
   const forms = new Set(
     lists.pairs('legal-forms').flatMap(([form, others]) => [form, ...others].map((text) => latinWords(text).join(''))),
@@ -97,6 +103,7 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
     forms.has(phrase) ||
     (phrase.length > 11 && longForms.get(phrase[0])?.some((form) => isWithinErrors(phrase, form, 2)) === true);
   const common = new Set(lists.entries('company-words').flatMap(latinWords));
+  for (const [short, long] of full) if (long.some((word) => common.has(word))) common.add(short);
   const places = new Set(
     lists
       .pairs('countries')
@@ -117,7 +124,7 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
       let length = Math.min(MOST_WORDS, words.length - at);
       const isForm = () => {
         const phrase = words.slice(at, at + length).join('');
-        const isAtEnd = at === 0 || at + length === words.length;
+        const isAtEnd = at + length === words.length;
         return isWritten(phrase) && (phrase.length > 2 || isAtEnd);
       };
       while (length > 0 && !isForm()) length--;
@@ -130,15 +137,15 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
     wordsOf(text) {
       // 7Seas, but 1st
       const words = joined(latinWords(text.replace(/(?<=\d)(?=\p{L}{3})/gu, ' '))).filter((word) => !joiners.has(word));
-      const bare = withoutForms(words).flatMap((word) => full.get(word) ?? [word]);
-      return orAll(withDigits(bare), words);
+      const bare = withoutForms(words).filter((word) => full.get(word)?.length !== 0);
+      return orAll(withDigits(withoutInitials(bare)), words);
     },
     knowledge: {
-      formsOf: (word) => [word],
-      weightOf: (word) => (common.has(word) ? 0.5 : 1),
+      formsOf: (word) => [word, ...(full.get(word) ?? [])],
+      weightOf: (word) => (forms.has(word) ? 0.3 : common.has(word) ? 0.5 : 1),
       isPlace: (word) => places.has(word),
       isCommon: (word) => common.has(word),
-      goesByInitials: true,
+      isForCompanies: true,
       costOfMissing: 1.2,
       costOfFurther: () => 0.35,
     },
