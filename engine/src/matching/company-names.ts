@@ -68,9 +68,8 @@ export function companyNameComparison(
     const onlyA = wordsA.filter((word) => partnerOf(word, wordsB) === undefined);
     const onlyB = wordsB.filter((word) => partnerOf(word, wordsA) === undefined);
 
-    const cities = [...a.city, ...b.city].flatMap((city) => city.split(' '));
-    const isPlace = (word: string) =>
-      cities.includes(word) || [...a.street, ...b.street].some((it) => it.includes(word));
+    const places = [a.city, b.city, a.street, b.street].flat();
+    const isPlace = (word: string) => places.some((place) => place.includes(word));
     const tells = (word: string) => {
       const isTelling = (a.nameWords.includes(word) || b.nameWords.includes(word)) && !isPlace(word);
       if (!isTelling) return 0.5;

@@ -130,15 +130,15 @@ function foldedPostalCode(text: string): string {
     .replace(/^0+(?=.)/, '');
 }
 
-/** Frankfurt am Main is also written Frankfurt, and Frankfurt a. M.; Munich is München. */
+/** Frankfurt am Main is also written Frankfurt, and Frankfurt a. M.; Munich is München, Praha 4 Praha, and La Grange LaGrange. */
 function foldedCities(text: string, ownNames: ReadonlyMap<string, string>): Texts {
   const city = foldedCity(text);
   if (city === '') return NONE;
-  const withoutAddition = foldedCity(text.replace(/[(/,].*$/, '')).replace(
+  const withoutAddition = foldedCity(text.replace(/(?:[(/,]| \d).*$/, '')).replace(
     / (?:am|an|im|in|bei|ob|vor|upon|on|sur|[aiov]) .*$/,
     '',
   );
-  return distinct([city, withoutAddition || city].map((name) => ownNames.get(name) ?? name));
+  return distinct([city, withoutAddition || city].map((name) => (ownNames.get(name) ?? name).replaceAll(' ', '')));
 }
 
 const foldedCity = (text: string) => fold(text).replace(/^(?:saint|sankt) /, 'st ');
