@@ -222,6 +222,7 @@ it.each([
   ['a legal form in front', `Gesellschaft mit beschränkter Haftung Berg || ${home}`, `Berg GmbH || ${home}`],
   ['a legal form in two languages', `Berg Aktiengesellschaft || ${home}`, `Berg SA || ${home}`],
   ['a translated legal form', `ПАО Газнефть || ${home}`, `JSC Gazneft || ${home}`],
+  ['a legal form translated twice', `Berg Denki Inc. || ${home}`, `Berg Denki Co., Ltd. || ${home}`],
   ['a looser legal form', `Berg Foods Pty Ltd || ${home}`, `Berg Foods Ltd || ${home}`],
   ['a Turkish name, in full or not', `Yıldız San. ve Tic. A.Ş. || ${home}`, `Yıldız Anonim Şirketi || ${home}`],
   ['a department', `Berg Bau GmbH, Einkauf || ${home}`, `Berg Bau GmbH || ${home}`],
