@@ -187,6 +187,7 @@ it.each([
     'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
     'Anna | Berger | 1900-01-01 | noreply@example.com | 000000',
   ],
+  ['namesakes of whom only the year of birth is known', 'Anna | Berger | 1980-01-01', 'Anna | Berger | 1986-01-01'],
   ['namesakes at two providers', 'Anna | Berger || anna.berger@gmail.com', 'Anna | Berger || anna.berger@hotmail.com'],
   ['namesakes at two with short names', 'Anna | Berger || anna.berger@gmx.de', 'Anna | Berger || anna.berger@web.de'],
   ['namesakes at one provider', 'Anna | Berger || anna.berger@web.example', 'Anna | Berger || anna_berger@web.example'],
