@@ -140,6 +140,8 @@ it.each([
   ['Nordwerk Schweiz AG', 'Nordwerk AG'],
   ['First Harbour Bank', '1st Harbour Bank'],
   ['Brigade Forty-Four', 'Brigade 44'],
+  ['Vierzehn Elf Verlag', '14 11 Verlag'],
+  ['Einundzwanzig Grad', '21 Grad'],
   ['A.B.C. Trading', 'ABC Trading'],
   ['Good Will Foods', 'Goodwill Foods'],
   ['eBay', 'Ebay Deutschland GmbH'],
