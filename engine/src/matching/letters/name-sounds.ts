@@ -12,7 +12,8 @@ export const soundOf = remembering((word) =>
     .replaceAll('ph', 'f')
     .replace(/tsch|sch|sh|ch|sz|cz|zh|dzh|z|x/g, 's')
     .replace(/kh|ck|q|c/g, 'k')
-    .replace(/ow(?=[^aeiouy])/g, 'u')
+    // but Schukowski is Zhukovsky
+    .replace(/ow(?=[^aeiouy])(?!sk)/g, 'u')
     .replaceAll('w', 'v')
     .replace(/(?<=.)h/g, '')
     .replace(/oo|ou/g, 'u')

@@ -3,7 +3,7 @@ import type { Texts } from '../texts.ts';
 import { initialsOf, type WordKnowledge } from '../transformers/name-words.ts';
 import { type Handle, ValueIndex } from '../value-index.ts';
 import { SimilarWords } from './similar-words.ts';
-import { inRow, isRough, likenessTo } from './whole-names.ts';
+import { inRow, isRough, likenessTo, soundTogether } from './whole-names.ts';
 
 /** Of the words that two names could share, so many have to sound alike, */
 const LEAST_SHARED = 0.65;
@@ -17,6 +17,8 @@ const MANY_RECORDS = 8;
 /** A word of one in a thousand tells all that a word can. While there are few records, nobody knows how rare it is. */
 const TELLING = 3;
 const IMAGINED_RECORDS = 3000;
+/** Longer names have enough others to be found by. */
+const MANY_WORDS = 6;
 
 /** Finds the records whose names may be like one that is searched for, and tells how like they are. */
 export class NameIndex {
@@ -35,7 +37,8 @@ export class NameIndex {
     this.#knowledge = {
       ...knowledge,
       weightOf: (word) => knowledge.weightOf(word) * this.#tellingOf(word),
-      isCommon: (word) => knowledge.isCommon(word) || this.#countOf(word) > MANY_RECORDS,
+      // علي is read as LY, and has nothing to do with all those called Li.
+      isCommon: (word) => knowledge.isCommon(word) || (!isRough(word) && this.#countOf(word) > MANY_RECORDS),
     };
   }
 
@@ -87,6 +90,8 @@ export class NameIndex {
           for (const form of this.#knowledge.formsOf(word)) sounds.add(soundOf(form));
         }
       }
+      const together = isRough(name) || arabicWord.test(name) ? soundTogether(words) : undefined;
+      if (together !== undefined) consonants.add(isRough(name) ? together.toUpperCase() : together);
       // PLA, the People's Liberation Army
       if (words.length > 2) sounds.add(soundOf(initialsOf(words)));
     }
@@ -104,9 +109,11 @@ export class NameIndex {
     const apart = words.flatMap((word, at) =>
       this.#countOf(word) > 0 ? [] : this.#apart(word).map((halves) => words.toSpliced(at, 1, ...halves)),
     );
+    const together = soundTogether(words) ?? '';
     return [
-      ...[words, ...apart].flatMap((names) => this.#findWords(names)),
+      ...[words, ...apart, ...withTwoJoined(words)].flatMap((names) => this.#findWords(names)),
       ...joined.flatMap((sound) => this.#records.find(sound)),
+      ...this.#byConsonants.find(isRough(name) ? together : together.toUpperCase()),
     ];
   }
 
@@ -163,3 +170,12 @@ export class NameIndex {
     return [sound, ...this.#sounds.find(sound)];
   }
 }
+
+/** Arabic writes these together with the next word. */
+const arabicWord = /\b(?:al|el|abd)/;
+
+/** Ji-hoon Lee, whom Korean knows as Jihoon. Of two words, both are looked up joined anyway. */
+const withTwoJoined = (words: Texts): string[][] =>
+  words.length > 2 && words.length < MANY_WORDS
+    ? words.slice(1).map((word, at) => words.toSpliced(at, 2, words[at]! + word))
+    : [];

@@ -88,6 +88,8 @@ it.each([
   ['Сергей Щербаков', 'Sergei Shcherbakov'],
   ['Γιώργος Ευαγγέλου', 'Giorgos Evangelou'],
   ['محمد الحسن', 'Mohammed Al-Hassan'],
+  ['عبد الرحمن القحطاني', 'Abdul Rahman Al Qahtani'],
+  ['Владимир Жуковский', 'Wladimir Schukowski'],
   ['王小明', 'Wang Xiaoming'],
   ['玛丽亚·安娜', 'Maria Anna'],
 ])('finds %s by %s, and the other way round', (...names) => {
@@ -95,6 +97,14 @@ it.each([
     const { scores } = searching('person', `| ${stored}`, '| Marta Lindqvist', '| Ивана Новак', '| 이수진');
     expect(scores(`| ${searched}`).map(([handle]) => handle)).toEqual([0]);
   }
+});
+
+it.each([
+  ['지훈 | 이', 'Ji-hoon | Lee', 'Mina | Lee'],
+  ['علي | حسن', 'Ali | Hassan', 'Li | Wang'],
+])('finds %s by %s, also where the surname is common', (stored, searched, other) => {
+  const others = Array.from({ length: 60 }, () => other);
+  expect(searching('person', stored, ...others).scores(searched)).toMatchObject([[0, expect.any(Number)]]);
 });
 
 it.each([

@@ -1,5 +1,5 @@
 import { getOrMake } from '../../get-or-make.ts';
-import { soundAlike, soundOf } from '../letters/name-sounds.ts';
+import { consonantsOf, soundAlike, soundOf } from '../letters/name-sounds.ts';
 import { isWithinErrors } from '../letters/typing-errors.ts';
 import type { WordKnowledge } from '../transformers/name-words.ts';
 
@@ -12,6 +12,7 @@ const COST_OF_OTHERS = 1.6;
 const WEIGHT_OF_PLACE = 0.2;
 /** Of words that are spelled in two ways. */
 const SAME_SOUND = 0.9;
+const OTHER_SCRIPT = 0.8;
 
 /** How likely it is that other names are of the party that is searched for by this one: 0 to 1. All are words in Latin letters. */
 export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words) => number {
@@ -24,7 +25,12 @@ export function likenessTo(name: Words, knowledge: WordKnowledge): (other: Words
   const likenessOf = (word: string, other: string) =>
     getOrMake(known.get(word)!, other, () => likenessOfWords(word, other, knowledge));
 
+  const lacksVowels = lackVowels(name);
+  const together = soundTogether(name);
+
   return (other) => {
+    if (together !== undefined && lacksVowels !== lackVowels(other) && together === soundTogether(other))
+      return OTHER_SCRIPT;
     let [matched, lost] = [0, 0];
     const rest = name.filter((word) => !other.includes(word));
     const others = other.filter((word) => !name.includes(word));
@@ -127,7 +133,7 @@ export const isRough = (word: string) => word < 'a';
 
 function likenessOfWrittenWords(a: string, b: string, mostErrors = 3): number {
   if (hasDigit(a) || hasDigit(b)) return 0;
-  if (isRough(a) !== isRough(b)) return a.toLowerCase() === b.toLowerCase() ? 1 : soundAlike(a, b) ? 0.8 : 0;
+  if (isRough(a) !== isRough(b)) return a.toLowerCase() === b.toLowerCase() ? 1 : soundAlike(a, b) ? OTHER_SCRIPT : 0;
   const length = Math.max(a.length, b.length);
   if (length - Math.min(a.length, b.length) > 4) return 0;
   const [soundA, soundB] = [soundOf(a), soundOf(b)];
@@ -141,6 +147,21 @@ function likenessOfWrittenWords(a: string, b: string, mostErrors = 3): number {
     if (isLikeSound || isWithinErrors(a, b, count)) return 1 - (1.6 * count) / length;
   }
   return 0;
+}
+
+/** As those of Arabic do. */
+const lackVowels = (words: Words) => isRough(words[0]!) && !/[AEIOU].*[AEIOU]/.test(words.join(''));
+
+/**
+ * The consonants of a whole name, unless others have them too: Arabic has blanks of its own, and عبد الرحمن القحطاني is
+ * Abdulrahman Al Qahtani.
+ */
+export function soundTogether(words: Words): string | undefined {
+  const consonants = words
+    .map(consonantsOf)
+    .join('')
+    .replace(/(.)\1+/g, '$1');
+  return consonants.length > 3 ? consonants : undefined;
 }
 
 const errorsIn = (length: number) => (length < 4 ? 0 : length < 7 ? 1 : length < 11 ? 2 : 3);
