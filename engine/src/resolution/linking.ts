@@ -4,6 +4,7 @@ import type { RuleBook } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
+import { FollowingSet } from './following-set.ts';
 import { obstacleBetween, rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
@@ -32,9 +33,9 @@ export class Linker {
   /** With the arrivals that there had been, fewest first. */
   readonly #undecided = new Map<Member, number>();
   /** Those who found nobody near in their first turn. */
-  readonly #lonely = new Set<Member>();
+  readonly #lonely = new FollowingSet<Member>();
   /** Who has come since all had had their turns. */
-  readonly #newcomers = new Set<Member>();
+  readonly #newcomers = new FollowingSet<Member>();
 
   constructor(parts: {
     rules: RuleBook;
@@ -45,6 +46,16 @@ export class Linker {
     waiting: WaitingRecords;
   }) {
     this.#parts = parts;
+  }
+
+  settle(): void {
+    this.#lonely.settle();
+    this.#newcomers.settle();
+  }
+
+  undo(): void {
+    this.#lonely.undo();
+    this.#newcomers.undo();
   }
 
   /** A new record becomes an entity of its own, then joins those that it is linked with. */

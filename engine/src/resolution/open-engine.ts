@@ -307,7 +307,7 @@ function assemble(
   const linker = new Linker({ rules, graph, edges, verdicts, review: queue, waiting });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
-  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims]);
+  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, linker]);
   return {
     store,
     rules,

@@ -52,6 +52,18 @@ it('links doubtful records also while one review after the other ends', async ()
   expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
 });
 
+it('links the same records whether one of them was previewed before or not', async () => {
+  const address = { street: 'Grange Road', houseNumber: '77', postalCode: 'KB9 5XY', city: 'Kelbridge' };
+  const aaron = { firstName: 'Aaron', lastName: 'Shering' };
+  const newcomer = person('c', { ...aaron, dateOfBirth: '1939-08-08', address });
+  await test.submit([person('a', { ...aaron, firstName: 'Anaron', phone: '07010 859683', address })]);
+  await test.submitWithPreview([newcomer], true);
+  await test.submit([person('b', { ...aaron, phone: '07010 859683' })]);
+  await test.submit([newcomer]);
+  await test.send(person('d', { ...aaron, lastName: 'Sehring', address }));
+  expect(test.groups('a', 'b', 'c', 'd')).toEqual([['a', 'b', 'c', 'd']]);
+});
+
 it('asks reviewers about nobody whom a later record of the same import has brought together', async () => {
   await test.remove();
   test = await TestEngine.start(await personRules('defer'));
