@@ -30,6 +30,11 @@ const RARITY_OF_STREET = 2;
 const together = (a: number, b: number | undefined) =>
   b === undefined ? a : Math.max(a, b) + 0.4 * Math.max(0, Math.min(a, b));
 
+/** In place of a street. Whoever has a post-office box has a house, too, and another source may know its street. */
+export const POST_BOX = 'pobox';
+export const areStreetsKnown = (a: AddressValues, b: AddressValues) =>
+  a.street.length > 0 && b.street.length > 0 && a.street[0]!.startsWith(POST_BOX) === b.street[0]!.startsWith(POST_BOX);
+
 /** Some give only what it begins with: 330 and 33067 */
 const isLikeCode = (a: string, b: string) =>
   isOneTypingError(a, b) || (Math.min(a.length, b.length) > 2 && (a.startsWith(b) || b.startsWith(a)));
@@ -50,7 +55,7 @@ export function addressComparison<Values extends AddressValues>(
     const shared = (part: keyof AddressValues) => rarestShared(part, a[part], b[part]);
     const areCodesKnown = areKnown('postalCode');
     const isPlaceKnown = areCodesKnown || areKnown('city');
-    const isStreetKnown = areKnown('street');
+    const isStreetKnown = areStreetsKnown(a, b);
     if (!isPlaceKnown && !isStreetKnown) return undefined;
     const [code, city] = [shared('postalCode'), shared('city')];
     const place = code === undefined ? city : together(code, city);

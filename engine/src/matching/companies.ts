@@ -1,4 +1,4 @@
-import { addressComparison, areStreetsLike } from './addresses.ts';
+import { addressComparison, areStreetsKnown, areStreetsLike } from './addresses.ts';
 import type { CompanyFields, CompanyValues } from './company-fields.ts';
 import { areNamesWithForm, companyNameComparison } from './company-names.ts';
 import { type Comparison, type Finding, type Levels, plain } from './evidence.ts';
@@ -86,7 +86,7 @@ export function companyComparison(
     return same > 0 ? inFull >= same : sisters > 0 || others > 0;
   }
   const haveOtherStreets = (a: readonly CompanyValues[], b: readonly CompanyValues[]) =>
-    anyPair(a, b, ({ street }, other) => street.length > 0 && other.street.length > 0) &&
+    anyPair(a, b, areStreetsKnown) &&
     !anyPair(a, b, (one, other) => areStreetsLike(one, other) || compareAddresses(one, other)?.level === address.like);
 
   return {

@@ -239,6 +239,7 @@ it.each([
   ['a house, whatever its postal code', 'Berg Bau || Ring 7, 50667 Köln', 'Berg Bau || Ring 7, 12345 Köln'],
   ['a postal code, in full or not', 'Berg Tech || 22 Dalin Rd, 330 Taoyuan', 'Berg Tech || 22 Dalin Rd, 33067 Guishan'],
   ['a city in another language', 'Berg Bau GmbH || Ring 7, Munich', 'Berg Bau GmbH || Ring 7, München'],
+  ['a place, one by its post-office box', 'Berg Bau || P.O. Box 12, Hull', 'Berg Bau || Ring Road 7, Hull'],
   ['a city in one word or two', 'Berg Bau GmbH || La Grange', 'Berg Bau GmbH || LaGrange'],
   ['a city with its district', 'Berg Bau GmbH || Praha 4', 'Berg Bau GmbH || Prague'],
   ['a short city', 'Berg Bau GmbH || Ring 7, Bad Homburg v.d.H.', 'Berg Bau GmbH || Ring 7, Bad Homburg vor der Höhe'],

@@ -1,4 +1,5 @@
 import type { Address } from '../../record.ts';
+import { POST_BOX } from '../addresses.ts';
 import { fold, plainText } from '../letters/folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { MAX_LETTERS, rememberTexts, type Texts } from '../texts.ts';
@@ -32,7 +33,7 @@ export const normalizeAddress: TransformerType = {
       run([writtenStreet], [houseNumberText], [writtenCode], [writtenCity]) {
         const [streetText, postalCodeText, cityText] = separated(writtenStreet, writtenCode, writtenCity);
         const parts = split(streetText, houseNumberText);
-        const street = parts.street === undefined ? '' : streetOf(parts.street);
+        const street = parts.street === undefined ? '' : streetOf(parts.street).replace(postBox, POST_BOX);
         const houseNumber = parts.houseNumber === undefined ? '' : foldedHouseNumber(parts.houseNumber);
         const postalCode = postalCodeText === undefined ? '' : foldedPostalCode(postalCodeText);
         const cities = cityText === undefined ? NONE : citiesOf(cityText);
@@ -109,6 +110,10 @@ function splitStreet(written: string | undefined, houseNumber: string | undefine
   if (first) return { street: first[2]!, houseNumber: first[1]! };
   return last ? { street: last[1]!, houseNumber: last[2]! } : { street };
 }
+
+/** P.O. Box, Postfach, Apartado de Correos */
+const postBox =
+  /^(?:g?p?o?box|pob|postbox|postfach|postbus|postboks|boitepostale|bp|casellapostale|(?:apartado|apdo)(?:de)?(?:correos|postal)?|caixapostal)(?=\d*$)/;
 
 /** The house has none: sin número, senza numero civico, bez broja. */
 const noNumber = /^(?:s\W?n\W?c?|b\W?b)\W?$/i;
