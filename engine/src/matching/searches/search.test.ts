@@ -179,6 +179,11 @@ it.each([
   expect(searching('company', stored).scores(searched)).toEqual([]);
 });
 
+it('prefers the order in which the words were given', () => {
+  const { scores } = searching('company', 'Air Alpina', 'Alpina Air');
+  expect(scores('Alpina Air').map(([handle]) => handle)).toEqual([1, 0]);
+});
+
 it('prefers the legal form that was given, and none to another', () => {
   const { scores } = searching('company', 'Berg Bau GmbH & Co. KG', 'Berg Bau GmbH', 'Berg Bau');
   expect(scores('Berg Bau G.m.b.H.').map(([handle]) => handle)).toEqual([1, 2, 0]);

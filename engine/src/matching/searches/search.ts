@@ -19,6 +19,8 @@ export const searchResolvers = ['latinName', 'countryCode', 'sourceRecordID'] as
 /** Names are alike from here on. Half of a name is that of many others. */
 const ALIKE = 0.65;
 const HALF = 0.35;
+/** Alpha Air and Air Alpha may be two. */
+const IN_ANOTHER_ORDER = 0.99;
 /** The same day of another year is another day. */
 const LEAST_SHARE = 0.25;
 /** A field that a record lacks says little against it. */
@@ -81,7 +83,8 @@ export function createSearch(
     if (likenessTo.length === 0 || others.length === 0) return [];
     const likeness = likenessOfAll(others);
     const name = likeness === 1 ? 'same' : likeness >= ALIKE ? 'like' : likeness >= HALF ? 'part' : 'other';
-    return [{ level: levels.words[name], rarity: likeness - 1 }];
+    const share = shareText(search.latinName!, others) ? 1 : Math.min(likeness, IN_ANOTHER_ORDER);
+    return [{ level: levels.words[name], rarity: share - 1 }];
   }
   const compareTexts = (texts: Texts, others: Texts, { same, other }: Levels<typeof searchFields>['country']) =>
     texts.length === 0 || others.length === 0 ? [] : [{ level: shareText(texts, others) ? same : other, rarity: 0 }];
