@@ -8,13 +8,12 @@ import { FollowingSet } from './following-set.ts';
 import { obstacleBetween, rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
+import type { Undecided } from './undecided.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
 /** Complete in small entities, bearable in one of thousands of records. */
 const EDGES_PER_ENTITY = 8;
-/** So many times as many records tell anew how rare a value is. */
-const MANY_MORE = 1.1;
 /** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
 const RELINKED_AT_ONCE = 32;
 
@@ -29,9 +28,6 @@ interface LinkedEntity {
 /** Decides which entities a record belongs to. */
 export class Linker {
   readonly #parts;
-  #arrivals = 0;
-  /** With the arrivals that there had been, fewest first. */
-  readonly #undecided = new Map<Member, number>();
   /** Those who found nobody near in their first turn. */
   readonly #lonely = new FollowingSet<Member>();
   /** Who has come since all had had their turns. */
@@ -43,9 +39,16 @@ export class Linker {
     edges: Edges;
     verdicts: PairTable<Verdict>;
     review: ReviewQueue;
+    undecided: Undecided;
     waiting: WaitingRecords;
   }) {
     this.#parts = parts;
+  }
+
+  /** Only the run before knew who had found nobody near: all who are alone may have a second turn once more. */
+  load(members: Iterable<Member>): void {
+    for (const member of members) if (member.entity?.members.length === 1) this.#lonely.add(member);
+    this.#lonely.settle();
   }
 
   settle(): void {
@@ -61,7 +64,6 @@ export class Linker {
   /** A new record becomes an entity of its own, then joins those that it is linked with. */
   arrive(member: Member, values: Values): void {
     this.#parts.graph.enter(member, values);
-    this.#arrivals++;
     this.#newcomers.add(member);
     this.#enter(member, { isFirstTurn: true });
   }
@@ -154,16 +156,10 @@ export class Linker {
     }
   }
 
-  /** Records that were nearly linked, once there are enough others to judge them anew. */
+  /** Records that were nearly linked, once there are enough others to judge them anew. Called when all had their turns. */
   takeUndecided(): Member[] {
     this.#newcomers.clear();
-    const due: Member[] = [];
-    for (const [member, count] of this.#undecided) {
-      if (this.#arrivals <= MANY_MORE * count) break;
-      this.#undecided.delete(member);
-      if (member.entity?.members.length === 1) due.push(member);
-    }
-    return due;
+    return this.#parts.undecided.takeDue();
   }
 
   /**
@@ -267,16 +263,16 @@ export class Linker {
   }
 
   #linkedEntities(member: Member, near: readonly Link[]): LinkedEntity[] {
-    const { verdicts } = this.#parts;
+    const { verdicts, undecided } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
+    let isUndecided = false;
     for (const link of near) {
       const { partner, evidence } = link;
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;
       const isKept = verdict === 'keep';
       if (!evidence.isEnough && !isKept) {
-        this.#undecided.delete(member);
-        this.#undecided.set(member, this.#arrivals);
+        isUndecided = true;
         continue;
       }
       const entity = partner.entity!;
@@ -284,6 +280,7 @@ export class Linker {
       linked.links.push(link);
       linked.isKept ||= isKept;
     }
+    if (isUndecided) undecided.add(member);
     const entities = [...found.values()];
     for (const { links } of entities) {
       links.sort((a, b) => strengthOf(b) - strengthOf(a) || a.partner.arrival - b.partner.arrival);

@@ -21,6 +21,7 @@ import { Silence } from './silence.ts';
 import { isDiskFull, Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
 import { Turns } from './turns.ts';
+import { Undecided } from './undecided.ts';
 import type { Verdict } from './verdict.ts';
 import { WaitingRecords } from './waiting-records.ts';
 
@@ -206,10 +207,11 @@ class LocalEngine implements Engine {
   }
 
   async #loadValues({ members, unreadable }: Awaited<ReturnType<typeof loadPlaces>>): Promise<void> {
-    const { store, graph, rules, claims, waiting, changes, removal } = this.#parts;
+    const { store, graph, rules, claims, linker, waiting, changes, removal } = this.#parts;
     await this.#attemptToLoad(async () => {
       const unlinked = await loadValues(store, members, { graph, rules, signal: this.#closing.signal });
       claims.load();
+      linker.load(members.values());
       waiting.load(unlinked);
       waiting.settle();
       if (unreadable > 0) {
@@ -304,7 +306,8 @@ function assemble(
   const waiting = new WaitingRecords(store, graph);
   const edges = new Edges(store, graph, bonds);
   const queue = new ReviewQueue(store, graph);
-  const linker = new Linker({ rules, graph, edges, verdicts, review: queue, waiting });
+  const undecided = new Undecided(store, graph);
+  const linker = new Linker({ rules, graph, edges, verdicts, review: queue, undecided, waiting });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
   const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, linker]);
@@ -317,6 +320,7 @@ function assemble(
     edges,
     queue,
     claims,
+    linker,
     changes,
     linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, rules, waiting }),
     submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),

@@ -52,6 +52,20 @@ it('links doubtful records also while one review after the other ends', async ()
   expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
 });
 
+it('links the same records whether the engine has ended between two imports or not', async () => {
+  const { records } = createChronicle({ records: 1500, isFair: false });
+  const companions = async (between: () => Promise<void>) => {
+    await test.send(...records.slice(0, 750));
+    await between();
+    await test.send(...records.slice(750));
+    return records.map(({ id }) => test.groups(id)[0]!.sort().join(' '));
+  };
+  const before = await companions(async () => {});
+  await test.remove();
+  test = await TestEngine.start(rules);
+  expect(await companions(() => test.restart())).toEqual(before);
+});
+
 it('links the same records whether one of them was previewed before or not', async () => {
   const address = { street: 'Grange Road', houseNumber: '77', postalCode: 'KB9 5XY', city: 'Kelbridge' };
   const aaron = { firstName: 'Aaron', lastName: 'Shering' };

@@ -50,6 +50,8 @@ const UPGRADES = [
   `ALTER TABLE cases ADD COLUMN points REAL NOT NULL DEFAULT 0;
    DROP INDEX case_status;
    CREATE INDEX case_status ON cases (status, points, number);`,
+  `CREATE TABLE undecided (record INTEGER PRIMARY KEY, record_count INTEGER NOT NULL);
+   CREATE INDEX undecided_counts ON undecided (record_count);`,
 ];
 
 const HELD_ELSEWHERE_MS = 3000;
