@@ -201,6 +201,7 @@ it.each([
   ['a company that moved', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Berg Bau GmbH | HRB 1234 | Ring 7, 50667 Köln'],
   ['a company with a new name', `Berg Bau GmbH | HRB 1234 | ${home}`, `Alpina GmbH | HRB 1234 | ${home}`],
   ['a number in words', `Brigade Forty-Four || ${home}`, `Brigade 44 || ${home}`],
+  ['a name with its initials', `Berg Maschinen Union (BMU) GmbH || ${home}`, `Berg Maschinen Union GmbH || ${home}`],
   ['a short "and"', `Müller & Söhne GmbH & Co. KG || ${home}`, `Müller u. Söhne GmbH u. Co. KG || ${home}`],
   ['a typing error', `Berg Maschinenbau GmbH || ${home}`, `Berg Mashcinenbau GmbH || ${home}`],
   [

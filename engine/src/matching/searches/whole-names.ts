@@ -1,7 +1,7 @@
 import { getOrMake } from '../../get-or-make.ts';
 import { consonantsOf, soundAlike, soundOf } from '../letters/name-sounds.ts';
 import { isWithinErrors } from '../letters/typing-errors.ts';
-import type { WordKnowledge } from '../transformers/name-words.ts';
+import { areInitials, type WordKnowledge } from '../transformers/name-words.ts';
 
 type Words = readonly string[];
 
@@ -111,10 +111,6 @@ function likestJoined(
 
 export const inRow = (words: Words, count: number): Words[] =>
   words.length < count ? [] : words.slice(count - 1).map((_word, at) => words.slice(at, at + count));
-
-/** JC and Jean-Claude. */
-const areInitials = (word: string, words: Words) =>
-  word.length === words.length && words.every((other, at) => other.length > 1 && other[0] === word[at]);
 
 function likenessOfWords(a: string, b: string, { formsOf, isCommon, isForCompanies }: WordKnowledge): number {
   if (a.length === 1 || b.length === 1) return a[0] === b[0] && !hasDigit(a) ? 0.6 : 0;

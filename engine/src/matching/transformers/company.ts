@@ -1,6 +1,6 @@
 import { fold } from '../letters/folding.ts';
 import { companyNameReader, otherNamesFinder, type Word } from './company-name-parser.ts';
-import { createCompanyWords } from './name-words.ts';
+import { areInitials, createCompanyWords } from './name-words.ts';
 import { distinct, rememberLatest, type TransformerType, valuesOfCell } from './transformer.ts';
 
 export const normalizeCompany: TransformerType = {
@@ -36,7 +36,8 @@ export const normalizeCompany: TransformerType = {
           .flatMap(namesIn)
           .map((text) => read(text));
         const typed = names.flatMap(({ readings }) => readings.map((words) => words.slice(0, MAX_WORDS)));
-        const full = typed.map(inFull);
+        const full = typed.map(inFull).flatMap((words) => withAndWithoutInitials(words, ({ word }) => word));
+        const latin = names.flatMap(({ nameText }) => withAndWithoutInitials(latinWordsOf(nameText), (word) => word));
         const words = distinct(full.flatMap((reading) => reading.map(({ word }) => word)));
         const tellingWords = words.filter((word) => !commonWords.has(word));
         return [
@@ -45,12 +46,19 @@ export const normalizeCompany: TransformerType = {
           // What looks short may be misspelt: Pharm is Pharmacy, or Pharma without its last letter.
           distinct([...full, ...typed].flatMap((reading) => reading.map(({ spelled }) => spelled).join(' ') || [])),
           tellingWords.length === 0 ? words : tellingWords,
-          distinct(names.flatMap(({ nameText }) => latinWordsOf(nameText).slice(0, MAX_WORDS).join(' ') || [])),
+          distinct(latin.flatMap((words) => words.slice(0, MAX_WORDS).join(' ') || [])),
         ];
       },
     };
   },
 };
+
+/** HLA Harbour Liberation Army and Harbour Liberation Army (HLA) are also the Harbour Liberation Army. */
+function withAndWithoutInitials<T>(words: readonly T[], textOf: (word: T) => string): (readonly T[])[] {
+  const texts = words.map(textOf);
+  const at = texts.findIndex((text, place) => text.length > 1 && areInitials(text, texts.toSpliced(place, 1)));
+  return at < 0 ? [words] : [words, words.toSpliced(at, 1)];
+}
 
 /** No name has more; each one costs time with every comparison. */
 const MAX_WORDS = 24;

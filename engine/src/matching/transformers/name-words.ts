@@ -22,6 +22,9 @@ export interface WordKnowledge {
 }
 
 export const initialsOf = (words: readonly string[]) => words.map((word) => word[0]).join('');
+/** JC and Jean-Claude. */
+export const areInitials = (word: string, words: readonly string[]) =>
+  word.length === words.length && words.every((other, at) => other.length > 1 && other[0] === word[at]);
 
 export interface NameWords {
   wordsOf(text: string): string[];
@@ -80,10 +83,6 @@ function withDigits(words: readonly string[]): string[] {
   return numbers;
 }
 
-/** The Harbour Liberation Army (HLA) */
-const withoutInitials = (words: readonly string[]) =>
-  words.filter((word, at) => word.length < 3 || !initialsOf(words.toSpliced(at, 1)).includes(word));
-
 /** Of a legal form that is written out. */
 const MOST_WORDS = 7;
 
@@ -138,7 +137,7 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
       // 7Seas, but 1st
       const words = joined(latinWords(text.replace(/(?<=\d)(?=\p{L}{3})/gu, ' '))).filter((word) => !joiners.has(word));
       const bare = withoutForms(words).filter((word) => full.get(word)?.length !== 0);
-      return orAll(withDigits(withoutInitials(bare)), words);
+      return orAll(withDigits(bare), words);
     },
     knowledge: {
       formsOf: (word) => [word, ...(full.get(word) ?? [])],
