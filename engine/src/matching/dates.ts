@@ -18,17 +18,19 @@ function countWrongDigits(a: string, b: string): number {
   return wrong > 1 && `${a.slice(0, 4)}-${a.slice(8)}-${a.slice(5, 7)}` === b ? 1 : wrong;
 }
 
-/** Where only the year is known, files have the first of January. */
-const isYear = (date: string) => date.endsWith('-01-01');
+export const isOnlyYear = (date: string) => date.length === 4;
+/** Where only the year is known, some files have the first of January. */
+const mayBeYear = (date: string) => date.endsWith('-01-01');
 
 function levelOf(a: string, b: string): DateLevel {
-  if (a === b) return 'same';
   const years = Math.abs(yearOf(a) - yearOf(b));
   // That the rest of them agrees tells nothing.
-  if (isYear(a) && isYear(b)) return years < GENERATION_YEARS ? 'other' : 'apart';
+  const areYears = isOnlyYear(a) || isOnlyYear(b) || (mayBeYear(a) && mayBeYear(b) && years > 0);
+  if (areYears) return years === 0 ? 'close' : years < GENERATION_YEARS ? 'other' : 'apart';
+  if (a === b) return 'same';
   const wrongDigits = countWrongDigits(a, b);
   if (wrongDigits === 1) return 'near';
-  if (years === 0 && (isYear(a) || isYear(b))) return 'close';
+  if (years === 0 && (mayBeYear(a) || mayBeYear(b))) return 'close';
   const days = Math.abs(dayOfYear(a) - dayOfYear(b));
   const isSomeWeeksOff = Math.min(days, 365 - days) <= 40 && (years < 2 || years === 10);
   if (isSomeWeeksOff || (years < GENERATION_YEARS && wrongDigits === 2)) return 'close';

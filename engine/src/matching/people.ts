@@ -1,5 +1,5 @@
 import { addressComparison } from './addresses.ts';
-import { compareDates } from './dates.ts';
+import { compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { plainText } from './letters/folding.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
@@ -58,14 +58,17 @@ export function peopleComparison(
     }
     return texts;
   };
-  const birthdaysOf = (values: PersonValues) =>
-    values.birthday.length > 0 ? telling('birthday', values.birthday) : values.strangeBirthday;
+  const birthdaysOf = ({ birthday, strangeBirthday }: PersonValues) =>
+    birthday.length > 0 ? telling('birthday', birthday) : strangeBirthday;
+  /** Without days that there never were: two of them are fillers. */
+  const realBirthdaysOf = (values: PersonValues) =>
+    values.birthday.length > 0 ? birthdaysOf(values) : values.strangeBirthday.filter(isOnlyYear);
 
   function compareBirths(a: PersonValues, b: PersonValues): Finding | undefined {
-    if (a.birthday.length === 0 && b.birthday.length === 0) return undefined;
-    const [dates, others] = [birthdaysOf(a), birthdaysOf(b)];
+    const read = a.birthday.length > 0 || b.birthday.length > 0 ? birthdaysOf : realBirthdaysOf;
+    const [dates, others] = [read(a), read(b)];
     const level = compareDates(dates, others);
-    return level && { level: birth[level], rarity: rarestShared('birthday', dates, others) ?? 0 };
+    return level && { level: birth[level], rarity: level === 'same' ? rarestShared('birthday', dates, others)! : 0 };
   }
 
   function compareMailboxes(a: PersonValues, b: PersonValues): Finding | undefined {
@@ -143,8 +146,7 @@ export function peopleComparison(
     ];
   }
 
-  const birthdaysOfAll = (records: readonly PersonValues[]) =>
-    records.flatMap(({ birthday }) => telling('birthday', birthday));
+  const birthdaysOfAll = (records: readonly PersonValues[]) => records.flatMap(realBirthdaysOf);
   const closestBirths = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
     compareDates(birthdaysOfAll(a), birthdaysOfAll(b));
   function areOfOtherDays(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
@@ -195,7 +197,7 @@ export function peopleComparison(
         ]),
       };
     },
-    markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'generation'],
+    markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
       if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;

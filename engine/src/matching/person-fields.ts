@@ -12,7 +12,7 @@ export const personResolvers = [
   'fullName',
   'generation',
   'birthday',
-  'strangeBirthday', // a day that there never was still tells something
+  'strangeBirthday', // a year, or a day that there never was
   'mailbox',
   'mailboxLetters',
   'phoneNumber',

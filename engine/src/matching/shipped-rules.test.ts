@@ -146,6 +146,11 @@ it.each([
     'Berger | Anna || family@example.com',
     'Berger | Bernd || family@example.com',
   ],
+  [
+    'namesakes whose files hold only their years of birth',
+    'Ottilie | Zander | 1951 ||| Berlin',
+    'Ottilie | Zander | 1983 ||| Berlin',
+  ],
   ['father and son of one name', `Hans | Berger | 1950-03-14 ||| ${home}`, `Hans | Berger | 1978-11-02 ||| ${home}`],
   ['father and son with a suffix', `John | Smith Sr. |||| ${home}`, `John | Smith, Jr. |||| ${home}`],
   [
@@ -326,6 +331,7 @@ it.each([
   ['email', { email: 'kein@mail.de' }],
   ['email', { email: 'n/a@n/a.com' }],
   ['dateOfBirth', { dateOfBirth: '2999-05-17' }],
+  ['dateOfBirth', { dateOfBirth: '1900' }],
 ])('takes the %s of %o for none', (_field, filler) => {
   const record = { ...person('Anna | Berger'), ...filler };
   expect(isJoined(people, record, record)).toBe(false);

@@ -6,6 +6,7 @@ export const normalizeDate: TransformerType = {
   outputs: ['main', 'strange'],
   create(lists) {
     const placeholders = new Set(lists.entries('placeholders'));
+    const isReal = (date: string) => !placeholders.has(date) && !placeholders.has(`${date}-01-01`);
     const datesOf = (text: string) =>
       readingsOfDate(text).filter((date) => !placeholders.has(date) && Date.parse(date) <= Date.now());
     return {
@@ -16,15 +17,16 @@ export const normalizeDate: TransformerType = {
       },
       run(texts) {
         const dates = distinct(valuesOfCell(texts).flatMap(datesOf));
-        const strange = dates.length > 0 ? NONE : texts.filter((text) => isoForm.test(text) && !placeholders.has(text));
+        const strange =
+          dates.length > 0 ? [] : texts.flatMap((text) => strangeDate.exec(text)?.[1] ?? []).filter(isReal);
         return [dates, strange.length > 0 ? strange : NONE];
       },
     };
   },
 };
 
-/** A day that there never was still tells something: 1972-95-18 is close to 1972-05-18. */
-const isoForm = /^\d{4}-\d\d-\d\d$/;
+/** A year alone still tells something, and so does a day that there never was: 1972-95-18 is close to 1972-05-18. */
+const strangeDate = /^([12]\d{3}(?=$|-00-00$)|\d{4}-\d\d-\d\d$)/;
 
 // The first three letters tell the months apart in English, German, French, Spanish, Italian, Dutch and Polish.
 const months = new Map(
