@@ -45,8 +45,10 @@ export function peopleComparison(
   rarity: Rarity<PersonValues>,
 ): Comparison<PersonValues> {
   const { firstName, lastName, birth, email, phone, address, together } = levels;
-  const givenNames = new Set(lists.entries('given-names').map(plainText));
-  const compareNames = nameComparison(levels, givenNames, rarity);
+  const [givenNames, surnames] = [lists.entries('given-names'), lists.entries('surnames')].map(
+    (names) => new Set(names.map(plainText)),
+  );
+  const compareNames = nameComparison(levels, givenNames!, surnames!, rarity);
   const compareAddresses = addressComparison(address, rarity);
   const { rarestShared, isCommon: isCommonValue } = rarity;
 
@@ -136,7 +138,8 @@ export function peopleComparison(
         ? [plain(together.manyAtHome)]
         : []),
       // Registers hold names and dates, and nothing else could speak against an error in them.
-      ...(has(birth.same, birth.near) &&
+      ...(names.length === 2 &&
+      has(birth.same, birth.near) &&
       levels.length === all.length &&
       isBare(a) &&
       isBare(b) &&

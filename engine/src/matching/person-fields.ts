@@ -10,6 +10,7 @@ export const personResolvers = [
   'surname', // also each part of a double one
   'surnames', // the parts of a double one
   'fullName',
+  'latinName', // each of several names in Latin letters
   'generation',
   'birthday',
   'strangeBirthday', // a year, or a day that there never was

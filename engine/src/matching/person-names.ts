@@ -13,6 +13,8 @@ const isSameInitial = (a: string, b: string) => a[0] === b[0];
 export function nameComparison(
   { firstName, lastName }: Pick<Levels<PersonFields>, 'firstName' | 'lastName'>,
   givenNames: ReadonlySet<string>,
+  /** First names that are surnames, too. */
+  surnames: ReadonlySet<string>,
   { rarityOf, rarestShared, countOf, isOfMany }: Rarity<PersonValues>,
 ): (a: PersonValues, b: PersonValues) => Finding[] {
   const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
@@ -154,18 +156,32 @@ export function nameComparison(
       : undefined;
   }
 
+  /** Of whole names, half is somebody else's: Torfer Wenke is no Hugo Torfer, but Jon Tarrow may be Jonathan Tarrow. */
+  function areHalves(a: PersonValues, b: PersonValues): boolean {
+    const [own, others] = [longWordsOf(a), longWordsOf(b)];
+    const areAlike = (word: string, other: string) => isMisspelt(word, other) || word.slice(0, 3) === other.slice(0, 3);
+    const shared = (words: Texts, among: Texts) => words.filter((word) => someFit([word], among, areAlike)).length;
+    return Math.min(own.length, others.length) > 1 && Math.max(shared(own, others), shared(others, own)) < 2;
+  }
+
   return (a, b) => {
     const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
-    const whole = isWhole ? compareWhole(a, b) : undefined;
-    if (whole) return whole;
+    if (isWhole || areReordered(a.latinName, b.latinName)) {
+      const whole = compareWhole(a, b);
+      if (whole) return whole;
+      if (isWhole && areHalves(a, b)) return [plain(firstName.other)];
+    }
     let first = compareFirst(a, b);
     // Nearly all others are told apart by their first names.
     const isInOtherColumn = () => shareText(a.ownName, b.surname) || shareText(b.ownName, a.surname);
     if (first?.level === firstName.other && !isInOtherColumn()) return [first];
     const last = compareLast(a, b);
-    // Where a file has swapped columns, a whole household seems to share its first name.
+    // Where the surname stands first, a whole household seems to share its first name: Walter Sonja and Walter Mark.
     const isSurname = (name: string) =>
-      b.ownName.includes(name) && !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
+      b.ownName.includes(name) &&
+      (surnames.has(name)
+        ? [...a.surname, ...b.surname].some((other) => givenNames.has(other) && !surnames.has(other))
+        : !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name));
     const isSameFirst = first?.level === firstName.same || first?.level === firstName.half;
     if (isSameFirst && last?.level === lastName.other && a.ownName.some(isSurname)) first = plain(firstName.unlike);
     const straight = [first, last].filter((finding) => finding !== undefined);
@@ -173,6 +189,14 @@ export function nameComparison(
     return straight.length > 0 && !differs ? straight : (compareSwapped(a, b) ?? straight);
   };
 }
+
+const longWordsOf = ({ latinName }: PersonValues) =>
+  latinName.flatMap((name) => name.split(' ')).filter((word) => word.length > 2);
+
+const sortedWords = (name: string) => name.split(' ').toSorted().join(' ');
+/** Lundmark Trine Signe: nobody can tell that Trine is no surname, until another file has Trine Signe Lundmark. */
+const areReordered = ([a = '']: Texts, [b = '']: Texts) =>
+  a.length === b.length && a !== b && /. .* ./.test(a) && sortedWords(a) === sortedWords(b);
 
 /** So many bear a name that is a typing error of another one. */
 const FEW = 8;

@@ -102,6 +102,7 @@ it.each([
     `Vanessa | Reid | 1946-09-05 ||| ${home}`,
     `Rwid | Vanesda | 1946-09-05 ||| ${home}`,
   ],
+  ['a whole name behind the surname', `Trine Signe | Lundmark |||| ${home}`, ` | Lundmark Trine Signe |||| ${home}`],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
   ['a spelling and the short form of a name', 'Philipp | Berger | 1980-03-14', 'Phil | Berger | 1980-03-14'],
   [
@@ -146,6 +147,17 @@ it.each([
     'Berger | Anna || family@example.com',
     'Berger | Bernd || family@example.com',
   ],
+  [
+    'a household whose surname is a first name, too, and stands first',
+    ` | Walter Sonja ||| 030 1234567 | ${home}`,
+    ` | Walter Mark ||| 030 1234567 | ${home}`,
+  ],
+  [
+    'a household whose file has whole names',
+    ` | Torfer Wenke || family@example.com || ${home}`,
+    ` | Torfer Hugo || family@example.com || ${home}`,
+  ],
+  ['strangers of one day who share an initial', ' | Sarvan Muldini | 1980-03-14', 'S. | Osterholt | 1980-03-14'],
   [
     'namesakes whose files hold only their years of birth',
     'Ottilie | Zander | 1951 ||| Berlin',
