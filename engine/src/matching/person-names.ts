@@ -1,6 +1,6 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
-import { consonantsOf } from './letters/name-sounds.ts';
+import { consonantsOf, writingOf } from './letters/name-sounds.ts';
 import { arePinyin, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
@@ -8,6 +8,7 @@ import type { Rarity } from './rarity.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];
+const isSameWriting = (a: string, b: string) => writingOf(a) === writingOf(b);
 
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(
@@ -25,6 +26,7 @@ export function nameComparison(
     const [onlyA, onlyB] = [a.filter((name) => !b.includes(name)), b.filter((name) => !a.includes(name))];
     if (onlyA.length === 0 || onlyB.length === 0) return false;
     if ((isInitial(onlyA[0]!) || isInitial(onlyB[0]!)) && someFit(onlyA, onlyB, isSameInitial)) return false;
+    if (someFit(onlyA, onlyB, isSameWriting)) return false;
     // Sisters share the first half, and Jan-Luc is Jean-Luc.
     const isFirstHalf = onlyA.length < a.length && onlyA[0] === a[0];
     if (!isFirstHalf && onlyA.some(isCommon) && onlyB.some(isCommon)) return true;
@@ -70,12 +72,19 @@ export function nameComparison(
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
     const [ownA, ownB] = [a.ownName, b.ownName];
     if (ownA.length === 0 || ownB.length === 0) return undefined;
-    if (isInitial(ownA[0]!) || isInitial(ownB[0]!))
-      return plain(someFit(a.firstName, b.firstName, isSameInitial) ? firstName.initial : firstName.unlike);
+    if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) {
+      if (someFit(a.firstName, b.firstName, isSameInitial)) return plain(firstName.initial);
+      // M. Agustina is called by her second name.
+      return plain(isPart(a, b) || isPart(b, a) ? firstName.part : firstName.unlike);
+    }
     const rarity = rarestShared('firstName', ownA, ownB);
     if (rarity !== undefined) return compareFurther(a.furtherName, b.furtherName, rarity);
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
-    const isLike = rarityOfFull !== undefined || isErrorOf(ownA, b.firstName) || isErrorOf(ownB, a.firstName);
+    const isLike =
+      rarityOfFull !== undefined ||
+      someFit(ownA, ownB, isSameWriting) ||
+      isErrorOf(ownA, b.firstName) ||
+      isErrorOf(ownB, a.firstName);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
     if (rarityOfFull !== undefined)
       return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
@@ -91,16 +100,22 @@ export function nameComparison(
     names.some((name) => !others.some((other) => isMisspelt(name, other)));
   const standsIn = (names: Texts, letters: Texts) =>
     someFit(names, letters, (name, text) => name.length > 3 && text.includes(name));
-  /** An error makes a rare name: Hansen is none of Jensen. */
+  /** An error makes a rare name: Hansen is none of Jensen. But Mueller is also written Muller, however many are. */
   const isMisspeltSurname = (a: string, b: string) =>
-    isMisspelt(a, b) && Math.min(countOf('surname', a), countOf('surname', b)) <= FEW;
+    isMisspelt(a, b) && (Math.min(countOf('surname', a), countOf('surname', b)) <= FEW || isSameWriting(a, b));
+
+  /** Where a whole name was cut before its last word, José García | López is José | García. */
+  const surnamesAmong = (furtherNames: Texts) => furtherNames.filter((name) => !givenNames.has(name));
 
   function compareLast(a: PersonValues, b: PersonValues): Finding | undefined {
     if (a.surname.length === 0 || b.surname.length === 0) return undefined;
     const areDouble = a.surnames.length > 1 && b.surnames.length > 1;
     if (areDouble && lacksOneOf(a.surnames, b.surnames) && lacksOneOf(b.surnames, a.surnames))
       return plain(lastName.other);
-    const rarity = rarestShared('surname', a.surname, b.surname);
+    const rarity =
+      rarestShared('surname', a.surname, b.surname) ??
+      rarestShared('surname', a.surname, surnamesAmong(b.furtherName)) ??
+      rarestShared('surname', surnamesAmong(a.furtherName), b.surname);
     if (rarity !== undefined) return { level: lastName.same, rarity };
     if (someFit(a.surname, b.surname, isMisspeltSurname)) return plain(lastName.misspelt);
     const isInEmail = standsIn(a.surname, b.mailboxLetters) || standsIn(b.surname, a.mailboxLetters);

@@ -102,6 +102,11 @@ it.each([
     `Vanessa | Reid | 1946-09-05 ||| ${home}`,
     `Rwid | Vanesda | 1946-09-05 ||| ${home}`,
   ],
+  ['initials that are particles elsewhere', 'David Jonas | Berger | 1980-03-14', 'D. J. | Berger | 1980-03-14'],
+  ['a particle in either column', 'Tjibbe | de Vries | 1980-03-14', 'Tjibbe de | Vries | 1980-03-14'],
+  ['a whole name cut in two places', 'José Garrido | Pérez || j@example.com', 'José | Garrido || j@example.com'],
+  ['a name behind an initial', 'M. Agustina | Kellner | 1980-03-14', 'Agustina | Kellner | 1980-03-14'],
+  ['a name as two languages write it', 'Catarina | Berger | 1980-03-14', 'Katharina | Berger | 1980-03-14'],
   ['a whole name behind the surname', `Trine Signe | Lundmark |||| ${home}`, ` | Lundmark Trine Signe |||| ${home}`],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
   ['a spelling and the short form of a name', 'Philipp | Berger | 1980-03-14', 'Phil | Berger | 1980-03-14'],
@@ -412,6 +417,20 @@ it('is the surer of a date with a wrong digit the fewer people bear the name', (
   };
   expect([0, 40, 400].map((namesakes) => pointsAmong(namesakes).isEnough)).toEqual([true, true, false]);
   expect(pointsAmong(40).points).toBeLessThan(pointsAmong(0).points);
+});
+
+it.each([
+  ['Mueller', 'Muller', true],
+  ['Hansen', 'Jansen', false],
+])('knows that of many called %s and %s, two may be one: %s', (surname, other, mayBeOne) => {
+  const index = people.createIndex(alone);
+  const names = Array.from(
+    { length: 40 },
+    (_, at) => `Name${at} | ${at % 2 === 0 ? surname : other} | 19${at + 30}-12-10`,
+  );
+  const records = [`Dora | ${surname} | 1980-03-14`, `Dora | ${other} | 1980-03-14`, ...names].map(person);
+  for (const [handle, record] of records.entries()) index.add(handle, people.values(record));
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(mayBeOne);
 });
 
 it('takes one name at two numbers of a street for namesakes, unless hardly anybody bears it', () => {

@@ -22,6 +22,21 @@ export const soundOf = remembering((word) =>
     .replace(/(.)\1+/g, '$1'),
 );
 
+/** One name as its bearers and clerks write it: Jürgen, Juergen and Jurgen, Nikolai and Nikolaj. Lina is no Lena. */
+export const writingOf = remembering((word) =>
+  word
+    .replace(/(?<![aeiouq])([aou])e/g, '$1')
+    .replaceAll('ph', 'f')
+    .replaceAll('th', 't')
+    .replaceAll('w', 'v')
+    .replaceAll('x', 'ks')
+    .replace(/[jy]/g, 'i')
+    .replaceAll('c', 'k')
+    .replace(/(.)\1+/g, '$1')
+    // Petr, Alexandr
+    .replace(/er$/, 'r'),
+);
+
 /** What stays of a name on its way through any script: Barack, バラク and باراك are one. */
 export const consonantsOf = remembering((word) =>
   word

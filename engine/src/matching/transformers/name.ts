@@ -15,7 +15,13 @@ export const normalizeName: TransformerType = {
     const parse = rememberLatest(nameParser(lists));
     const { wordsOf: latinWordsOf } = createPersonWords(lists);
     const formalNames = formalNamesOf(lists);
-    const particles = new Set(lists.entries('name-particles').map(plainText));
+    // D. and E. are rather initials.
+    const particles = new Set(
+      lists
+        .entries('name-particles')
+        .map(plainText)
+        .filter((word) => word.length > 1),
+    );
     const givenNames = new Set(lists.entries('given-names').map(plainText));
     const surnames = new Set(lists.entries('surnames').map(plainText));
     const isListed = (name: string) => givenNames.has(plainText(name));
@@ -33,11 +39,12 @@ export const normalizeName: TransformerType = {
     };
     const singleGivenName = rememberTexts((name) => readGivenName(name, NONE));
 
-    /** Hayd en is Hayden: a blank slipped in. */
+    /** Hayd en is Hayden: a blank slipped in. But D. J. is no Dj, and Joost de no Joostde. */
     const withoutGap = (names: string[]): string[] => {
       const [start = '', end = '', ...others] = names;
-      if (end === '' || isListed(start)) return names;
-      const isBroken = isListed(start + end) || (Math.min(start.length, end.length) === 2 && !isListed(end));
+      if (start.length + end.length < 3 || end === '' || isListed(start)) return names;
+      const isBroken =
+        isListed(start + end) || (Math.min(start.length, end.length) === 2 && isNoParticle(end) && !isListed(end));
       return isBroken ? [start + end, ...others] : names;
     };
     const matched = (firstName: string | undefined, lastName: string | undefined): MatchedName => {
