@@ -119,8 +119,34 @@ export function peopleComparison(
       (texts) => texts.length === 0,
     );
 
+  /** A record is compared with many of its name, one after the other. */
+  let namesakes = { name: '', records: 0, count: 0 };
+  function countNamesakes(name: string): number {
+    const records = rarity.countOf('fullName', name);
+    if (records <= FEW_NAMESAKES) return 0;
+    if (namesakes.name !== name || namesakes.records !== records) {
+      // Records that belong together may still be apart, but have one year of birth.
+      namesakes = { name, records, count: rarity.countKinds('fullName', name, yearOfBirth) - 1 };
+    }
+    return namesakes.count;
+  }
+
+  /**
+   * Names go together: few people are called Nikos, but many of those with a Greek surname. Where several are known by
+   * both, the whole name is not as rare as its parts make it.
+   */
+  function asRareAsTogether(names: Finding[], a: PersonValues, b: PersonValues): Finding[] {
+    const [first, last] = names;
+    if (!first?.rarity || last?.level !== lastName.same) return names;
+    const name = a.fullName.find((text) => b.fullName.includes(text));
+    const others = name === undefined ? 0 : countNamesakes(name);
+    if (others < FEW_NAMESAKES) return names;
+    const excess = first.rarity + last.rarity - rarity.rarityAmong(others / CHANCE);
+    return excess > 0 ? [{ ...first, rarity: first.rarity - excess }, last] : names;
+  }
+
   function compare(a: PersonValues, b: PersonValues): Finding[] {
-    const names = compareNames(a, b);
+    const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers) return [];
     const details = compareDetails(a, b);
@@ -210,6 +236,11 @@ export function peopleComparison(
     },
   };
 }
+
+const yearOfBirth = ({ birthday: [date] }: PersonValues) => date?.slice(0, 4);
+const FEW_NAMESAKES = 3;
+/** So many times as many as expected may have one name without a reason. */
+const CHANCE = 3;
 
 /** So many people live in one house at most before it is one of many flats. */
 const HOUSEHOLD = 8;

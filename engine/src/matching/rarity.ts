@@ -21,6 +21,10 @@ export interface Rarity<V = Values> {
   isOfMany(resolver: keyof V, text: string): boolean;
   /** How many parties have both texts, such as a street and a house number in one place. */
   countWithBoth(resolver: keyof V, text: string, other: keyof V, otherText: string): number;
+  /** How many kinds there are among the newest records that hold the text. */
+  countKinds(resolver: keyof V, text: string, kindOf: (values: V) => string | undefined): number;
+  /** Of what so many hold. */
+  rarityAmong(holders: number): number;
 }
 
 /** Before there are many records, nobody can tell how rare a value is: so many more are imagined. */
@@ -56,6 +60,7 @@ export interface CountedRarity extends Rarity {
 export function countedRarity(
   allResolvers: readonly { id: string; usualShare?: number | undefined }[],
   { entityOf, sizeOf }: EntityNumbers,
+  valuesOf: (handle: Handle) => Values,
 ): CountedRarity {
   const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
     usualShare === undefined
@@ -66,12 +71,13 @@ export function countedRarity(
   const find = (resolver: string, text: string) => byID.get(resolver)!.index.find(text);
   const countOf = (resolver: string, text: string) => byID.get(resolver)!.index.countOf(text);
 
+  const rarityAmong = (holders: number) => Math.log10((rarity.recordCount + IMAGINED_RECORDS) / holders);
   const rarityOf = (resolver: string, text: string): number => {
     const { index, imaginedHolders } = byID.get(resolver)!;
     const count = index.countOf(text);
     const isFamiliar = count > 2 && rarity.comparedWith !== undefined;
     const holders = isFamiliar ? Math.max(2, count + 1 - sizeOf(rarity.comparedWith!)) : count;
-    return Math.log10((rarity.recordCount + IMAGINED_RECORDS) / (holders + imaginedHolders));
+    return rarityAmong(holders + imaginedHolders);
   };
 
   const rarity: CountedRarity = {
@@ -82,6 +88,11 @@ export function countedRarity(
       const others = new Set(find(other, otherText));
       return new Set(find(resolver, text).flatMap((handle) => (others.has(handle) ? entityOf(handle) : []))).size;
     },
+    countKinds(resolver, text, kindOf) {
+      const newest = find(resolver, text).slice(-ASKED);
+      return new Set(newest.flatMap((handle) => kindOf(valuesOf(handle)) ?? [])).size;
+    },
+    rarityAmong,
     isOfMany: (resolver, text) =>
       countOf(resolver, text) > Math.max(MANY, MANY_SHARE * rarity.recordCount) &&
       new Set(find(resolver, text).slice(-ASKED).map(entityOf)).size > MANY,

@@ -33,7 +33,7 @@ export interface IndexPlan {
 export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
   const { resolvers, weighing } = plan.config;
   const records: (Values | undefined)[] = [];
-  const rarity = countedRarity(resolvers, entities);
+  const rarity = countedRarity(resolvers, entities, (handle) => records[handle]!);
   const keys = new ValueIndex();
   const comparison = plan.comparison(rarity);
   const searches = plan.searches(rarity);

@@ -433,6 +433,21 @@ it.each([
   expect(index.evidenceBetween(0, 1).isEnough).toBe(mayBeOne);
 });
 
+it('takes a whole name for as common as it is, although few share each of its parts', () => {
+  const areLinkedAmong = (birthOf: (at: number) => string) => {
+    const index = people.createIndex(alone);
+    const add = (handle: number, rest: string) =>
+      index.add(handle, people.values(person(`Nikos | Oikonomou | ${rest}`)));
+    for (let handle = 0; handle < 10; handle++) add(handle, birthOf(handle));
+    add(10, '||| Ulm');
+    add(11, '| n.oik@example.com || Ulm');
+    return index.evidenceBetween(10, 11).isEnough;
+  };
+  expect(areLinkedAmong((at) => `${1940 + 5 * at}-03-14`)).toBe(false);
+  // They are one, whom nothing has joined yet.
+  expect(areLinkedAmong(() => '1940-03-14')).toBe(true);
+});
+
 it('takes one name at two numbers of a street for namesakes, unless hardly anybody bears it', () => {
   const evidenceAmong = (namesakes: number) => {
     const index = people.createIndex(alone);

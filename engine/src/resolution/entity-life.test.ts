@@ -201,7 +201,7 @@ describe('namesakes in one house', () => {
   });
 
   it('stay many: one of two dates may be an error, but not one of three', async () => {
-    const years = Array.from({ length: 12 }, (_, at) => `${1930 + 6 * at}-${10 + (at % 3)}-${11 + at}`);
+    const years = Array.from({ length: 4 }, (_, at) => `${1930 + 6 * at}-${10 + (at % 3)}-${11 + at}`);
     await test.send(...born(...years));
     expect(Math.max(...years.map(joinedWith))).toBe(1);
   });
