@@ -21,6 +21,9 @@ const MOST_MARKS = 64;
 /** So much may come in points while more records tell how rare a value is. */
 const NEARLY = 1.2;
 
+/** A key of more tells nothing: the user of an address is often "info". */
+const MOST_SEARCHED = 1000;
+
 export interface IndexPlan {
   config: Configuration;
   knowledge: WordKnowledge;
@@ -70,7 +73,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     const telling = [...comparison.keyResolvers, 'sourceRecordID'].flatMap((id) =>
       values[id]!.filter((text) => !rarity.isCommon(id, text)).map((text) => rarity.find(id, text)),
     );
-    const strong = comparison.keysOf(values).strong.map((key) => keys.find(key));
+    const strong = comparison.keysOf(values).strong.flatMap((key) => {
+      const handles = keys.find(key);
+      return handles.length > MOST_SEARCHED ? [] : [handles];
+    });
     const found = new Set([...new Set([alike, ...telling, ...strong].flat())].filter(isHit));
     if (values.latinName!.length > 0 || found.size > 0) return found;
     const given = rarity.resolvers.flatMap(({ id }) => values[id]!.map((text) => rarity.find(id, text)));
