@@ -24,17 +24,22 @@ const mayBeYear = (date: string) => date.endsWith('-01-01');
 
 function levelOf(a: string, b: string): DateLevel {
   const years = Math.abs(yearOf(a) - yearOf(b));
-  // That the rest of them agrees tells nothing.
-  const areYears = isOnlyYear(a) || isOnlyYear(b) || (mayBeYear(a) && mayBeYear(b) && years > 0);
-  if (areYears) return years === 0 ? 'close' : years < GENERATION_YEARS ? 'other' : 'apart';
+  const mayBeWrongYear = years < 2 || years === 10;
+  const otherYear = years < GENERATION_YEARS ? 'other' : 'apart';
+  if (isOnlyYear(a) || isOnlyYear(b)) {
+    if (years === 0) return 'near';
+    return mayBeWrongYear ? 'close' : otherYear;
+  }
   if (a === b) return 'same';
+  // That the rest of them agrees tells nothing.
+  if (mayBeYear(a) && mayBeYear(b)) return otherYear;
   const wrongDigits = countWrongDigits(a, b);
   if (wrongDigits === 1) return 'near';
   if (years === 0 && (mayBeYear(a) || mayBeYear(b))) return 'close';
   const days = Math.abs(dayOfYear(a) - dayOfYear(b));
-  const isSomeWeeksOff = Math.min(days, 365 - days) <= 40 && (years < 2 || years === 10);
+  const isSomeWeeksOff = Math.min(days, 365 - days) <= 40 && mayBeWrongYear;
   if (isSomeWeeksOff || (years < GENERATION_YEARS && wrongDigits === 2)) return 'close';
-  return years < GENERATION_YEARS ? 'other' : 'apart';
+  return otherYear;
 }
 
 /** Of all dates that two sides hold, the closest two count; undefined where one side has none. */

@@ -115,6 +115,7 @@ export function peopleComparison(
     rarity.countWithBoth('street', street!, 'door', door!) > HOUSEHOLD;
 
   const isBare = (values: PersonValues) =>
+    !values.strangeBirthday.some(isOnlyYear) &&
     [values.mailbox, values.phoneNumber, values.street, values.postalCode, values.city].every(
       (texts) => texts.length === 0,
     );

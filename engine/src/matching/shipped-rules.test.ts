@@ -102,6 +102,7 @@ it.each([
     `Vanessa | Reid | 1946-09-05 ||| ${home}`,
     `Rwid | Vanesda | 1946-09-05 ||| ${home}`,
   ],
+  ['a place and a year with an error', 'Karla | Barford | 1998 ||| Luton', 'Krla | Barford | 1988 ||| Luton'],
   ['initials that are particles elsewhere', 'David Jonas | Berger | 1980-03-14', 'D. J. | Berger | 1980-03-14'],
   ['a particle in either column', 'Tjibbe | de Vries | 1980-03-14', 'Tjibbe de | Vries | 1980-03-14'],
   ['a whole name cut in two places', 'José Garrido | Pérez || j@example.com', 'José | Garrido || j@example.com'],
