@@ -4,7 +4,10 @@ import { createWorld, type Draft, dateIn, givenNames, type World, type WorldOpti
 // All people of one town: families with twins and with a son named after his father, cousins next door, and many of one
 // name. Half of each record is missing, and what is there is often the family's.
 
-const firstNames = givenNames.filter(({ length }) => length < 10).map((name) => name[0]!.toUpperCase() + name.slice(1));
+// In the order of the alphabet, half of the town would be called Abbie, Abby or Abigail.
+const firstNames = createRandom(1)
+  .shuffle(givenNames.filter(({ length }) => length < 10))
+  .map((name) => name[0]!.toUpperCase() + name.slice(1));
 const starts = words('Ald Barn Cran Dray Ells Farr Gold Harl Kemp Lock Marl Nors Oakl Pend Rams Sher Thorn Wake Yarl');
 const surnames = words('ey er ing ow man ton well ford').flatMap((end) => starts.map((start) => start + end));
 const streets = words(
@@ -44,7 +47,9 @@ export function createTown(options: WorldOptions): World {
   const settle = (lastName: string, home: Home, born: string, name?: string): Townsman => {
     const taken = people.slice(-8).flatMap((other) => (other.home === home ? other.firstName : []));
     let firstName = name ?? random.pickCommon(firstNames);
-    while (name === undefined && taken.includes(firstName)) firstName = random.pickCommon(firstNames);
+    // Nobody calls sisters Lily and Lilli.
+    const isTaken = () => taken.some((other) => other.slice(0, 3) === firstName.slice(0, 3));
+    while (name === undefined && isTaken()) firstName = random.pickCommon(firstNames);
     const person = {
       party: people.length,
       firstName,

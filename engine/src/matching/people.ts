@@ -23,6 +23,14 @@ function isMisspeltHost(a: string, b: string): boolean {
   return isLike && !(provider.test(a) && provider.test(b));
 }
 
+/** Of sylvie.berg and szilvia.berg, nothing but their names is alike. */
+const isNamedAfter = ({ mailboxLetters, ownName, surname }: PersonValues) =>
+  someFit(ownName, surname, (first, last) =>
+    mailboxLetters.some((text) => text === first + last || text === last + first),
+  );
+const haveOwnMailboxes = (a: PersonValues, b: PersonValues) =>
+  !shareText(a.mailboxLetters, b.mailboxLetters) && isNamedAfter(a) && isNamedAfter(b);
+
 /** Misspelt, or of the same user at another provider; with other digits it is another's. */
 function isNearMailbox(a: string, b: string): boolean {
   const [host, otherHost] = [hostOf(a), hostOf(b)];
@@ -78,7 +86,7 @@ export function peopleComparison(
     if (own.length === 0 || other.length === 0) return undefined;
     const shared = rarestShared('mailbox', own, other);
     if (shared !== undefined) return { level: email.same, rarity: shared };
-    return plain(someFit(own, other, isNearMailbox) ? email.near : email.other);
+    return plain(someFit(own, other, isNearMailbox) && !haveOwnMailboxes(a, b) ? email.near : email.other);
   }
   function comparePhones(a: PersonValues, b: PersonValues): Finding | undefined {
     const [own, other] = [telling('phoneNumber', a.phoneNumber), telling('phoneNumber', b.phoneNumber)];

@@ -214,6 +214,11 @@ it.each([
   ['namesakes at two providers', 'Anna | Berger || anna.berger@gmail.com', 'Anna | Berger || anna.berger@hotmail.com'],
   ['namesakes at two with short names', 'Anna | Berger || anna.berger@gmx.de', 'Anna | Berger || anna.berger@web.de'],
   ['namesakes at one provider', 'Anna | Berger || anna.berger@web.example', 'Anna | Berger || anna_berger@web.example'],
+  [
+    'addresses that are alike as the names are',
+    'Sylvie | Berger || sylvie.berger@web.example',
+    'Szilvia | Berger || szilvia.berger@web.example',
+  ],
 ])('keeps apart %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(false);
 });
