@@ -1,7 +1,8 @@
 // Shows how well the engine links records whose parties are known, beside what it has to reach.
 // `npm run bench:quality` measures all data sets, `npm run bench:quality fair` those with "fair" in their name,
-// `npm run bench:quality people 20000` those of people with 20,000 records.
-import { measureQuality } from '../engine/bench/quality.ts';
+// `npm run bench:quality people 20000` those of people with 20,000 records, `npm run bench:quality people x4` the mean of
+// four worlds of each kind: in a single one, a family more or less makes a difference.
+import { measureQuality, type Quality } from '../engine/bench/quality.ts';
 import type { World, WorldOptions } from '../engine/bench/world.ts';
 import { createCompaniesAbroad, createPeopleAbroad, createPeopleOfFewNames } from '../engine/bench/world-abroad.ts';
 import { createCompanies } from '../engine/bench/world-companies.ts';
@@ -52,7 +53,21 @@ const dataSets: DataSet[] = [
 
 const words = process.argv.slice(2);
 const wantedSizes = words.map(Number).filter((size) => size > 0);
-const wanted = words.filter((word) => !(Number(word) > 0));
+const worldCount = Number(words.find((word) => /^x\d+$/.test(word))?.slice(1) ?? 1);
+const wanted = words.filter((word) => !/^x?\d+$/.test(word));
+
+/** The first world is the usual one. */
+async function meanQuality(useCase: UseCase, create: DataSet['create'], options: WorldOptions): Promise<Quality> {
+  const all: Quality[] = [];
+  while (all.length < worldCount)
+    all.push(
+      await measureQuality(useCase, create(all.length === 0 ? options : { ...options, seed: 100 + all.length })),
+    );
+  const mean = (figure: keyof Quality) => all.reduce((sum, quality) => sum + quality[figure], 0) / all.length;
+  return Object.fromEntries(
+    Object.keys(all[0]!).map((figure) => [figure, mean(figure as keyof Quality)]),
+  ) as unknown as Quality;
+}
 
 await buildEngine();
 console.log(
@@ -64,7 +79,7 @@ console.log(
 for (const { name, create, useCase, isFair, precision, recall, sizes = [10_000, 100_000] } of dataSets) {
   if (!wanted.every((word) => name.includes(word))) continue;
   for (const records of wantedSizes.length > 0 ? wantedSizes : sizes) {
-    const quality = await measureQuality(useCase, create({ records, isFair }));
+    const quality = await meanQuality(useCase, create, { records, isFair });
     const figure = (value: number, least: number) =>
       `${value.toFixed(4)} ${value < least ? '<' : ' '} ${least.toFixed(3)}  `;
     const shares = [quality.twinsJoined, quality.casesRaised / records, quality.searchesRight, quality.placedByOrder];
