@@ -1,7 +1,6 @@
 import { addressComparison } from './addresses.ts';
 import { compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { plainText } from './letters/folding.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import { nameComparison } from './person-names.ts';
@@ -53,10 +52,7 @@ export function peopleComparison(
   rarity: Rarity<PersonValues>,
 ): Comparison<PersonValues> {
   const { firstName, lastName, birth, email, phone, address, together } = levels;
-  const [givenNames, surnames] = [lists.entries('given-names'), lists.entries('surnames')].map(
-    (names) => new Set(names.map(plainText)),
-  );
-  const compareNames = nameComparison(levels, givenNames!, surnames!, rarity);
+  const compareNames = nameComparison(levels, lists, rarity);
   const compareAddresses = addressComparison(address, rarity);
   const { rarestShared, isCommon: isCommonValue } = rarity;
 

@@ -1,11 +1,14 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
+import { plainText } from './letters/folding.ts';
 import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
 import { arePinyin, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
+import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
+import { createPersonWords } from './transformers/name-words.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];
 const isSameWriting = (a: string, b: string) => writingOf(a) === writingOf(b);
@@ -13,11 +16,13 @@ const isSameWriting = (a: string, b: string) => writingOf(a) === writingOf(b);
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(
   { firstName, lastName }: Pick<Levels<PersonFields>, 'firstName' | 'lastName'>,
-  givenNames: ReadonlySet<string>,
-  /** First names that are surnames, too. */
-  surnames: ReadonlySet<string>,
+  lists: ReferenceLists,
   { rarityOf, rarestShared, countOf, isOfMany }: Rarity<PersonValues>,
 ): (a: PersonValues, b: PersonValues) => Finding[] {
+  const givenNames = new Set(lists.entries('given-names').map(plainText));
+  /** First names that are surnames, too. */
+  const surnames = new Set(lists.entries('surnames').map(plainText));
+  const { formsOf } = createPersonWords(lists).knowledge;
   const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
   const against = [firstName.unlike, firstName.other, lastName.other];
 
@@ -171,20 +176,21 @@ export function nameComparison(
       : undefined;
   }
 
-  /** Of whole names, half is somebody else's: Torfer Wenke is no Hugo Torfer, but Jon Tarrow may be Jonathan Tarrow. */
-  function areHalves(a: PersonValues, b: PersonValues): boolean {
+  /** Torfer Wenke is no Hugo Torfer: of two whole names, each has a word that the other lacks. */
+  function areOthers(a: PersonValues, b: PersonValues): boolean {
     const [own, others] = [longWordsOf(a), longWordsOf(b)];
-    const areAlike = (word: string, other: string) => isMisspelt(word, other) || word.slice(0, 3) === other.slice(0, 3);
-    const shared = (words: Texts, among: Texts) => words.filter((word) => someFit([word], among, areAlike)).length;
-    return Math.min(own.length, others.length) > 1 && Math.max(shared(own, others), shared(others, own)) < 2;
+    const areAlike = (word: string, other: string) =>
+      isMisspelt(word, other) || word.slice(0, 3) === other.slice(0, 3) || shareText(formsOf(word), formsOf(other));
+    const lacksOne = (words: Texts, among: Texts) => words.some((word) => !someFit([word], among, areAlike));
+    return Math.min(own.length, others.length) > 1 && lacksOne(own, others) && lacksOne(others, own);
   }
 
   return (a, b) => {
     const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
     if (isWhole || areReordered(a.latinName, b.latinName)) {
+      if (isWhole && areOthers(a, b)) return [plain(firstName.other)];
       const whole = compareWhole(a, b);
       if (whole) return whole;
-      if (isWhole && areHalves(a, b)) return [plain(firstName.other)];
     }
     let first = compareFirst(a, b);
     // Nearly all others are told apart by their first names.
@@ -192,13 +198,17 @@ export function nameComparison(
     if (first?.level === firstName.other && !isInOtherColumn()) return [first];
     const last = compareLast(a, b);
     // Where the surname stands first, a whole household seems to share its first name: Walter Sonja and Walter Mark.
-    const isSurname = (name: string) =>
-      b.ownName.includes(name) &&
-      (surnames.has(name)
-        ? [...a.surname, ...b.surname].some((other) => givenNames.has(other) && !surnames.has(other))
-        : !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name));
+    const lastNames = [...a.surname, ...b.surname];
+    const isFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
+    const isSurname = (name: string) => {
+      if (!b.ownName.includes(name)) return false;
+      if (surnames.has(name)) return lastNames.some(isFirstName) || lastNames.every((other) => givenNames.has(other));
+      const isNoFirstName = !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
+      return isNoFirstName || lastNames.every(isFirstName);
+    };
     const isSameFirst = first?.level === firstName.same || first?.level === firstName.half;
-    if (isSameFirst && last?.level === lastName.other && a.ownName.some(isSurname)) first = plain(firstName.unlike);
+    const isOtherLast = last?.level === lastName.other || last?.level === lastName.inEmail;
+    if (isSameFirst && isOtherLast && a.ownName.some(isSurname)) first = plain(firstName.unlike);
     const straight = [first, last].filter((finding) => finding !== undefined);
     const differs = straight.some(({ level }) => against.includes(level));
     return straight.length > 0 && !differs ? straight : (compareSwapped(a, b) ?? straight);

@@ -103,6 +103,7 @@ it.each([
     `Rwid | Vanesda | 1946-09-05 ||| ${home}`,
   ],
   ['a place and a year with an error', 'Karla | Barford | 1998 ||| Luton', 'Krla | Barford | 1988 ||| Luton'],
+  ['a nickname in a whole name', ' | Torfer Uschi || t@example.com', ' | Torfer Ursula || t@example.com'],
   ['initials that are particles elsewhere', 'David Jonas | Berger | 1980-03-14', 'D. J. | Berger | 1980-03-14'],
   ['a particle in either column', 'Tjibbe | de Vries | 1980-03-14', 'Tjibbe de | Vries | 1980-03-14'],
   ['a whole name cut in two places', 'José Garrido | Pérez || j@example.com', 'José | Garrido || j@example.com'],
@@ -158,6 +159,17 @@ it.each([
     ` | Walter Sonja ||| 030 1234567 | ${home}`,
     ` | Walter Mark ||| 030 1234567 | ${home}`,
   ],
+  [
+    'brothers of such a surname with the mailbox of one',
+    ' | Martin Andreas || andreas.martin@example.com',
+    ' | Martin Henrik || andreas.martin@example.com',
+  ],
+  [
+    'a household whose surname is a rare first name',
+    ` | Harlow Beatrix ||| 030 1234567 | ${home}`,
+    ` | Harlow Alena ||| 030 1234567 | ${home}`,
+  ],
+  ['a household with two surnames', ` | Torrero Vargas Oriol |||| ${home}`, ` | Torrero Vargas Laura |||| ${home}`],
   [
     'a household whose file has whole names',
     ` | Torfer Wenke || family@example.com || ${home}`,
