@@ -187,7 +187,7 @@ export function nameComparison(
 
   return (a, b) => {
     const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
-    if (isWhole || areReordered(a.latinName, b.latinName)) {
+    if (isWhole || areReordered(a, b)) {
       if (isWhole && areOthers(a, b)) return [plain(firstName.other)];
       const whole = compareWhole(a, b);
       if (whole) return whole;
@@ -220,8 +220,17 @@ const longWordsOf = ({ latinName }: PersonValues) =>
 
 const sortedWords = (name: string) => name.split(' ').toSorted().join(' ');
 /** Lundmark Trine Signe: nobody can tell that Trine is no surname, until another file has Trine Signe Lundmark. */
-const areReordered = ([a = '']: Texts, [b = '']: Texts) =>
-  a.length === b.length && a !== b && /. .* ./.test(a) && sortedWords(a) === sortedWords(b);
+function areReordered(a: PersonValues, b: PersonValues): boolean {
+  // Mostly the rest tells, and whole names lie elsewhere in memory.
+  const mayBe = shareText(a.ownName, b.ownName)
+    ? !shareText(a.surname, b.surname)
+    : shareText(a.ownName, b.surname) || shareText(a.ownName, b.furtherName);
+  if (!mayBe) return false;
+  const [name = '', other = ''] = [a.latinName[0], b.latinName[0]];
+  return (
+    name.length === other.length && name !== other && /. .* ./.test(name) && sortedWords(name) === sortedWords(other)
+  );
+}
 
 /** So many bear a name that is a typing error of another one. */
 const FEW = 8;
