@@ -71,6 +71,13 @@ export function countedRarity(
   const find = (resolver: string, text: string) => byID.get(resolver)!.index.find(text);
   const countOf = (resolver: string, text: string) => byID.get(resolver)!.index.countOf(text);
 
+  /** Whether the newest are of more than so many parties. */
+  function areOfMore(handles: readonly Handle[], most: number): boolean {
+    const parties = new Set<number>();
+    for (let at = handles.length - 1; at >= Math.max(0, handles.length - ASKED) && parties.size <= most; at--)
+      parties.add(entityOf(handles[at]!));
+    return parties.size > most;
+  }
   const rarityAmong = (holders: number) => Math.log10((rarity.recordCount + IMAGINED_RECORDS) / holders);
   const rarityOf = (resolver: string, text: string): number => {
     const { index, imaginedHolders } = byID.get(resolver)!;
@@ -95,7 +102,7 @@ export function countedRarity(
     rarityAmong,
     isOfMany: (resolver, text) =>
       countOf(resolver, text) > Math.max(MANY, MANY_SHARE * rarity.recordCount) &&
-      new Set(find(resolver, text).slice(-ASKED).map(entityOf)).size > MANY,
+      areOfMore(find(resolver, text), MANY),
     rarityOf,
     recordCount: 0,
     comparedWith: undefined,
@@ -118,8 +125,7 @@ export function countedRarity(
       if (count < least) return false;
       const known = common.get(text);
       if (known && count < MORE * known.count) return known.isCommon;
-      const newest = index.find(text).slice(-ASKED);
-      const isCommon = new Set(newest.map(entityOf)).size > newest.length / 10;
+      const isCommon = areOfMore(index.find(text), Math.min(count, ASKED) / 10);
       common.set(text, { count, isCommon });
       return isCommon;
     },
