@@ -1,3 +1,4 @@
+import { getOrMake } from '../../get-or-make.ts';
 import { latinWords } from '../letters/latin-letters.ts';
 import { areOneNumber, inDigits } from '../letters/number-words.ts';
 import { isWithinErrors } from '../letters/typing-errors.ts';
@@ -37,7 +38,7 @@ const orAll = (words: string[], all: string[]) => [...new Set(words.length > 0 ?
 const withLetters = (word: string) =>
   /[a-z]/.test(word) ? word.replace(/[019]/g, (digit) => ({ 0: 'o', 1: 'i', 9: 'g' })[digit]!) : word;
 
-export function createPersonWords(lists: ReferenceLists): NameWords {
+function readPersonWords(lists: ReferenceLists): NameWords {
   const entries = (name: Parameters<ReferenceLists['entries']>[0]) => new Set(lists.entries(name).flatMap(latinWords));
   const particles = entries('name-particles');
   const titles = new Set(lists.entries('titles').flatMap((title) => (title.endsWith('.') ? [] : latinWords(title))));
@@ -86,7 +87,7 @@ function withDigits(words: readonly string[]): string[] {
 /** Of a legal form that is written out. */
 const MOST_WORDS = 7;
 
-export function createCompanyWords(lists: ReferenceLists): NameWords {
+function readCompanyWords(lists: ReferenceLists): NameWords {
   const full = new Map(
     lists.pairs('company-abbreviations').map(([short, long]) => [latinWords(short).join(''), long.flatMap(latinWords)]),
   );
@@ -150,3 +151,11 @@ export function createCompanyWords(lists: ReferenceLists): NameWords {
     },
   };
 }
+
+/** Transformers, comparisons and searches share what was read. */
+function once(read: (lists: ReferenceLists) => NameWords): (lists: ReferenceLists) => NameWords {
+  const known = new WeakMap<ReferenceLists, NameWords>();
+  return (lists) => getOrMake(known, lists, () => read(lists));
+}
+export const createPersonWords = once(readPersonWords);
+export const createCompanyWords = once(readCompanyWords);
