@@ -166,11 +166,14 @@ function streetWords(lists: ReferenceLists) {
   const isTitle = (word: string, before: string | undefined, after: string | undefined) =>
     /^(?:st|dr)$/.test(word) && (!before || (Boolean(after) && beforeNames.has(before)));
   const writtenWord = (word: string, at: number, street: string) => {
-    const [before, after] = [street.slice(0, at), street.slice(at + word.length)].map(fold);
     const plain = plainText(word);
-    const full = isTitle(plain, before!.split(' ').at(-1), after) ? undefined : fullWords.get(plain);
+    const full = fullWords.get(plain);
     // Shorter ones only serve comparing.
     if (full === undefined || full.length <= word.length) return word;
+    const end = at + word.length;
+    // Whole remarks may stand in the column of the streets.
+    const [before, after] = [street.slice(Math.max(0, at - MAX_LETTERS), at), street.slice(end, end + MAX_LETTERS)];
+    if (isTitle(plain, fold(before).split(' ').at(-1), fold(after))) return word;
     return /^\p{Lu}/u.test(word) ? full.replace(/^\p{L}/u, (letter) => letter.toUpperCase()) : full;
   };
   const germanStreet = /(?<=\p{L}{2})str(?:\.|$|(?=\s))/giu;
