@@ -47,11 +47,12 @@ export class BackgroundLinking {
   }
 
   /** Gives a record what it waits for. Called within a transaction. */
-  link({ member, values, isSecond = false }: Turn): void {
+  link({ member, content, isSecond = false }: Turn): void {
     const { graph, waiting, linker, records, rules } = this.#parts;
     if (graph.record(member.id) !== member) return; // it went while it waited
     if (!member.entity) {
-      if (values) linker.arrive(member, values);
+      // Read only now: whoever submitted it doesn't wait for that.
+      if (content !== null) linker.arrive(member, rules.values(JSON.parse(content)));
       return;
     }
     if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
@@ -67,7 +68,7 @@ export class BackgroundLinking {
 
   /** Gives records that came with a request their second turn at once: the answer shows where they belong. */
   finish(members: readonly Member[]): void {
-    for (const member of members) this.link({ member, values: null, isSecond: true });
+    for (const member of members) this.link({ member, content: null, isSecond: true });
   }
 
   /** Settles when as many records as `waiting.turnsDue` counted have had their turn. */

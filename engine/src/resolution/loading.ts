@@ -1,5 +1,4 @@
 import type { RuleBook } from '../matching/rule-book.ts';
-import type { Values } from '../matching/texts.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Store } from './store.ts';
 
@@ -51,8 +50,8 @@ export async function loadValues(
   store: Store,
   members: Members,
   { graph, rules, signal }: { graph: EntityGraph; rules: RuleBook; signal: AbortSignal },
-): Promise<{ member: Member; values: Values }[]> {
-  const unlinked: { member: Member; values: Values }[] = [];
+): Promise<{ member: Member; content: string }[]> {
+  const unlinked: { member: Member; content: string }[] = [];
   const contentPage = store.prepare<ContentRow>(
     `SELECT arrival, content FROM records WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`,
   );
@@ -60,9 +59,8 @@ export async function loadValues(
   await inSlices(signal, contentsAfter, ({ arrival, content }) => {
     const member = members.get(arrival);
     if (!member) return;
-    const values = rules.values(JSON.parse(content));
-    if (member.entity) graph.index.add(member.handle, values);
-    else unlinked.push({ member, values });
+    if (member.entity) graph.index.add(member.handle, rules.values(JSON.parse(content)));
+    else unlinked.push({ member, content });
   });
   return unlinked;
 }

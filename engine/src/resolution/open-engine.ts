@@ -134,7 +134,6 @@ class LocalEngine implements Engine {
       }
       return reader.viewsOf(members, parts);
     }
-    const read = submissions.read(records);
     await this.#opened();
     await linking.turnOf(waiting.turnsDue);
     this.#refuseOnFullDisk("can't be linked");
@@ -142,7 +141,7 @@ class LocalEngine implements Engine {
       let members: Member[] = [];
       return changes.tryOut(
         () => {
-          members = submissions.store(read).members;
+          members = submissions.store(records).members;
           for (const added of waiting.takeAdded()) linking.link(added);
           linking.finish(members);
         },
@@ -239,11 +238,10 @@ class LocalEngine implements Engine {
   }
 
   async #submit(records: readonly PreparedRecord[]): ReturnType<Requests['submit']> {
-    const { submissions, linking, waiting } = this.#parts;
-    const read = submissions.read(records);
+    const { linking, waiting } = this.#parts;
     await this.#opened();
     this.#refuseOnFullDisk("can't be stored");
-    const stored = await this.#requests.submit(read);
+    const stored = await this.#requests.submit(records);
     this.#isSynced = false;
     await linking.turnOf(waiting.turnsDue - BACKLOG);
     return stored;
@@ -323,7 +321,7 @@ function assemble(
     linker,
     changes,
     linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, rules, waiting }),
-    submissions: new Submissions({ rules, otherRecords, graph, chains, records, waiting }),
+    submissions: new Submissions({ otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, verdicts, queue, claims }),
     reader: new EntityReader({ rules, graph, edges, records }),

@@ -1,12 +1,13 @@
 import { EngineError } from '../engine.ts';
+import type { PreparedRecord } from '../prepared-record.ts';
 import type { Changes } from './changes.ts';
 import { isDiskFull, isStoreFailure } from './store.ts';
-import type { ReadRecord, Stored, Submissions } from './submissions.ts';
+import type { Stored, Submissions } from './submissions.ts';
 
 type Request = Submission | { run: () => void };
 
 interface Submission {
-  records: readonly ReadRecord[];
+  records: readonly PreparedRecord[];
   resolve: (stored: Stored) => void;
   reject: (error: unknown) => void;
 }
@@ -35,7 +36,7 @@ export class Requests {
     return this.#waiting.length > 0;
   }
 
-  submit(records: readonly ReadRecord[]): Promise<Stored> {
+  submit(records: readonly PreparedRecord[]): Promise<Stored> {
     return new Promise((resolve, reject) => this.#add({ records, resolve, reject }));
   }
 

@@ -1,6 +1,4 @@
 import { EngineError } from '../engine.ts';
-import type { RuleBook } from '../matching/rule-book.ts';
-import type { Values } from '../matching/texts.ts';
 import type { PreparedRecord } from '../prepared-record.ts';
 import type { Chains } from './chains.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
@@ -9,10 +7,6 @@ import type { WaitingRecords } from './waiting-records.ts';
 
 /** Over all profiles of the workbench. */
 const CAPACITY = 100_000;
-
-export interface ReadRecord extends PreparedRecord {
-  values: Values;
-}
 
 export interface Stored {
   added: number;
@@ -24,7 +18,6 @@ export class Submissions {
   readonly #parts;
 
   constructor(parts: {
-    rules: RuleBook;
     otherRecords: number;
     graph: EntityGraph;
     chains: Chains;
@@ -34,13 +27,8 @@ export class Submissions {
     this.#parts = parts;
   }
 
-  /** Done before the transaction: a record that can't be read must not take the others of its turn along. */
-  read(submitted: readonly PreparedRecord[]): ReadRecord[] {
-    return submitted.map((record) => ({ ...record, values: this.#parts.rules.values(JSON.parse(record.content)) }));
-  }
-
   /** Called within a transaction. A refusal comes before anything is written, so that others may share it. */
-  store(submitted: readonly ReadRecord[]): Stored {
+  store(submitted: readonly PreparedRecord[]): Stored {
     const { graph, otherRecords, chains } = this.#parts;
     const added = submitted.filter(({ id }) => !graph.record(id)).length;
     const { recordCount } = graph;
@@ -54,14 +42,14 @@ export class Submissions {
     return { added, members };
   }
 
-  #storeOne(record: ReadRecord): Member {
+  #storeOne(record: PreparedRecord): Member {
     const { graph, waiting, records } = this.#parts;
     const known = graph.record(record.id);
     if (!known) {
       const arrival = waiting.nextNumber();
       records.insert(arrival, record);
       const member = graph.register(arrival, record.id);
-      waiting.addArrival(member, record.values);
+      waiting.addArrival(member, record.content);
       return member;
     }
     const latest = (known.entity && waiting.revisionOf(known)) ?? records.texts(known.arrival);
@@ -70,7 +58,7 @@ export class Submissions {
       waiting.addRevision(known, record);
     } else {
       records.revise(known.arrival, record);
-      waiting.addArrival(known, record.values);
+      waiting.addArrival(known, record.content);
     }
     return known;
   }

@@ -1,11 +1,10 @@
 import type { RecordTexts } from '../engine.ts';
-import type { Values } from '../matching/texts.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Store } from './store.ts';
 
 export interface Turn {
   member: Member;
-  values: Values | null;
+  content: string | null;
   /** All that were to come have come: what says little can be judged. */
   isSecond?: boolean;
 }
@@ -19,13 +18,13 @@ export interface Turn {
 export class WaitingRecords {
   readonly #graph: EntityGraph;
   readonly #statements;
-  readonly #arrivals = new Map<Member, Values>();
+  readonly #arrivals = new Map<Member, string>();
   #queue: Member[] = [];
   /** How much of the queue has had its turn, and how many were cut off in front of it. */
   #done = 0;
   #cutOff = 0;
   /** What the transaction under way adds. */
-  #added: { member: Member; values: Values | null }[] = [];
+  #added: { member: Member; content: string | null }[] = [];
   /** Those that have a second turn once no more come, with the points of their strongest link. */
   readonly #later = new Map<Member, number>();
   #addedLater: [Member, number][] = [];
@@ -57,10 +56,10 @@ export class WaitingRecords {
   }
 
   /** The work that the run before left, in the order in which it was submitted. */
-  load(arrivals: readonly { member: Member; values: Values }[]): void {
+  load(arrivals: readonly { member: Member; content: string }[]): void {
     const marked = this.#statements.all.all().flatMap(({ number, record }) => {
       const member = this.#graph.record(record);
-      return member ? [{ number, member, values: null }] : [];
+      return member ? [{ number, member, content: null }] : [];
     });
     const left = [...arrivals.map((arrival) => ({ number: arrival.member.arrival, ...arrival })), ...marked];
     this.#added.push(...left.sort((a, b) => a.number - b.number));
@@ -89,8 +88,8 @@ export class WaitingRecords {
     return this.#nextNumber++;
   }
 
-  addArrival(member: Member, values: Values): void {
-    this.#added.push({ member, values });
+  addArrival(member: Member, content: string): void {
+    this.#added.push({ member, content });
   }
 
   /** The version that is to replace the one that readers see. */
@@ -100,12 +99,12 @@ export class WaitingRecords {
 
   addRevision(member: Member, { content, normalized }: RecordTexts): void {
     this.#statements.putRevision.run(this.nextNumber(), member.id, content, normalized);
-    this.#added.push({ member, values: null });
+    this.#added.push({ member, content: null });
   }
 
   linkAgain(member: Member): void {
     this.linkAfterLock(member);
-    this.#added.push({ member, values: null });
+    this.#added.push({ member, content: null });
   }
 
   linkAfterLock(member: Member): void {
@@ -130,11 +129,11 @@ export class WaitingRecords {
     const waitingForOthers = new Set([...this.#later.keys(), ...this.#secondTurns]);
     for (const row of this.#statements.all.all()) {
       const member = this.#graph.record(row.record);
-      if (member?.entity && !waitingForOthers.has(member)) this.#added.push({ member, values: null });
+      if (member?.entity && !waitingForOthers.has(member)) this.#added.push({ member, content: null });
     }
   }
 
-  /** The record whose turn it is, and the values of one that is in no entity yet. */
+  /** The record whose turn it is, and the content of one that is in no entity yet. */
   next(): Turn | undefined {
     const turn = this.#nextInQueue() ?? this.#nextSecond();
     if (turn) this.#given.push(turn);
@@ -145,18 +144,18 @@ export class WaitingRecords {
     const member = this.#queue[this.#done];
     if (!member) return;
     this.#done++;
-    const values = this.#arrivals.get(member) ?? null;
+    const content = this.#arrivals.get(member) ?? null;
     this.#arrivals.delete(member);
-    return { member, values };
+    return { member, content };
   }
 
   #nextSecond(): Turn | undefined {
     const member = this.#secondTurns.pop();
-    return member && { member, values: null, isSecond: true };
+    return member && { member, content: null, isSecond: true };
   }
 
   /** What the transaction under way has added, to be linked within it. */
-  takeAdded(): { member: Member; values: Values | null }[] {
+  takeAdded(): { member: Member; content: string | null }[] {
     const added = this.#added;
     this.#added = [];
     return added;
@@ -173,10 +172,10 @@ export class WaitingRecords {
   }
 
   settle(): void {
-    for (const { member, values } of this.#added) {
+    for (const { member, content } of this.#added) {
       // A new record that is sent again before it was linked keeps its place.
-      if (!values || !this.#arrivals.has(member)) this.#queue.push(member);
-      if (values) this.#arrivals.set(member, values);
+      if (content === null || !this.#arrivals.has(member)) this.#queue.push(member);
+      if (content !== null) this.#arrivals.set(member, content);
     }
     for (const [member, points] of this.#addedLater) this.#later.set(member, points);
     if (this.#done > 10_000 && this.#done * 2 > this.#queue.length) {
@@ -189,10 +188,10 @@ export class WaitingRecords {
 
   /** Those whose turn has failed, as on a full disk, are the next ones again. */
   undo(): void {
-    for (const { member, values, isSecond } of this.#given.reverse()) {
+    for (const { member, content, isSecond } of this.#given.reverse()) {
       if (isSecond) this.#secondTurns.push(member);
       else this.#done--;
-      if (values) this.#arrivals.set(member, values);
+      if (content !== null) this.#arrivals.set(member, content);
     }
     this.#forgetTransaction();
   }

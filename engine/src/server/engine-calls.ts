@@ -23,6 +23,9 @@ const LARGE = 1_000;
 /** So many records and edges may be in small answers that nobody has taken. */
 const MAX_UNWRITTEN = 20_000;
 
+/** The engine stores the first requests while the next ones are still read. */
+const MOST_CALLS = 4;
+
 /** Somebody who may give up before he is answered. */
 export interface Caller {
   /** Gives the way back. */
@@ -72,10 +75,14 @@ export function engineClient(
 ): EngineClient {
   const receivers = new Map<number, (answer: Answer) => void>();
   // After the sockets that are ready have been read.
-  const send = inBatches<Call>((calls) => {
-    Atomics.add(sent, 0, 1);
-    port.postMessage(calls);
-  }, setImmediate);
+  const send = inBatches<Call>(
+    (calls) => {
+      Atomics.add(sent, 0, 1);
+      port.postMessage(calls);
+    },
+    setImmediate,
+    MOST_CALLS,
+  );
   let lastID = 0;
   port.on('message', (answers: Answer[]) => {
     for (const answer of answers) {
@@ -210,13 +217,15 @@ function sizeOf(answer: EntityView | SearchResult | null): number {
 function inBatches<Message>(
   post: (batch: Message[]) => void,
   later: (send: () => void) => void,
+  most = Number.POSITIVE_INFINITY,
 ): (message: Message) => void {
   let batch: Message[] = [];
+  const send = () => {
+    if (batch.length > 0) post(batch);
+    batch = [];
+  };
   return (message) => {
-    if (batch.push(message) > 1) return;
-    later(() => {
-      post(batch);
-      batch = [];
-    });
+    if (batch.push(message) === 1) later(send);
+    if (batch.length === most) send();
   };
 }
