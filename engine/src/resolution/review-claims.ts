@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { type Claim, EngineError, type ReviewActor } from '../engine.ts';
 import type { Entity, EntityGraph } from './entity-graph.ts';
+import { contradictionBetween } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
-import type { CaseRow, ReviewQueue } from './review-queue.ts';
+import type { CaseLink, CaseRow, ReviewQueue } from './review-queue.ts';
 import type { Store } from './store.ts';
 import type { Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
@@ -115,11 +116,17 @@ export class ReviewClaims {
         if (!verdicts.get(link.a, link.b)) verdicts.put(link.a, link.b, 'keep');
         queue.dropLink(row.number, link);
       }
-      return !queue.links(row.number).length;
+      // Once a record is joined with the mother, nobody can give it to the daughter any more.
+      return queue.links(row.number).every((link) => link.deferred && this.#isImpossible(link));
     }
     const [own, others] = [queue.records(row.number, 0), queue.records(row.number, 1)];
     if (row.kind === 'entity') return !own.length;
     return !own.length || !others.length || new Set([...own, ...others].map(({ entity }) => entity)).size < 2;
+  }
+
+  #isImpossible({ a, b }: CaseLink): boolean {
+    const [entity, other] = [this.#entityOf(a), this.#entityOf(b)];
+    return !!entity && !!other && contradictionBetween(this.#parts.graph, entity, other) !== null;
   }
 
   #entityOf(recordID: string): Entity | null | undefined {

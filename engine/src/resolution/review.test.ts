@@ -71,6 +71,17 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(test.groups('mother', 'daughter', 'torn')).toEqual([['mother'], ['daughter'], ['torn', 'torn too']]);
     expect(openCases().openCount).toBe(1);
   });
+
+  it('leaves nothing to ask once another record has told whose it is', async () => {
+    test = await TestEngine.start(deferring);
+    const email = 'anna@example.com';
+    await test.send(...family.slice(0, 2), person('torn', { ...home, email }));
+    const [raised] = openCases().cases;
+    await test.send(person('mailbox of the mother', { email, dateOfBirth: '1950-03-14' }));
+    expect(test.groups('daughter', 'torn').map((ids) => ids.length)).toEqual([1, 3]);
+    expect(await claim(raised!)).toMatchObject({ stale: true, lock: '' });
+    expect(openCases().openCount).toBe(0);
+  });
 });
 
 it.each([
