@@ -2,7 +2,14 @@ import { FULL_NAME_FIELD, FULL_NAME_PARTS } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import { getFieldValue, getPreferredFieldValue } from './record-fields.ts';
 import type { SchemaConfig } from './use-cases.ts';
-import { type ComparedValue, compareValues, sharedTokens, splitValues, tokenSet } from './value-compare.ts';
+import {
+  type ComparedValue,
+  compareValues,
+  phoneNumbersLike,
+  sharedTokens,
+  splitValues,
+  tokenSet,
+} from './value-compare.ts';
 
 /** A screened row of a file: column name to cell. */
 export type ScreenedRow = { readonly [column: string]: string };
@@ -107,17 +114,6 @@ export function buildScreenComparison({
 
 function cellValues(input: ScreenedRow, column: string): string[] {
   return Object.hasOwn(input, column) ? splitValues(input[column]!) : [];
-}
-
-const MIN_PHONE_DIGITS = 7;
-
-/** The engine writes phone numbers with their country, "+494315550107"; a file may leave it out, "0431 5550107". */
-function phoneNumbersLike(normalized: string, texts: readonly string[]): string[] {
-  if (!/^\+\d+$/.test(normalized)) return [];
-  return texts.filter((text) => {
-    const digits = text.replace('(0)', '').replace(/\D/g, '').replace(/^0+/, '');
-    return digits.length >= MIN_PHONE_DIGITS && normalized.endsWith(digits);
-  });
 }
 
 /** Two letters count only as whole values: "se" is the country "SE", and not the end of an e-mail address. */

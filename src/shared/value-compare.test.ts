@@ -15,6 +15,8 @@ it.each([
   ['accents and case', ['Müller'], ['MULLER'], [['muller']]],
   ['initials are no words', ['A. Berg'], ['Anna Berg'], [['berg']]],
   ['each value on its own', ['Anna Berg', 'Ulm'], ['berg, ulm'], [['berg'], ['ulm']]],
+  ['a phone number without its country', ['0302793162'], ['+44302793162'], [['0302793162']]],
+  ['another phone number', ['0302793162'], ['+44302793163'], [[]]],
   ['nothing shared', ['Anna'], ['Ben'], [[]]],
 ])('compares values: %s', (_case, a, b, matched) => {
   const comparison = compareValues(a, b);

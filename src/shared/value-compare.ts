@@ -38,6 +38,23 @@ export function sharedTokens(a: readonly string[], b: readonly string[]): Set<st
   return new Set([...tokenSet(a)].filter((token) => other.has(token)));
 }
 
+const MIN_PHONE_DIGITS = 7;
+
+/** The engine writes phone numbers with their country, "+494315550107"; a file may leave it out, "0431 5550107". */
+export function phoneNumbersLike(normalized: string, texts: readonly string[]): string[] {
+  if (!/^\+\d+$/.test(normalized)) return [];
+  return texts.filter((text) => {
+    const digits = text.replace('(0)', '').replace(/\D/g, '').replace(/^0+/, '');
+    return digits.length >= MIN_PHONE_DIGITS && normalized.endsWith(digits);
+  });
+}
+
+function samePhoneNumbers(a: readonly string[], b: readonly string[]): string[] {
+  const pairs = (numbers: readonly string[], others: readonly string[]) =>
+    numbers.flatMap((number) => phoneNumbersLike(number, others).flatMap((like) => [number, like]));
+  return [...pairs(a, b), ...pairs(b, a)];
+}
+
 /**
  * `same` are values of both sides that are known to mean the same, such as a phone number with and without its country:
  * their words count as shared where no other ones are.
@@ -45,7 +62,7 @@ export function sharedTokens(a: readonly string[], b: readonly string[]): Set<st
 export function compareValues(
   a: readonly string[],
   b: readonly string[],
-  same: readonly string[] = [],
+  same: readonly string[] = samePhoneNumbers(a, b),
 ): ValueComparison {
   const common = sharedTokens(a, b);
   const shared = common.size > 0 ? common : tokenSet(same);

@@ -90,7 +90,7 @@ function useLines(a: EntityRecord | undefined, b: EntityRecord | undefined, conf
   return rows.map((row) => {
     const field = fieldById(config, row.id);
     const label = field ? fieldLabel(field) : row.id;
-    const values = compareValues(listOf(row.a), listOf(row.b), row.status === 'match' ? [row.a, row.b] : []);
+    const values = compareValues(listOf(row.a), listOf(row.b), row.status === 'match' ? [row.a, row.b] : undefined);
     return { key: row.id, cells: [{ text: label, title: label }, values.a, values.b] };
   });
 }
