@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { Agent, startAgentServer } from '../../../../test/agent.ts';
 import { derive } from '../../../shared/external-schema/test-instance.ts';
@@ -104,6 +107,42 @@ it.each<[string, Connection, string, Args, string, Args]>([
   connect(connection);
   expect(await agent.json(`vandrel_amblet_${tool}`, args)).toEqual({ done: kind });
   expect(sent).toEqual([{ kind, params }]);
+});
+
+it('sends the page nothing to review before the engine has loaded its records', async () => {
+  let whileLoading = (_answer: ServerResponse) => {};
+  const engine = createServer((_request, answer) => whileLoading(answer)).listen(0, '127.0.0.1');
+  afterAll(() => void engine.close());
+  await once(engine, 'listening');
+  const endpointUrl = `http://127.0.0.1:${(engine.address() as AddressInfo).port}/graphql`;
+  const claim = (options?: { signal: AbortSignal }) => {
+    connect({ runtime: { status: 'ready', profileId: 'p', endpointUrl } });
+    return agent.call('vandrel_amblet_claim_review_case', { caseId: 'c' }, options);
+  };
+
+  const sentBefore: number[] = [];
+  whileLoading = (answer) => {
+    sentBefore.push(sent.length);
+    answer.end('{}');
+  };
+  expect(await claim()).toMatchObject({ isError: false });
+  expect([sentBefore, sent.splice(0).length]).toEqual([[0], 1]);
+
+  whileLoading = (answer) => {
+    connect(nothing);
+    answer.end('{}');
+  };
+  expect((await claim()).texts[0]).toContain('Another profile was activated meanwhile');
+
+  const agentGivesUp = new AbortController();
+  const { promise: isNoLongerAsked, resolve } = Promise.withResolvers<void>();
+  whileLoading = (answer) => {
+    answer.once('close', resolve);
+    agentGivesUp.abort();
+  };
+  await expect(claim({ signal: agentGivesUp.signal })).rejects.toThrow();
+  await isNoLongerAsked;
+  expect(sent).toEqual([]);
 });
 
 const file = { filePath: '/files/people.csv' };

@@ -1,10 +1,12 @@
 import { z } from 'zod';
+import { ASSEMBLY_STATUS_QUERY_STRING } from '../../../shared/assembly-wait.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import type { PageCommandKind, PageCommands } from '../../../shared/page-commands.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
+import { httpQueryCore } from '../../vandrel/http-query.ts';
 import { sendRendererCommand } from '../command-bus.ts';
-import { defineTool } from '../framework.ts';
-import { refuseWithoutReviewQueue } from '../guards.ts';
+import { defineTool, type ToolCall } from '../framework.ts';
+import { refuseWithoutReviewQueue, whileProfileIsActive } from '../guards.ts';
 import { jsonResult, type ToolResult } from '../results.ts';
 
 // The page reviews, for agents as for the user: the locks, the decisions and the queue in the window stay one.
@@ -14,10 +16,24 @@ type ReviewCommandKind = Extract<PageCommandKind, `review.${string}`>;
 async function review<Kind extends ReviewCommandKind>(
   kind: Kind,
   params: PageCommands[Kind]['params'],
+  { signal }: Pick<ToolCall, 'signal'>,
 ): Promise<ToolResult> {
   refuseWithoutReviewQueue();
-  requireReadyConnection();
+  const connection = requireReadyConnection();
+  if (connection.kind === 'local') await recordsLoaded(connection.endpointUrl, signal);
   return jsonResult(await sendRendererCommand(kind, params));
+}
+
+/**
+ * An engine is ready before it has loaded its records, and reviews nothing until then. The page would be given up on
+ * meanwhile, and do all the same what the agent was told had failed.
+ */
+async function recordsLoaded(endpointUrl: string, signal: AbortSignal): Promise<void> {
+  const requireSameProfile = whileProfileIsActive();
+  // The page tells what is wrong with an engine that doesn't answer.
+  await httpQueryCore(endpointUrl, ASSEMBLY_STATUS_QUERY_STRING, {}, { signal }).catch(() => {});
+  signal.throwIfAborted();
+  requireSameProfile();
 }
 
 const cursor = filledText.optional().describe('`nextCursor` of the page before.');
@@ -45,7 +61,7 @@ const listCases = defineTool({
     cursor,
     limit: z.int().min(1).max(50).optional(),
   }),
-  run: (args) => review('review.list', args),
+  run: (args, call) => review('review.list', args, call),
 });
 
 const getCase = defineTool({
@@ -58,7 +74,7 @@ const getCase = defineTool({
     '`components`, the parts that remain if all weak links are rejected; and `history`, earlier decisions on these records. ' +
     '`entities` is there when the records are in several: keeping two records of different ones joins these.',
   input: z.object({ caseId: filledText }),
-  run: (args) => review('review.case', args),
+  run: (args, call) => review('review.case', args, call),
 });
 
 const createCase = defineTool({
@@ -70,7 +86,7 @@ const createCase = defineTool({
     'It has no links: name the wrong or missing ones as verdicts when you resolve it. ' +
     'This claims nothing. `created: false` answers the case that already waits for the same entities.',
   input: z.object({ entityId: filledText, otherEntityId: filledText.optional() }),
-  run: (args) => review('review.create', args),
+  run: (args, call) => review('review.create', args, call),
 });
 
 const claimCase = defineTool({
@@ -81,7 +97,7 @@ const claimCase = defineTool({
     'A case that somebody else is deciding is refused, and after some seconds one whose entity is busy: try that later, or take another. ' +
     '`stale: true` means that the case asks nothing any more; it is not claimed, and nothing is locked.',
   input: z.object({ caseId: filledText, model }),
-  run: (args, { clientName }) => review('review.claim', { ...args, model: args.model ?? clientName }),
+  run: (args, call) => review('review.claim', { ...args, model: args.model ?? call.clientName }, call),
 });
 
 const releaseCase = defineTool({
@@ -90,7 +106,7 @@ const releaseCase = defineTool({
   description:
     'Gives a claimed case back undecided and unlocks its entities. Do so, too, before you hand the case to the user.',
   input: z.object({ caseId: filledText }),
-  run: (args) => review('review.release', args),
+  run: (args, call) => review('review.release', args, call),
 });
 
 const resolveCase = defineTool({
@@ -115,7 +131,7 @@ const resolveCase = defineTool({
     reason: filledText.describe('Kept with the decision: nothing else tells why.'),
     model: filledText.optional().describe('The same as when you claimed the case.'),
   }),
-  run: (args, { clientName }) => review('review.resolve', { ...args, model: args.model ?? clientName }),
+  run: (args, call) => review('review.resolve', { ...args, model: args.model ?? call.clientName }, call),
 });
 
 const getHistory = defineTool({
@@ -129,7 +145,7 @@ const getHistory = defineTool({
     limit: z.int().min(1).max(100).optional(),
     cursor,
   }),
-  run: (args) => review('review.history', args),
+  run: (args, call) => review('review.history', args, call),
 });
 
 export const reviewTools = [listCases, getCase, createCase, claimCase, releaseCase, resolveCase, getHistory];
