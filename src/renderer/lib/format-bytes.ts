@@ -1,4 +1,7 @@
+import { formatNumber } from '../../shared/format.ts';
+
 const UNITS = ['KB', 'MB', 'GB'] as const;
+const ONE_DECIMAL = { minimumFractionDigits: 1, maximumFractionDigits: 1, useGrouping: false };
 
 /** The size of a file, "—" where it isn't known. Lists stop at MB, so that their sizes can be compared. */
 export function formatBytes(
@@ -13,5 +16,5 @@ export function formatBytes(
     size /= 1024;
     unit++;
   }
-  return `${size.toFixed(1)} ${UNITS[unit]}`;
+  return `${formatNumber(size, ONE_DECIMAL)} ${UNITS[unit]}`;
 }

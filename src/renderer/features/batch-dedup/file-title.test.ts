@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { setFormatterLocale } from '../../../shared/format.ts';
 import { formatBytes } from '../../lib/format-bytes.ts';
 import { datasetTitle, fileTitle } from './file-title.ts';
 
@@ -29,4 +30,10 @@ it.each([
 
 it('goes no further than the largest unit asked for', () => {
   expect(formatBytes(5 * 1024 ** 3, { largestUnit: 'MB' })).toBe('5120.0 MB');
+});
+
+it('writes sizes in the language of the page', () => {
+  setFormatterLocale('de');
+  expect(formatBytes(1536)).toBe('1,5 KB');
+  setFormatterLocale('en');
 });

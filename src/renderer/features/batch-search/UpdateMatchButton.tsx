@@ -6,6 +6,7 @@ import type { ScreeningListMatch } from '../../../shared/screening-list.ts';
 import { Button } from '../../components/ui/Button.tsx';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { useCountText } from '../../providers/use-count-text.ts';
 
 /** Offers to update the list that the file belongs to, when there is one. */
@@ -17,6 +18,7 @@ export function UpdateMatchButton({
   onUpdate: (match: ScreeningListMatch) => void;
 }) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const countText = useCountText();
   const { data: match } = useQuery({
     queryKey: ['list-for-file', filePath],
@@ -27,7 +29,7 @@ export function UpdateMatchButton({
   if (!match) return null;
   const { list, sharedKeys, rows } = match;
   const changes = (['added', 'removed', 'changed', 'unchanged'] as const).map(
-    (change) => `${rows[change]} ${countText(`batchSearch.lists.matchedRows.${change}`, rows[change])}`,
+    (change) => `${formatNumber(rows[change])} ${countText(`batchSearch.lists.matchedRows.${change}`, rows[change])}`,
   );
   const shared = countText('batchSearch.lists.matchedShared', sharedKeys, { name: list.name });
   return (

@@ -8,6 +8,7 @@ import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { chooseAutoAttribute, rankEntityAttributes } from '../../lib/attribute-variation.ts';
 import { useUsecaseText } from '../../lib/usecase-text.ts';
+import { useCountText } from '../../providers/use-count-text.ts';
 
 type Drawing = typeof import('../../features/diagrams/Overview/IdentityGraph.tsx');
 let drawing: Drawing | undefined;
@@ -25,6 +26,7 @@ export function HomeIdentityGraph({ entity }: { entity: Entity }) {
 
 function GraphOfSchema({ entity, config }: { entity: Entity; config: SchemaConfig }) {
   const { t } = useTranslation();
+  const countText = useCountText();
   const grouping = useGrouping(entity, config);
   // Not lazy(): its placeholder stays for a third of a second, however soon the code is there.
   const [loaded, setLoaded] = useState(drawing);
@@ -32,7 +34,7 @@ function GraphOfSchema({ entity, config }: { entity: Entity; config: SchemaConfi
   return (
     <div className="vr-home-graph">
       <header>
-        <span className="vr-overline vr-cut">{t('home.identityGraph.overline', { count: entity.records.length })}</span>
+        <span className="vr-overline vr-cut">{countText('home.identityGraph.overline', entity.records.length)}</span>
         <Link to="/exploration" search={{ id: entity.id }}>
           {t('home.identityGraph.openInExploration')}
           <ArrowUpRight aria-hidden />

@@ -1,5 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { type AdjacencyPair, pairKey } from '../../../lib/entity-graph.ts';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { linkOfPair } from '../../../review/decisions/actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
 import { useMatchExplainerSelection } from '../MatchExplainer/context.ts';
@@ -10,6 +12,8 @@ import { useRecordAnswers } from '../pointer/use-record-answers.ts';
 /** How records and links answer: as in other diagrams, but in a review a click is a step of it. */
 export function useGraphAnswers(entityId: string, pairs: readonly AdjacencyPair[]) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const { enabled: explains } = useMatchExplainerSelection();
   const answers = useRecordAnswers(entityId);
   const { reviewing, linkStates } = useReviewedLinks();
@@ -43,9 +47,11 @@ export function useGraphAnswers(entityId: string, pairs: readonly AdjacencyPair[
       };
     },
     links: (count: number, recordIds: readonly string[]): MarkAnswer => ({
-      tip: t('exploration.charts.detailedGraph.bundleTitle', { count, records: recordIds.length }),
+      tip: countText('exploration.charts.detailedGraph.bundleTitle', count, {
+        records: formatNumber(recordIds.length),
+      }),
       click: () => toggleRecordsFilter(entityId, ...recordIds),
     }),
-    clique: (count: number): MarkAnswer => ({ tip: t('exploration.charts.detailedGraph.cliqueTitle', { count }) }),
+    clique: (count: number): MarkAnswer => ({ tip: countText('exploration.charts.detailedGraph.cliqueTitle', count) }),
   };
 }

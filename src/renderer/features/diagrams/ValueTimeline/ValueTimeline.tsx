@@ -122,7 +122,7 @@ function useFooterText({ rows, start, end, missing }: Timeline, attribute: strin
   if (rows.length === 0) return t(text('footerEmpty'), { attribute, missing: missingText });
   const range =
     end - start <= 1 ? t(text('allObservationsOn'), { date: isoDay(start) }) : `${isoDay(start)} → ${isoDay(end)}`;
-  return t(text('footer'), { count: rows.length, attribute, range, missing: missing > 0 ? ` · ${missingText}` : '' });
+  return countText(text('footer'), rows.length, { attribute, range, missing: missing > 0 ? ` · ${missingText}` : '' });
 }
 
 function Headline({ pairs }: { pairs: number }) {

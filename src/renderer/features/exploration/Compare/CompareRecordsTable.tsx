@@ -33,6 +33,7 @@ export function CompareRecordsTable(props: CompareRecordsTableProps) {
   const { sides, config, compareKey, onFilterChange } = props;
   const [a, b] = sides;
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const table = useRef<TableFilterHandle>(null);
   useRecordFilterEvents(compareKey, table, { isOnlyForScope: true });
   const block = (key: 'A' | 'B', { name, entity }: (typeof sides)[0]) => ({
@@ -58,7 +59,9 @@ export function CompareRecordsTable(props: CompareRecordsTableProps) {
       steering={{ key: filterKey(TABLE_TYPE, compareKey), filter: 'expressions' }}
       filterToggle={useDiagramsToggle(props)}
       pageSize={PAGE_SIZE}
-      pageMoreText={(remaining) => t('exploration.records.moreRecords', { count: remaining, remaining })}
+      pageMoreText={(remaining) =>
+        t('exploration.records.moreRecords', { count: remaining, remaining: formatNumber(remaining) })
+      }
       emptyCells="null"
       emptyText={t('exploration.records.noRecords')}
       noMatchText={t('exploration.records.noRecordsMatchFilter')}

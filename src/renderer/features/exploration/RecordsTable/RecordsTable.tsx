@@ -54,6 +54,7 @@ export interface RecordsTableProps {
 export function RecordsTable(props: RecordsTableProps) {
   const { entity, config, steeringScope = entity.id } = props;
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const table = useRef<TableFilterHandle>(null);
   useRecordFilterEvents(entity.id, table);
   useFilterResets(table, entity.id, props.linkedTo);
@@ -83,7 +84,9 @@ export function RecordsTable(props: RecordsTableProps) {
         filterToggle={useDiagramsToggle(props)}
         scroll="box"
         pageSize={PAGE_SIZE}
-        pageMoreText={(remaining) => t('exploration.records.moreRecords', { count: remaining, remaining })}
+        pageMoreText={(remaining) =>
+          t('exploration.records.moreRecords', { count: remaining, remaining: formatNumber(remaining) })
+        }
         emptyCells="null"
         emptyText={t('exploration.records.noRecords')}
         noMatchText={t('exploration.records.noRecordsMatchFilter')}

@@ -1,4 +1,6 @@
 import { useTranslation } from 'react-i18next';
+import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import './CompositionBar.css';
 import './cells.css';
 import { type CompositionSegment, drawnSegments, OTHER } from './composition.ts';
@@ -12,6 +14,8 @@ export function CompositionBar({
   greyscale?: boolean;
 }) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const drawn = drawnSegments(segments);
   const total = drawn.reduce((sum, { count }) => sum + count, 0);
   const sourceOf = ({ letter, title }: CompositionSegment) =>
@@ -20,14 +24,16 @@ export function CompositionBar({
     letter === OTHER ? t('exploration.charts.matchedTable.otherShort') : letter;
   return (
     <span className="vr-composition" data-greyscale={greyscale || undefined}>
-      <span role="img" aria-label={drawn.map((segment) => `${sourceOf(segment)}: ${segment.count}`).join(', ')}>
+      <span
+        role="img"
+        aria-label={drawn.map((segment) => `${sourceOf(segment)}: ${formatNumber(segment.count)}`).join(', ')}
+      >
         {drawn.map((segment) => (
           <i
             key={segment.letter}
             data-slot={segment.slot ?? segment.letter}
             style={{ flexGrow: Math.max(segment.count, 1) }}
-            title={t('exploration.charts.matchedTable.compositionSegment', {
-              count: segment.count,
+            title={countText('exploration.charts.matchedTable.compositionSegment', segment.count, {
               source: sourceOf(segment),
             })}
           />
@@ -35,8 +41,8 @@ export function CompositionBar({
       </span>
       <span>
         {[
-          t('exploration.charts.matchedTable.recAbbrev', { count: total }),
-          ...drawn.map((segment) => `${letterOf(segment)}·${segment.count}`),
+          countText('exploration.charts.matchedTable.recAbbrev', total),
+          ...drawn.map((segment) => `${letterOf(segment)}·${formatNumber(segment.count)}`),
         ].join('  ')}
       </span>
     </span>

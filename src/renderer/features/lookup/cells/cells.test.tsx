@@ -33,11 +33,30 @@ it.each([
   expect(html.replace(/<[^>]*>/g, '')).toBe(text);
 });
 
+it('writes how many records come from each dataset in the language of the page', () => {
+  const segments = [
+    { letter: 'A', count: 1500 },
+    { letter: 'B', count: 101 },
+  ];
+  const html = renderToStaticMarkup(
+    <LocaleProvider start={{ preference: 'de', resolved: 'de' }}>
+      <CompositionBar segments={segments} />
+    </LocaleProvider>,
+  );
+  expect(html).toContain('aria-label="A: 1.500, B: 101"');
+  expect(html).toContain('title="1.500 records from A"');
+  expect(html).toContain('1.601 rec  A·1.500  B·101');
+});
+
 it('sums all datasets after the third, whose letters come in their order', () => {
   const counts = { AA: 1, C: 2, B: 3, A: 4, D: 5 };
   const segments = compositionOf(Object.entries(counts).map(([letter, count]) => ({ letter, count })));
   expect(segments.map(({ letter, slot }) => letter + slot)).toEqual(['AA', 'BB', 'CC', 'DD', 'AAE']);
-  const html = renderToStaticMarkup(<CompositionBar segments={segments} />);
+  const html = renderToStaticMarkup(
+    <LocaleProvider start={{ preference: 'en', resolved: 'en' }}>
+      <CompositionBar segments={segments} />
+    </LocaleProvider>,
+  );
   expect(html).toContain('aria-label="A: 4, B: 3, C: 2, other datasets: 6"');
   expect(html).toContain('15 rec  A·4  B·3  C·2  +other·6');
 });

@@ -6,6 +6,7 @@ import { Button } from '../../../components/ui/Button.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import './ExportBand.css';
 import type { ExportRun } from './export-run.ts';
 
@@ -52,6 +53,7 @@ const QUERY_TEXT = { QUEUED: 'queued', RUNNING: 'running' } as const;
 function Done({ result }: { result: DataExportResult }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const { files, recordsWritten, truncated, skippedRecords } = result;
   const [first] = files;
   return (
@@ -60,7 +62,7 @@ function Done({ result }: { result: DataExportResult }) {
       <div role="status">
         <p>{t('profiles.export.doneTitle', { count: files.length, records: formatNumber(recordsWritten) })}</p>
         {truncated && <p>{t('profiles.export.doneTruncated')}</p>}
-        {skippedRecords > 0 && <p>{t('profiles.export.doneSkipped', { count: skippedRecords })}</p>}
+        {skippedRecords > 0 && <p>{countText('profiles.export.doneSkipped', skippedRecords)}</p>}
         <ul>
           {files.slice(0, 3).map((file) => (
             <li key={file} className="vr-cut" title={file}>
