@@ -97,7 +97,7 @@ interface StreetParts {
 /** Many sources have the house number in the street field, before or behind the street. */
 function splitStreet(written: string | undefined, houseNumber: string | undefined): StreetParts {
   if (written === undefined) return { houseNumber };
-  const streetText = written.replace(/^c\/\s*/i, 'Calle ').replace(/[\s,]+$/, '');
+  const streetText = written.replace(/^c\/\s*/i, 'Calle ').replace(/(?<![\s,])[\s,]+$/, '');
   if (streetText.length > MAX_LETTERS || !/\d/.test(streetText)) return { street: streetText, houseNumber };
   const street = streetText.replace(flatFirst, '').replace(flatLast, '') || streetText;
   const last = houseLast.exec(street);
@@ -139,8 +139,8 @@ function foldedPostalCode(text: string): string {
 function foldedCities(text: string, ownNames: ReadonlyMap<string, string>): Texts {
   const city = foldedCity(text);
   if (city === '') return NONE;
-  const withoutAddition = foldedCity(text.replace(/(?:[(/,]| \d).*$/, '')).replace(
-    / (?:am|an|im|in|bei|ob|vor|upon|on|sur|[aiov]) .*$/,
+  const withoutAddition = foldedCity(text.replace(/(?:[(/,]| \d).*$/s, '')).replace(
+    / (?:am|an|im|in|bei|ob|vor|upon|on|sur|[aiov]) .*$/s,
     '',
   );
   return distinct([city, withoutAddition || city].map((name) => (ownNames.get(name) ?? name).replaceAll(' ', '')));

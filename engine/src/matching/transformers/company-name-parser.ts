@@ -92,7 +92,7 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
     if (found === undefined) return { nameText: text.trim(), readings: [words], form: undefined };
     const { form, at, length, isAround } = found;
     const end = at + length;
-    const before = text.slice(0, words[at]!.start).replace(/[\s,.(&+-]+$/, '');
+    const before = text.slice(0, words[at]!.start).replace(/(?<![\s,.(&+-])[\s,.(&+-]+$/, '');
     const after = text.slice(words[end - 1]!.end, isAround ? words.at(-1)!.start : undefined).replace(/^[\s,.)]+/, '');
     const nameText = `${before} ${after}`.trim();
     const name = words.slice(0, at);
@@ -111,7 +111,7 @@ export function companyNameReader(lists: ReferenceLists): (text: string) => Comp
 export function otherNamesFinder(lists: ReferenceLists): (text: string) => [string, ...string[]] {
   const signs = lists.entries('other-names').toSorted((a, b) => b.length - a.length);
   const written = signs.map((sign) => sign.replace(/\.$/, '').replaceAll('.', String.raw`\.`)).join('|');
-  const between = new RegExp(String.raw`[\s,(–-]+(?:${written})[\s.:]+`, 'iu');
+  const between = new RegExp(String.raw`[\s,(–-]{1,9}(?:${written})[\s.:]+`, 'iu');
   return (text) => {
     const [first = '', ...others] = text.split(between);
     return first.trim() === '' || others.length === 0 ? [text] : [first, ...others];

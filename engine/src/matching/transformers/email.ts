@@ -10,7 +10,7 @@ export const normalizeEmail: TransformerType = {
     const addressesOf = (texts: Texts) =>
       valuesOfCell(texts).flatMap((text) => {
         if (!text.includes('@')) return [];
-        const address = /[^\s<>:,"']+@[^\s<>,"']+/.exec(text.toLowerCase())?.[0].replace(/\.$/, '');
+        const address = /(?<![^\s<>:,"'])[^\s<>:,"']+@[^\s<>,"']+/.exec(text.toLowerCase())?.[0].replace(/\.$/, '');
         if (address === undefined || address.includes('/')) return []; // n/a@n/a.com
         const isSomebody = !nobody.has(address) && !nobody.has(address.replace(/@.*/, '@'));
         return isSomebody ? [address] : [];
