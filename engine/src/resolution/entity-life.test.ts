@@ -138,6 +138,15 @@ describe('a preview', () => {
     expect(entities).toMatchObject([{ id: test.entityOf('a').id, records: [{ id: 'a' }, { id: 'b' }] }]);
   });
 
+  it('shows a record linked that has just been submitted and still waits', async () => {
+    await test.send(person('a', { email }));
+    const sent = [person('b', { email })];
+    const [, entities] = await Promise.all([test.submit(sent), test.submitWithPreview(sent, true)]);
+    expect(entities.map(({ records }) => records.map(({ id }) => id))).toEqual([['a', 'b']]);
+    await test.assembled();
+    expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+  });
+
   it('keeps nothing of a dry run', async () => {
     await test.send(person('a', { email }), person('b', { phone }), person('c', { email, phone }));
     const before = [test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })];

@@ -53,11 +53,12 @@ export class Submissions {
       return member;
     }
     const latest = (known.entity && waiting.revisionOf(known)) ?? records.texts(known.arrival);
-    if (isSameContent(latest.content, record.content)) return known;
+    const isNew = !isSameContent(latest.content, record.content);
     if (known.entity) {
-      waiting.addRevision(known, record);
+      if (isNew) waiting.addRevision(known, record);
     } else {
-      records.revise(known.arrival, record);
+      if (isNew) records.revise(known.arrival, record);
+      // Also what is known already: a preview shows it linked, though its turn is still to come.
       waiting.addArrival(known, record.content);
     }
     return known;
