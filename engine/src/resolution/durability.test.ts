@@ -125,6 +125,20 @@ it('still knows the claims and decisions of a run that was killed', async () => 
   await engine.query(RESOLVE, { input: { id: held.id, lock: held.lock, verdicts: keep, actor } });
 });
 
+it('shows a record whose readable copy was damaged on the disk', async () => {
+  await engine.query(SUBMIT, { input: { records: [person('a')] } });
+  await engine.assembled();
+  await engine.stop();
+  const file = new DatabaseSync(join(dataDir, 'engine.db'));
+  file.exec('UPDATE records SET normalized = substr(normalized, 1, 9)');
+  file.close();
+  engine = await RunningEngine.start({ dataDir });
+  const { entityByRecord } = await engine.query(
+    '{ entityByRecord(input: {id: "a"}) { entity { records { normalized { firstName } } } } }',
+  );
+  expect(entityByRecord.entity.records).toEqual([{ normalized: { firstName: 'anna' } }]);
+});
+
 it.runIf(process.platform === 'linux')('loses nothing either when the disk is full', async () => {
   const acknowledged = new Set<string>();
   const records = townspeople(3000).values();

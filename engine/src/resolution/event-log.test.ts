@@ -45,6 +45,17 @@ it('refuses a subscriber when it has forgotten some of what he missed', async ()
   expect(() => log.subscribe(() => {}, first)).toThrow('not all events');
 });
 
+it('passes over no event that was damaged on the disk: who missed it is refused', () => {
+  const start = log.lastTimestamp;
+  happen(2);
+  const second = log.lastTimestamp;
+  happen(1);
+  store.prepare('UPDATE events SET data = substr(data, 1, 9) WHERE number = 2').run();
+  expect(() => log.subscribe(() => {}, start)).toThrow('not all events');
+  log.subscribe(() => {}, second)();
+  expect(log.offer(10)).toHaveLength(2);
+});
+
 it('keeps fewer events when they are long', () => {
   const recordIDs = Array.from({ length: 100_000 }, (_, number) => `record ${number}`);
   const entities = [{ id: 'large', recordIDs, obsoleteRecordIDs: [] }];

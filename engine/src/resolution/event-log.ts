@@ -39,9 +39,12 @@ export class EventLog {
       page: store.prepare<EventRow>(
         'SELECT number, type, timestamp, data FROM events WHERE number >= ? ORDER BY number LIMIT ?',
       ),
+      // Damaged on the disk.
+      unreadable: store.prepare('SELECT 1 FROM events WHERE number >= ? AND NOT json_valid(data) LIMIT 1'),
       firstAfter: store.prepare<EventRow>('SELECT * FROM events WHERE timestamp > ? ORDER BY number LIMIT 1'),
       offered: store.prepare<EventRow>(`SELECT number, type, timestamp, data FROM events
-        WHERE number > ? AND acknowledged = 0 AND hidden_until NOT BETWEEN ? AND ? ORDER BY number LIMIT ?`),
+        WHERE number > ? AND acknowledged = 0 AND hidden_until NOT BETWEEN ? AND ? AND json_valid(data)
+        ORDER BY number LIMIT ?`),
       hide: store.prepare('UPDATE events SET ack_token = ?, hidden_until = ? WHERE number = ?'),
       acknowledge: store.prepare('UPDATE events SET acknowledged = 1, ack_token = NULL WHERE ack_token = ?'),
     };
@@ -145,7 +148,8 @@ export class EventLog {
     const first = this.#statements.firstAfter.get(time);
     if (!first) return this.#extent.last + 1;
     const [oldest] = this.#statements.page.all(0, 1);
-    if (first.number === oldest!.number && first.number > 1) {
+    const isCutOff = first.number === oldest!.number && first.number > 1;
+    if (isCutOff || this.#statements.unreadable.get(first.number)) {
       throw new EngineError(`after: not all events since "${after}" are kept any more`);
     }
     return first.number;

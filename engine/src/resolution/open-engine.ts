@@ -211,6 +211,10 @@ class LocalEngine implements Engine {
       const unlinked = await loadValues(store, members, { graph, rules, signal: this.#closing.signal });
       claims.load();
       linker.load(members.values());
+      const lostVersions = waiting.forgetUnreadable();
+      if (lostVersions > 0) {
+        console.error(`[engine] new versions of records that can't be read, and are left out: ${lostVersions}`);
+      }
       waiting.load(unlinked);
       waiting.settle();
       if (unreadable > 0) {

@@ -72,6 +72,28 @@ it('starts without a record that was damaged on the disk, and says so', async ()
   expect(await test.engine.disassemble(['a', 'b', 'c', 'd'], {})).toEqual({ triggered: true });
 });
 
+it('keeps the former version of a record when a new one was damaged on the disk while it waited', async () => {
+  const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+  await test.send(person('a', { sourceID: '1' }));
+  const { case: reviewCase } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+  const { lock } = await test.engine.claimReviewCase(reviewCase.id, actor);
+  await test.send(person('a', { sourceID: '2' }));
+  await test.engine.close();
+  const file = new DatabaseSync(join(test.dataDir, 'engine.db'));
+  file.exec('UPDATE waiting SET content = substr(content, 1, 30)');
+  file.close();
+
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await test.restart();
+  expect(log.mock.calls).toEqual([["[engine] new versions of records that can't be read, and are left out: 1"]]);
+  log.mockRestore();
+  await test.engine.releaseReviewCase(reviewCase.id, lock);
+  await test.assembled();
+  expect(test.entityOf('a').records).toMatchObject([{ sourceID: '1' }]);
+  await test.send(person('a', { sourceID: '2' }));
+  expect(test.entityOf('a').records).toMatchObject([{ sourceID: '2' }]);
+});
+
 it.each(['records', 'bonds'])('names the data folder when the table of its %s is damaged', async (table) => {
   await test.engine.close();
   const path = join(test.dataDir, 'engine.db');

@@ -45,6 +45,9 @@ export class WaitingRecords {
       take: store.prepare<RecordTexts | { content: null }>(
         'DELETE FROM waiting WHERE record = ? RETURNING content, normalized',
       ),
+      forgetUnreadable: store.prepare(
+        'UPDATE waiting SET content = NULL, normalized = NULL WHERE content IS NOT NULL AND NOT json_valid(content)',
+      ),
       all: store.prepare<{ number: number; record: string }>('SELECT number, record FROM waiting ORDER BY number'),
     };
     const last = store
@@ -63,6 +66,11 @@ export class WaitingRecords {
     });
     const left = [...arrivals.map((arrival) => ({ number: arrival.member.arrival, ...arrival })), ...marked];
     this.#added.push(...left.sort((a, b) => a.number - b.number));
+  }
+
+  /** New versions that were damaged on the disk: their records keep the one before. Gives how many there were. */
+  forgetUnreadable(): number {
+    return Number(this.#statements.forgetUnreadable.run().changes);
   }
 
   get count(): number {

@@ -9,6 +9,7 @@ import {
 } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import { prepareRecord } from '../prepared-record.ts';
+import type { RecordContent } from '../record.ts';
 import type { Caller, EngineClient } from './engine-calls.ts';
 import { eventsOf } from './event-stream.ts';
 import { logUnexpected } from './log.ts';
@@ -32,6 +33,15 @@ export function operationsOf(
   { schema, rules, read }: { schema: GraphQLSchema; rules: RuleBook; read: RecordReader },
 ) {
   const recordFields = recordFieldsOf(schema);
+  const readRecord = (texts: RecordTexts): RecordView => {
+    const content: RecordContent = JSON.parse(texts.content);
+    try {
+      return { ...content, normalized: JSON.parse(texts.normalized) };
+    } catch {
+      // Damaged on the disk: one record must not keep all that is shown with it from its users.
+      return { ...content, normalized: rules.normalized(content) };
+    }
+  };
   const entityAnswer = (entity: EntityView) => {
     const read = entity.records.flatMap(({ texts }) => (texts ? [readRecord(texts)] : []));
     return {
@@ -180,10 +190,6 @@ export function operationsOf(
 
     entityEvents: operation(({ after }: { after?: string | null }) => eventsOf(engine, after ?? null)),
   };
-}
-
-function readRecord({ content, normalized }: RecordTexts): RecordView {
-  return { ...JSON.parse(content), normalized: JSON.parse(normalized) };
 }
 
 function placeOf(cursor: string | null | undefined): number {
