@@ -158,8 +158,16 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       if (!rules) return null;
       const values = plan.valuesOfSearch(parameters);
       const search = createSearch(rules, names, values);
+      const hits = findHits(values, search);
+      const mayBeSomebodyElse = !rules.isForRelated && !plan.knowledge.isForCompanies;
+      const isHalf = (record: Values) => search.isHalf(record) && !areLinked(values, record);
+      const isNamedOtherwise = (record: Values) => record.latinName!.length > 0 && !search.isAlike(record);
       return {
-        hits: findHits(values, search),
+        hits,
+        isSomebodyElse: (members) =>
+          mayBeSomebodyElse &&
+          members.every(({ handle }) => !hits.has(handle) || isHalf(records[handle]!)) &&
+          members.some(({ handle }) => !hits.has(handle) && isNamedOtherwise(records[handle]!)),
         mostPoints: search.mostPoints,
         scoreOf: (handles) => search.scoreOf(handles.map((handle) => records[handle]!)),
         rulesOf: (handle) => search.rulesOf(records[handle]!),

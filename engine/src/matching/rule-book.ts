@@ -59,6 +59,8 @@ export interface SearchHits {
   hits: ReadonlySet<Handle>;
   /** Of an entity that agrees in everything. */
   mostPoints: number;
+  /** Some of an entity's records are hits by half of a name, and the others tell the other half. */
+  isSomebodyElse(members: readonly { handle: Handle }[]): boolean;
   /** Of an entity by its hit records. */
   scoreOf(hits: readonly Handle[]): SearchScore;
   rulesOf(handle: Handle): readonly string[];

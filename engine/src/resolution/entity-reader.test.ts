@@ -9,6 +9,13 @@ beforeAll(async () => {
     person('other', { firstName: 'Bruno', address: { city: 'Berlin' } }),
     person('a', { dateOfBirth: '1980-05-04', address: { city: 'Berlin' } }),
     person('b', { dateOfBirth: '1980-05-04', phone: '+49 30 1234567' }),
+    person('whole name', { firstName: 'Carla', lastName: 'Lindner', email: 'carla@example.com' }),
+    person('half a name', {
+      firstName: undefined,
+      lastName: 'Lindner',
+      email: 'carla@example.com',
+      dateOfBirth: '1980-05-04',
+    }),
   );
 });
 afterAll(() => test.remove());
@@ -31,6 +38,16 @@ it('finds entities by what their records agree on, the best first', () => {
   // Pages neither overlap nor miss any; one past the end is empty.
   const pages = [1, 2, 3, 4].flatMap((page) => search({ firstName: 'Anna' }, { page, pageSize: 1 }).entities);
   expect(pages.map(({ id }) => id)).toEqual(search({ firstName: 'Anna' }).entities.map(({ id }) => id));
+});
+
+it.each([
+  [{ firstName: 'Carla' }, 1],
+  [{ firstName: 'C.' }, 1],
+  [{}, 1],
+  [{ firstName: 'Marta' }, 0],
+  [{ firstName: 'Marta', email: 'carla@example.com', dateOfBirth: '1980-05-04' }, 1],
+])('finds nobody by half of a name alone when another record tells the other half (%o)', (fields, count) => {
+  expect(search({ lastName: 'Lindner', ...fields }).totalCount).toBe(count);
 });
 
 it('names the searches that there are when asked for another', () => {

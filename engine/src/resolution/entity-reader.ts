@@ -58,6 +58,7 @@ export class EntityReader {
       const entity = graph.recordAt(handle).entity!;
       if (entity.lastSearch === search) continue;
       entity.lastSearch = search;
+      if (found.isSomebodyElse(entity.members)) continue;
       totalCount++;
       if (pageSize === 0) continue;
       // A common value finds tens of thousands, and nearly all of them could not be on the page with the best of scores.

@@ -37,6 +37,8 @@ export interface Search {
   mostPoints: number;
   /** By its names alone. */
   isAlike(record: Values): boolean;
+  /** It has one word of the several that are searched for: of "Berger" nobody knows whether she is Anna. */
+  isHalf(record: Values): boolean;
   /** Something is as searched for, and nothing is different, unless the two would be linked all the same. */
   isHit(record: Values, areLinked: (search: Values, record: Values) => boolean): boolean;
   /** Of an entity by its records: the best of each field counts. */
@@ -62,6 +64,8 @@ interface Agreement {
   level: Level;
   share: number;
 }
+
+const isOfSeveralWords = (name: string) => name.includes(' ');
 
 const differs = ({ level: { field, counts }, share }: Agreement) =>
   counts && !formalities.includes(field) && share === 0;
@@ -89,6 +93,7 @@ export function createSearch(
   const compareTexts = (texts: Texts, others: Texts, { same, other }: Levels<typeof searchFields>['country']) =>
     texts.length === 0 || others.length === 0 ? [] : [{ level: shareText(texts, others) ? same : other, rarity: 0 }];
 
+  const hasSeveralWords = search.latinName!.some(isOfSeveralWords);
   const hasDetails = compareDetails(search, search).length > 0;
   const findingsIn = (record: Values): Finding[] => [
     ...compareNames(record.latinName!),
@@ -122,6 +127,7 @@ export function createSearch(
   return {
     mostPoints: [...reach.keys()].reduce((sum, field) => sum + importance.get(field)!, 0),
     isAlike: ({ latinName }) => likenessOfAll(latinName!) >= ALIKE,
+    isHalf: ({ latinName }) => hasSeveralWords && latinName!.length > 0 && !latinName!.some(isOfSeveralWords),
     isHit(record, areLinked) {
       const isOwn = ownNumbers.some((id) => shareText(search[id] ?? [], record[id] ?? []));
       const isSomebodyElse = compareNames(record.latinName!).some(({ level }) => level.ruleID === undefined);
