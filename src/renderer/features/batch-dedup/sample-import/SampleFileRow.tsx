@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next';
 import { Check, FileSpreadsheet, type LucideIcon, TriangleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { formatNumber } from '../../../../shared/format.ts';
 import { Badge, type BadgeVariant } from '../../../components/ui/Badge.tsx';
 import { ProgressBar } from '../../../components/ui/ProgressBar.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
@@ -65,13 +66,15 @@ function statusText(file: SampleFileState, t: TFunction): string {
     case 'failed':
       return text(status);
     case 'already-imported':
-      return text('alreadyImported', { n: added });
+      return text('alreadyImported', { n: formatNumber(added) });
     case 'done':
-      return failed > 0 ? text('doneWithFailed', { added, failed }) : text('done', { n: added });
+      return failed > 0
+        ? text('doneWithFailed', { added: formatNumber(added), failed: formatNumber(failed) })
+        : text('done', { n: formatNumber(added) });
     case 'running': {
       if (phase !== 'submitting') return text(phase ?? 'running');
       const failedSuffix = failed > 0 ? t('batch.run.failedSuffix', { n: failed }) : '';
-      return text('importing', { processed: added + failed, total, failedSuffix });
+      return text('importing', { processed: formatNumber(added + failed), total: formatNumber(total), failedSuffix });
     }
   }
 }

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { PartBadge, partLabel } from '../../../review/split.tsx';
 import './ReviewPartPicker.css';
 
@@ -14,12 +15,13 @@ export function ReviewPartPicker({
   onChange: (part: number | null) => void;
 }) {
   const { t } = useTranslation();
-  const text = (key: string, options?: object) => t(`exploration.diagrams.parts.${key}`, { ...options });
+  const countText = useCountText();
+  const text = (key: string) => t(`exploration.diagrams.parts.${key}`);
   const choices = [
     { part: null, label: text('all'), title: text('allTitle') },
     ...parts.map(({ length: count }, part) => {
       const label = partLabel(part);
-      return { part, label, title: text('partTitle', { label, count }) };
+      return { part, label, title: countText('exploration.diagrams.parts.partTitle', count, { label }) };
     }),
   ];
   return (
