@@ -142,6 +142,9 @@ export function nameComparison(
     }
     if (isInitial(first[0]!) !== isInitial(last[0]!))
       return someFit(first, last, isSameInitial) ? plain(firstName.initial) : undefined;
+    const isShort = () =>
+      shareText(a.firstName, last) || someFit(first, last, (name, other) => formsOf(other).includes(name));
+    if (levels.same === firstName.same && isShort()) return plain(firstName.short);
     const areCommon = first.some(isCommon) && last.some(isCommon);
     return !areCommon && someFit(first, last, isMisspelt) ? plain(levels.misspelt) : undefined;
   }

@@ -46,6 +46,7 @@ it.each([
   ['initials without a blank', 'Jean-Pierre | Martin | 1980-03-14', 'J.-P. | Martin | 1980-03-14'],
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
   ['a whole name in capitals with an initial', 'Rosalind | Lewis | 1980-03-14', ' | ROSALIND A. LEWIS | 1980-03-14'],
+  ['a nickname in the wrong column', 'Elizabeth | Perez | 1980-03-14', 'Perez | Liz | 1980-03-14'],
   ['an initial in the wrong column', 'Mark | Perez | 1980-03-14', 'Perez | M. | 1980-03-14'],
   [
     'a surname with a particle in the wrong column',
