@@ -199,13 +199,19 @@ export function peopleComparison(
     let others = 0;
     let isUnlike = false;
     for (const one of a) {
+      // Looked up once: where different people were submitted together, there are thousands of pairs.
+      let withOwnName: Texts[] | undefined;
       for (const other of b) {
         const level = compareNames(one, other).find((finding) => firstNames.includes(finding.level))?.level;
         const differs = level === firstName.other || level === firstName.unlike;
         // Somebody who is called by his second name: one of the records has both.
-        const hasBoth = (values: PersonValues) =>
-          [one, other].every(({ ownName }) => shareText(ownName, [...values.ownName, ...values.furtherName]));
-        if (differs && one.ownName[0] !== other.ownName[0] && (a.some(hasBoth) || b.some(hasBoth))) fitting++;
+        const isInOne = () => {
+          withOwnName ??= [...a, ...b]
+            .map(({ ownName, furtherName }) => [...ownName, ...furtherName])
+            .filter((names) => shareText(one.ownName, names));
+          return withOwnName.some((names) => shareText(other.ownName, names));
+        };
+        if (differs && one.ownName[0] !== other.ownName[0] && isInOne()) fitting++;
         else if (level === firstName.other) others++;
         else if (level === firstName.unlike) isUnlike = true;
         else if (level !== undefined && level !== firstName.initial && level !== firstName.half) fitting++;
