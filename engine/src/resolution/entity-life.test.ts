@@ -147,6 +147,17 @@ describe('a preview', () => {
     expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
   });
 
+  it.each([
+    ['the records are stored, but the engine closes', false],
+    ['the engine is closing', true],
+  ])('is told "%s" when it waits for its turn then', async (refusal, isDryRun) => {
+    await Promise.all(Array.from({ length: 500 }, (_, at) => test.submit([person(`r${at}`)])));
+    const preview = expect(test.submitWithPreview([person('a')], isDryRun)).rejects.toThrow(refusal);
+    await new Promise(setImmediate);
+    await test.engine.close();
+    await preview;
+  });
+
   it('keeps nothing of a dry run', async () => {
     await test.send(person('a', { email }), person('b', { phone }), person('c', { email, phone }));
     const before = [test.entityOf('a'), test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 })];

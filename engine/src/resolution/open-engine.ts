@@ -126,7 +126,7 @@ class LocalEngine implements Engine {
     const { submissions, waiting, linking, changes, reader } = this.#parts;
     if (!dryRun) {
       const { members } = await this.#submit(records);
-      await linking.turnOf(waiting.turnsDue);
+      await this.#turnOf(waiting.turnsDue);
       this.#refuseOnFullDisk("are stored, but can't be linked");
       if (!this.#closing.signal.aborted) await this.#requests.change(() => linking.finish(members));
       if (this.#closing.signal.aborted) {
@@ -135,7 +135,8 @@ class LocalEngine implements Engine {
       return reader.viewsOf(members, parts);
     }
     await this.#opened();
-    await linking.turnOf(waiting.turnsDue);
+    await this.#turnOf(waiting.turnsDue);
+    this.#closing.signal.throwIfAborted();
     this.#refuseOnFullDisk("can't be linked");
     return this.#requests.whenDue(() => {
       let members: Member[] = [];
@@ -242,13 +243,18 @@ class LocalEngine implements Engine {
   }
 
   async #submit(records: readonly PreparedRecord[]): ReturnType<Requests['submit']> {
-    const { linking, waiting } = this.#parts;
+    const { waiting } = this.#parts;
     await this.#opened();
     this.#refuseOnFullDisk("can't be stored");
     const stored = await this.#requests.submit(records);
     this.#isSynced = false;
-    await linking.turnOf(waiting.turnsDue - BACKLOG);
+    await this.#turnOf(waiting.turnsDue - BACKLOG);
     return stored;
+  }
+
+  /** Settles as well when no turns will come soon: who waited for them is to be told. */
+  async #turnOf(turn: number): Promise<void> {
+    if (!this.#isDiskFull && !this.#closing.signal.aborted) await this.#parts.linking.turnOf(turn);
   }
 
   async #change<T>(work: () => T): Promise<T> {
