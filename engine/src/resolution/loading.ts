@@ -20,13 +20,13 @@ export async function loadPlaces(
 ): Promise<{ members: Members; unreadable: number }> {
   const members = new Map<number, Member>();
   let unreadable = 0;
-  // No id: the text was damaged on the disk. One record must not keep the others from their users.
+  // No id, or that of another record: the text was damaged on the disk. One record must not keep the others from their users.
   const placePage =
     store.prepare<PlaceRow>(`SELECT arrival, iif(json_valid(content), content ->> 'id', NULL) AS id, entity
     FROM records LEFT JOIN members ON record = arrival WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`);
   const placesAfter = (last?: PlaceRow) => placePage.all(last?.arrival ?? 0);
   await inSlices(signal, placesAfter, ({ arrival, id, entity }) => {
-    if (typeof id !== 'string') {
+    if (typeof id !== 'string' || graph.record(id)) {
       unreadable++;
       return;
     }

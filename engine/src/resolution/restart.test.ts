@@ -72,6 +72,24 @@ it('starts without a record that was damaged on the disk, and says so', async ()
   expect(await test.engine.disassemble(['a', 'b', 'c', 'd'], {})).toEqual({ triggered: true });
 });
 
+it('leaves out a record whose id became that of another one by damage on the disk', async () => {
+  const phone = '+49 30 1234567';
+  await test.send(person('a', { phone }), person('b', { phone }), person('c', { phone }));
+  await test.engine.close();
+  const file = new DatabaseSync(join(test.dataDir, 'engine.db'));
+  file.exec(`UPDATE records SET content = replace(content, '"id":"b"', '"id":"a"')`);
+  file.close();
+
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await test.restart();
+  expect(log.mock.calls).toEqual([["[engine] records that can't be read, and are left out: 1"]]);
+  log.mockRestore();
+  await test.send(person('a', { phone, sourceID: '2' }));
+  expect(test.groups('a', 'c')).toEqual([['a', 'c']]);
+  await test.engine.disassemble(['a'], {});
+  expect(test.engine.recordEntities(0, 10).records.map(({ id }) => id)).toEqual(['c']);
+});
+
 it('keeps the former version of a record when a new one was damaged on the disk while it waited', async () => {
   const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
   await test.send(person('a', { sourceID: '1' }));
