@@ -125,18 +125,24 @@ it('still knows the claims and decisions of a run that was killed', async () => 
   await engine.query(RESOLVE, { input: { id: held.id, lock: held.lock, verdicts: keep, actor } });
 });
 
-it('shows a record whose readable copy was damaged on the disk', async () => {
-  await engine.query(SUBMIT, { input: { records: [person('a')] } });
+it('shows records that were damaged on the disk, as far as they can be read', async () => {
+  await engine.query(SUBMIT, { input: { records: [person('a'), person('b')] } });
   await engine.assembled();
   await engine.stop();
   const file = new DatabaseSync(join(dataDir, 'engine.db'));
-  file.exec('UPDATE records SET normalized = substr(normalized, 1, 9)');
+  file.exec(`UPDATE records SET normalized = substr(normalized, 1, 9) WHERE content LIKE '%"a"%';
+    UPDATE records SET content = replace(replace(content, 'source', 'sou?ce'), 'address', 'add?ess'),
+      normalized = replace(normalized, 'address', 'add?ess') WHERE content LIKE '%"b"%'`);
   file.close();
   engine = await RunningEngine.start({ dataDir });
   const { entityByRecord } = await engine.query(
-    '{ entityByRecord(input: {id: "a"}) { entity { records { normalized { firstName } } } } }',
+    '{ entityByRecord(input: {id: "a"}) { entity { records { source address { city } normalized { firstName address { city } } } } } }',
   );
-  expect(entityByRecord.entity.records).toEqual([{ normalized: { firstName: 'anna' } }]);
+  const rest = { address: { city: null }, normalized: { firstName: 'anna', address: { city: null } } };
+  expect(entityByRecord.entity.records).toEqual([
+    { source: 'test', ...rest },
+    { source: '', ...rest },
+  ]);
 });
 
 it.runIf(process.platform === 'linux')('loses nothing either when the disk is full', async () => {

@@ -33,12 +33,14 @@ export function operationsOf(
   { schema, rules, read }: { schema: GraphQLSchema; rules: RuleBook; read: RecordReader },
 ) {
   const recordFields = recordFieldsOf(schema);
+  /** What answers can't do without. It is missing only where a record was damaged on the disk. */
+  const required = rules.useCase === 'person' ? { address: {} } : {};
   const readRecord = (texts: RecordTexts): RecordView => {
-    const content: RecordContent = JSON.parse(texts.content);
+    const content: RecordContent = { source: '', ...required, ...JSON.parse(texts.content) };
     try {
-      return { ...content, normalized: JSON.parse(texts.normalized) };
+      return { ...content, normalized: { ...required, ...JSON.parse(texts.normalized) } };
     } catch {
-      // Damaged on the disk: one record must not keep all that is shown with it from its users.
+      // Damaged as well: one record must not keep all that is shown with it from its users.
       return { ...content, normalized: rules.normalized(content) };
     }
   };
