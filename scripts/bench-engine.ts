@@ -23,7 +23,7 @@ const folder = await mkdtemp(join(tmpdir(), 'engine-speed-'));
 const dataDir = (name: string) => join(folder, name);
 
 function print(what: string, figure: string, toReach: string) {
-  console.log(`${what.padEnd(62)}${figure.padStart(24)}   ${toReach}`);
+  console.log(`${what.padEnd(68)}${figure.padStart(24)}   ${toReach}`);
 }
 const ms = (time: number) => `${time < 10 ? time.toFixed(2) : Math.round(time)} ms`;
 
@@ -33,11 +33,12 @@ try {
   const rates = await compareSubmissions(dataDir('compared'), records, 5_000);
   const share = `${Math.round(100 * rates.share)} %`;
   const bySecond = `${Math.round(rates.engine)} of ${Math.round(rates.echo)}/s`;
-  print('submissions, linking included, of what a bare server echoes', `${share} (${bySecond})`, '70 %, better 80 %');
+  print('submissions answered, of what a bare server echoes', `${share} (${bySecond})`, '70 %, better 80 %');
 
   const first = await timeOfStart(dataDir('imported'), 'none');
-  const { untilReadyMs } = await importRecords(first.engine, records);
-  print('from the last answer of the import until all is linked', ms(untilReadyMs), '2 s');
+  const { perSecond, untilReadyMs } = await importRecords(first.engine, records);
+  const importTimes = `${Math.round(perSecond)}/s, ${ms(untilReadyMs)}`;
+  print('import, linking included; from its last answer until all is linked', importTimes, '–, 2 s');
   await first.engine.stop();
 
   const { engine, firstAnswerMs, firstDataMs, firstSearchMs } = await timeOfStart(dataDir('imported'), 'r1');

@@ -29,7 +29,7 @@ export async function compareSubmissions(dataDir: string, records: readonly Reco
     };
     let start = performance.now();
     await toEngine.send(toBoth.engine);
-    // Linking keeps up with the answers; what is left, and the sync of the file, must not disturb the echo's turn.
+    // Most of them are linked by now; what is left, and the sync of the file, must not disturb the echo's turn.
     rates.engine.push(perSecond(slice.length, start));
     await engine.assembled();
     start = performance.now();
