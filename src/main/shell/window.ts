@@ -155,18 +155,16 @@ export class BrowserWindow implements ShellWindow {
   async showPage(): Promise<void> {
     const page = this.#page;
     const { origin } = this.#options;
-    const loaded = new Promise<void>((resolve) => {
-      const stop = page.on('Page.frameNavigated', ({ frame }) => {
-        if (frame.id !== this.#frameId || new URL(frame.url).origin !== origin) return;
-        stop();
-        const stopLoad = page.on('Page.loadEventFired', () => {
-          stopLoad();
-          resolve();
-        });
-      });
+    const { promise: loaded, resolve } = Promise.withResolvers<void>();
+    // A busy browser doesn't always tell that the page has followed the start page: whose load has ended has to be asked.
+    const stop = page.on('Page.loadEventFired', async () => {
+      const expression = 'document.readyState === "complete" && location.origin';
+      const answer = await page.send('Runtime.evaluate', { expression }).catch(() => null);
+      if (answer?.result.value === origin) resolve();
     });
     await page.send('Page.navigate', { url: `${origin}/` }).catch(unlessEnded);
     await loaded;
+    stop();
     // Else Alt+Left leads back to the start page.
     await page.send('Page.resetNavigationHistory').catch(unlessEnded);
   }
