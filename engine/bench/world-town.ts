@@ -1,4 +1,3 @@
-import { consonantsOf } from '../src/matching/letters/name-sounds.ts';
 import { createRandom, withTypingError } from './random.ts';
 import { createWorld, type Draft, dateIn, givenNames, type World, type WorldOptions, words } from './world.ts';
 
@@ -48,9 +47,7 @@ export function createTown(options: WorldOptions): World {
   const settle = (lastName: string, home: Home, born: string, name?: string): Townsman => {
     const taken = people.slice(-8).flatMap((other) => (other.home === home ? other.firstName : []));
     let firstName = name ?? random.pickCommon(firstNames);
-    // Nobody calls sisters Lily and Lilli, or Catherine and Katherine.
-    const isTaken = () => taken.some((other) => consonantsOf(other) === consonantsOf(firstName));
-    while (name === undefined && isTaken()) firstName = random.pickCommon(firstNames);
+    while (name === undefined && taken.includes(firstName)) firstName = random.pickCommon(firstNames);
     const person = {
       party: people.length,
       firstName,
