@@ -23,7 +23,7 @@ const folder = await mkdtemp(join(tmpdir(), 'engine-speed-'));
 const dataDir = (name: string) => join(folder, name);
 
 function print(what: string, figure: string, toReach: string) {
-  console.log(`${what.padEnd(68)}${figure.padStart(24)}   ${toReach}`);
+  console.log(`${what.padEnd(62)}${figure.padStart(24)}   ${toReach}`);
 }
 const ms = (time: number) => `${time < 10 ? time.toFixed(2) : Math.round(time)} ms`;
 
@@ -37,8 +37,9 @@ try {
 
   const first = await timeOfStart(dataDir('imported'), 'none');
   const { perSecond, untilReadyMs } = await importRecords(first.engine, records);
-  const importTimes = `${Math.round(perSecond)}/s, ${ms(untilReadyMs)}`;
-  print('import, linking included; from its last answer until all is linked', importTimes, '–, 2 s');
+  const importShare = `${Math.round((100 * perSecond) / rates.echo)} % (${Math.round(perSecond)}/s)`;
+  print('the same for an import of all of them, linking included', importShare, '70 %, better 80 %');
+  print('from the last answer of the import until all is linked', ms(untilReadyMs), '2 s');
   await first.engine.stop();
 
   const { engine, firstAnswerMs, firstDataMs, firstSearchMs } = await timeOfStart(dataDir('imported'), 'r1');

@@ -220,9 +220,12 @@ describe('namesakes in one house', () => {
     expect(joinedWith('1980-11-17')).toBe(0);
   });
 
-  it('stay many: one of two dates may be an error, but not one of three', async () => {
-    const years = Array.from({ length: 4 }, (_, at) => `${1930 + 6 * at}-${10 + (at % 3)}-${11 + at}`);
+  it.each([
+    [4, 1],
+    [12, 0], // so many of one name make it a common one
+  ])('stay many: one of two dates may be an error, but not one of three (%i)', async (count, joined) => {
+    const years = Array.from({ length: count }, (_, at) => `${1930 + 6 * at}-${10 + (at % 3)}-${11 + at}`);
     await test.send(...born(...years));
-    expect(Math.max(...years.map(joinedWith))).toBe(1);
+    expect(Math.max(...years.map(joinedWith))).toBe(joined);
   });
 });
