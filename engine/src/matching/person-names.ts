@@ -76,7 +76,11 @@ export function nameComparison(
 
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
     const [ownA, ownB] = [a.ownName, b.ownName];
-    if (ownA.length === 0 || ownB.length === 0) return undefined;
+    if (ownA.length === 0 || ownB.length === 0) {
+      // Herr Berger and Frau Berger, of whom nothing else is known.
+      const areOthers = ownA.length === ownB.length && areFurtherOthers(a.furtherName, b.furtherName);
+      return areOthers ? plain(firstName.other) : undefined;
+    }
     if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) {
       if (someFit(a.firstName, b.firstName, isSameInitial)) return plain(firstName.initial);
       // M. Agustina is called by her second name.

@@ -76,6 +76,7 @@ it.each([
   ],
   ['a wrong day', 'Anna | Berger | 1980-03-14 | a@example.com', 'Anna | Berger | 1980-03-15 | a@example.com'],
   ['a date whose day and month changed places', 'Dora | Pohl | 1959-10-02', 'Dora | Pohl | 1959-02-10'],
+  ['a mailbox, one with a title for a first name', 'Herr | Berger || b@example.com', 'Hans | Berger || b@example.com'],
   ['a name and all but a digit of the date', 'Dora | Pohl | 1959-01-24', 'Dora | Pohl | 1959-01-25'],
   ['a name and a date, each with an error', 'Dora | Pohl | 1959-01-24', 'Doran | Pohl | 1959-71-24'],
   [
@@ -150,6 +151,7 @@ it.each([
     `Świętosław | Nowak | 2001-03-14 | x@example.com`,
     `Świętosława | Nowak | 2001-03-14 | x@example.com`,
   ],
+  ['a couple known by titles alone', 'Herr | Berger || family@example.com', ' | Frau Dr. Berger || family@example.com'],
   [
     'a household whose file swapped the names',
     'Berger | Anna || family@example.com',

@@ -36,10 +36,11 @@ const fathersName = /(?:v[iy]ch|witsch|[vw]na|ichna)$/;
 
 /** Tells given names and surnames apart, also where both came in one field, and leaves out titles. */
 export function nameParser(lists: ReferenceLists) {
+  const titles = lists.pairs('titles');
   const [dotted, plain] = [true, false].map(
-    (hasDot) =>
-      new Set(lists.entries('titles').flatMap((title) => (title.endsWith('.') === hasDot ? plainText(title) : []))),
+    (hasDot) => new Set(titles.flatMap(([title]) => (title.endsWith('.') === hasDot ? plainText(title) : []))),
   );
+  const addresses = new Map(titles.map(([title, address]) => [plainText(title), address]));
   const particles = new Set(lists.entries('name-particles').map(plainText));
   const givenNames = new Set(lists.entries('given-names').map(plainText));
   const surnames = new Set(lists.entries('surnames').map(plainText));
@@ -49,6 +50,11 @@ export function nameParser(lists: ReferenceLists) {
     return (
       plain!.has(parts.join('')) || parts.every((part) => plain!.has(part) || (word.includes('.') && dotted!.has(part)))
     );
+  };
+  /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
+  const addressOf = (word: string) => {
+    const address = addresses.get(plainText(word)) ?? [];
+    return address.length > 0 && isTitle(word) ? address : [];
   };
 
   const words = (text: string | undefined): string[] => {
@@ -73,8 +79,10 @@ export function nameParser(lists: ReferenceLists) {
     return generation;
   };
 
-  return (firstName: string | undefined, lastName: string | undefined): ParsedName => {
-    const given = words(firstName);
+  const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
+    const written = words(firstName);
+    // Heinz Herr has a surname, but Herr Berger no first name.
+    const given = written.length > 0 && addressOf(written[0]!).length > 0 ? [] : written;
     const family = words(lastName);
     const generation = takeGeneration(family) ?? takeGeneration(given);
     // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
@@ -106,6 +114,7 @@ export function nameParser(lists: ReferenceLists) {
     }
     return { ...splitWholeName(all), generation };
   };
+  return { parse, addressesIn: (text: string) => text.split(/[\s,]+/).flatMap(addressOf) };
 
   function splitWholeName(all: readonly string[]): Omit<ParsedName, 'generation'> {
     const capitals = all.filter(isCapital);

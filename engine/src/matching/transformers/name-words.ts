@@ -41,9 +41,10 @@ const withLetters = (word: string) =>
 function readPersonWords(lists: ReferenceLists): NameWords {
   const entries = (name: Parameters<ReferenceLists['entries']>[0]) => new Set(lists.entries(name).flatMap(latinWords));
   const particles = entries('name-particles');
-  const titles = new Set(lists.entries('titles').flatMap((title) => (title.endsWith('.') ? [] : latinWords(title))));
+  const allTitles = lists.pairs('titles').map(([title]) => title);
+  const titles = new Set(allTitles.flatMap((title) => (title.endsWith('.') ? [] : latinWords(title))));
   // Phil is a name, and phil. the end of a title.
-  const dotted = lists.entries('titles').flatMap((title) => (title.endsWith('.') ? title.slice(0, -1) : []));
+  const dotted = allTitles.flatMap((title) => (title.endsWith('.') ? title.slice(0, -1) : []));
   const shortTitles = new RegExp(String.raw`(?<!\p{L})(?:${dotted.join('|')})\.`, 'giu');
   const givenNames = entries('given-names');
   const forms = new Map<string, string[]>();

@@ -12,7 +12,8 @@ export const normalizeName: TransformerType = {
   inputs: ['firstName', 'lastName'],
   outputs: ['own', 'given', 'further', 'family', 'surnames', 'full', 'generation', 'latin'],
   create(lists) {
-    const parse = rememberLatest(nameParser(lists));
+    const parser = nameParser(lists);
+    const parse = rememberLatest(parser.parse);
     const { wordsOf: latinWordsOf } = createPersonWords(lists);
     const formalNames = formalNamesOf(lists);
     // D. and E. are rather initials.
@@ -64,6 +65,7 @@ export const normalizeName: TransformerType = {
       const variants = familyVariants(lastNames, telling);
       const isDouble = telling.length > 1 && whole.length === 0 && !lastNames.some(isNoSurname);
       const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(mayBeGiven);
+      if (given.length === 0) others.push(...parser.addressesIn(`${firstName ?? ''} ${lastName ?? ''}`));
       return {
         own,
         given: withFormal,
@@ -120,7 +122,10 @@ interface MatchedName {
   own: Texts;
   /** Also the names that it stands for, when it is a nickname or another spelling. */
   given: Texts;
-  /** The other given names, and the parts of a double one: they tell María José from María Carmen. */
+  /**
+   * The other given names, and the parts of a double one: they tell María José from María Carmen. Without a first name,
+   * "sir" or "madam" tells Herr Berger from Frau Berger.
+   */
   further: Texts;
   family: Texts;
   /** The parts of a double surname: García López may be García, but not Pérez López. */

@@ -12,6 +12,7 @@ it.each<[firstName: string, lastName: string, copy: NormalizedContent]>([
   ['Dr. Jörg', 'Müller-Lüdenscheidt', { firstName: 'jörg', lastName: 'müller-lüdenscheidt' }],
   ['Prof. Dr. phil. Phil', 'Berger', { firstName: 'phil', lastName: 'berger' }],
   ['Dott.ssa Maria', 'Rossi, Ph.D.', { firstName: 'maria', lastName: 'rossi' }],
+  ['Frau Dr.', 'Berger', { lastName: 'berger' }],
   ['', 'John Smith, Jr.', { firstName: 'john', lastName: 'smith' }],
   ['', 'Berger, Anna', { firstName: 'anna', lastName: 'berger' }],
   ['Anna van den Berg', '', { firstName: 'anna', lastName: 'van den berg' }],
