@@ -18,7 +18,8 @@ export interface GroupArcsProps {
 /** The groups as bands round their records, with their names. */
 export const GroupArcs = memo(function GroupArcs({ spans, pixel, litGroup, on }: GroupArcsProps) {
   const countText = useCountText();
-  const { labels, hasCounts } = labelSpans(spans, pixel);
+  const sizeText = (count: number) => countText('exploration.charts.common.recordCount', count);
+  const { labels, hasCounts } = labelSpans(spans, sizeText, pixel);
   const labelOf = new Map(labels.map((label) => [label.span, label]));
   return spans.map((span) => {
     const { bucket } = span;
@@ -36,7 +37,7 @@ export const GroupArcs = memo(function GroupArcs({ spans, pixel, litGroup, on }:
             </DiagramText>
             {hasCounts && (
               <DiagramText className="vr-chord-count" x={label.x} y={label.y + 4} size={COUNT_SIZE} look="figure">
-                {countText('exploration.charts.common.recordCount', bucket.count)}
+                {sizeText(bucket.count)}
               </DiagramText>
             )}
           </g>

@@ -41,9 +41,11 @@ it('draws a band past half of the circle the long way round', () => {
   expect(arcPath({ start: 0, end: 4 })).toContain('A192 192 0 1 1');
 });
 
+const sizeText = (count: number) => `${count} records`;
+
 it('cuts names that would reach out of the drawing', () => {
   const long = 'Regional subsidiary of the customer service department'.replaceAll(' ', '_');
-  const { labels } = labelSpans(layoutOf(`${long} crm`).spans, 1.2);
+  const { labels } = labelSpans(layoutOf(`${long} crm`).spans, sizeText, 1.2);
   expect(labels.map(({ text }) => text)).toEqual([expect.stringMatching(/^Regional_subsidiary_.*…$/), 'crm']);
 });
 
@@ -53,6 +55,15 @@ it.each([
   ['names fewer where the drawing is small', 50, 1.7, { named: 35, hasCounts: false }],
 ])('%s', (_case, groups, pixel, expected) => {
   const { spans } = layoutOf(Array.from({ length: groups }, (_, at) => `g${at}`).join(' '));
-  const { labels, hasCounts } = labelSpans(spans, pixel);
+  const { labels, hasCounts } = labelSpans(spans, sizeText, pixel);
   expect({ named: labels.length, hasCounts }).toEqual(expected);
+});
+
+it('gives each of many names a line of its own', () => {
+  const { spans } = layoutOf(Array.from({ length: 1100 }, (_, at) => `Regional_branch_${at}`).join(' '));
+  const { labels, hasCounts } = labelSpans(spans, sizeText);
+  const heights = labels.flatMap(({ anchor, y }) => (anchor === 'start' ? y : [])).toSorted((a, b) => a - b);
+  const steps = heights.slice(1).map((y, at) => y - heights[at]!);
+  expect(hasCounts).toBe(false);
+  expect(Math.min(...steps)).toBeGreaterThanOrEqual(13);
 });

@@ -20,9 +20,12 @@ export interface SpanLabel {
   x: number;
   y: number;
   anchor: 'start' | 'middle' | 'end';
-  /** Its lines stand on the place, else they hang from it: over the circle they would reach into the band. */
+  /** A second line goes up from the place, else down: over the circle it would reach into the band. */
   isAbove: boolean;
 }
+
+/** Tells the size of a group, as it stands under its name. */
+type CountText = (count: number) => string;
 
 /** Where a group's label stands: outside its band, reaching away from it. `pixel` is one of the screen, in units. */
 function labelOf(span: GroupSpan, pixel: number): SpanLabel {
@@ -41,15 +44,15 @@ function labelOf(span: GroupSpan, pixel: number): SpanLabel {
 }
 
 /** Leaves out the labels that would lie on those of larger groups. */
-function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, hasCounts: boolean): SpanLabel[] {
-  const height = (hasCounts ? 2 : 1) * LINE_HEIGHT * pixel;
-  const step = height + (hasCounts ? GAP * pixel : 0);
+function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, countText?: CountText): SpanLabel[] {
+  const line = LINE_HEIGHT * pixel;
+  const step = countText ? 2 * line + GAP * pixel : line;
   const taken: { left: number; right: number; top: number }[] = [];
   return labels.filter(({ span, text, x, y, anchor, isAbove }) => {
-    const countWidth = hasCounts ? textWidth(`${span.bucket.count} records`, { size: COUNT_SIZE, isMono: true }) : 0;
+    const countWidth = countText ? textWidth(countText(span.bucket.count), { size: COUNT_SIZE, isMono: true }) : 0;
     const width = Math.max(textWidth(text, { size: LABEL_SIZE }), countWidth) * pixel;
     const left = x - { start: 0, middle: width / 2, end: width }[anchor];
-    const box = { left, right: left + width, top: isAbove ? y - height : y };
+    const box = { left, right: left + width, top: countText && isAbove ? y - line : y };
     const overlaps = taken.some(
       (other) => box.left < other.right && other.left < box.right && Math.abs(box.top - other.top) < step,
     );
@@ -59,9 +62,13 @@ function withoutOverlaps(labels: readonly SpanLabel[], pixel: number, hasCounts:
 }
 
 /** The labels that can be read beside each other. Of many groups they give only the names, so that more have one. */
-export function labelSpans(spans: readonly GroupSpan[], pixel = 1): { labels: SpanLabel[]; hasCounts: boolean } {
+export function labelSpans(
+  spans: readonly GroupSpan[],
+  countText: CountText,
+  pixel = 1,
+): { labels: SpanLabel[]; hasCounts: boolean } {
   const all = spans.map((span) => labelOf(span, pixel));
-  const counted = withoutOverlaps(all, pixel, true);
+  const counted = withoutOverlaps(all, pixel, countText);
   const hasCounts = counted.length >= all.length * MOST;
-  return { labels: hasCounts ? counted : withoutOverlaps(all, pixel, false), hasCounts };
+  return { labels: hasCounts ? counted : withoutOverlaps(all, pixel), hasCounts };
 }
