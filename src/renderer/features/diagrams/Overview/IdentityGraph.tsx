@@ -4,6 +4,7 @@ import { type Entity, fieldById } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { groupRecords } from '../../../lib/entity-graph.ts';
+import { textWidth } from '../../../lib/text-width.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useCountText } from '../../../providers/use-count-text.ts';
@@ -176,19 +177,25 @@ function EntityNode({ x, y }: { x: number; y: number }) {
 }
 
 const LABEL_SIZE = 12;
+const COUNT_SIZE = 11;
+/** Between a number and the edge of its disc, on both sides together, in px. */
+const COUNT_MARGIN = 6;
 
 function ClusterNode({ cluster, at, middle, reach, pixel }: Sheet & { cluster: Cluster; at: number }) {
   const countText = useCountText();
   const { formatNumber } = useFormatters();
   const { x, y, radius, count, label } = cluster;
   const place = labelPlacement(cluster, middle, radius + LABEL_DISTANCE);
+  const number = formatNumber(count);
+  const widestNumber = (2 * radius) / pixel - COUNT_MARGIN;
+  const numberSize = Math.min(COUNT_SIZE, widestNumber / textWidth(number, { size: 1, isMono: true }));
   const room = (place.anchor === 'middle' ? 2 : 1) * (reach - Math.abs(place.x - middle.x));
   return (
     <g className="vr-identity-cluster" style={inTurn(at)}>
       <circle cx={x} cy={y} r={radius + HALO} className="vr-identity-pulse" />
       <circle cx={x} cy={y} r={radius} />
-      <text x={x} y={y} className="vr-identity-count">
-        {formatNumber(count)}
+      <text x={x} y={y} className="vr-identity-count" style={{ fontSize: `calc(${numberSize} * var(--vr-px))` }}>
+        {number}
       </text>
       <g textAnchor={place.anchor} data-side={place.anchor !== 'middle' ? 'beside' : y < middle.y ? 'above' : 'below'}>
         <text x={place.x} y={place.y} className="vr-identity-label">
