@@ -21,3 +21,18 @@ it.each([
   );
   expect(container.textContent).toContain(words);
 });
+
+it.each([
+  [['1941-05-16', '1969-02-28'], ['1940–1949', '1960–1969'], '1940er1960er'],
+  [['2020-03-01', '2020-08-02'], ['März 2020', 'August 2020'], '2020-032020-08'],
+])('names the times of %j in the language of the page', (values, times, axis) => {
+  const { chart } = buildProfileFromValues(values, 'date', 'dateprefix');
+  const { container } = render(
+    <LocaleProvider start={{ preference: 'de', resolved: 'de' }}>
+      <DistributionChart chart={chart} onPick={() => {}} />
+    </LocaleProvider>,
+  );
+  const bars = [...container.querySelectorAll('button')].map(({ title }) => title);
+  expect(bars).toEqual(times.map((time) => `Nach ${time} filtern`));
+  expect(container.textContent).toBe(axis);
+});

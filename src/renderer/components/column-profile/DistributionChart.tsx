@@ -48,13 +48,13 @@ function AllUnique({ caption }: { caption: string }) {
 
 function Histogram({ chart, onPick, pinned }: DistributionChartProps & { chart: HistogramChart }) {
   const { t } = useTranslation();
-  const { formatNumber } = useFormatters();
+  const { formatNumber, locale } = useFormatters();
   const most = Math.max(1, ...chart.data.map(({ n }) => n));
   return (
     <div className="vr-distribution">
       <div className="vr-distribution-bars">
         {chart.data.map(({ key, n }, index) => {
-          const bar = barOf(chart, index);
+          const bar = barOf(chart, index, locale);
           const style = { '--share': n / most } as CSSProperties;
           if (!onPick || n === 0 || !bar) return <span key={key} title={formatNumber(n)} style={style} />;
           const label = t('columnProfile.distribution.filterTo', { value: bar.words });
@@ -74,7 +74,7 @@ function Histogram({ chart, onPick, pinned }: DistributionChartProps & { chart: 
       <div className="vr-distribution-axis">
         {chart.axis.map((text, end) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the two ends stay where they are
-          <span key={end}>{chart.numeric ? text : shownDateKey(text)}</span>
+          <span key={end}>{chart.numeric ? text : shownDateKey(text, locale)}</span>
         ))}
       </div>
     </div>
@@ -82,8 +82,8 @@ function Histogram({ chart, onPick, pinned }: DistributionChartProps & { chart: 
 }
 
 /** Decades are kept as "193". */
-function shownDateKey(key: string): string {
-  return key.length === 3 ? `${key}0s` : key;
+function shownDateKey(key: string, locale: string): string {
+  return key.length === 3 ? `${key}0${locale === 'de' ? 'er' : 's'}` : key;
 }
 
 function TopValues({ chart, onPick, pinned }: DistributionChartProps & { chart: TopChart }) {

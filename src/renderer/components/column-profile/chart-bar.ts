@@ -5,15 +5,27 @@ import {
   rangeValue,
   readableDatePrefix,
 } from '../../../shared/column-profile.ts';
+import { formattersOf } from '../../../shared/format.ts';
 
 /** What a bar hands on when it is picked, and its value in words. */
-export function barOf(chart: HistogramChart, index: number): { bucket: ProfileBucket; words: string } | undefined {
+export function barOf(
+  chart: HistogramChart,
+  index: number,
+  locale = 'en',
+): { bucket: ProfileBucket; words: string } | undefined {
   const { key, n } = chart.data[index]!;
   if (!chart.numeric) {
-    return { bucket: { label: key, n, fval: key, match: 'dateprefix' }, words: readableDatePrefix(key) };
+    return { bucket: { label: key, n, fval: key, match: 'dateprefix' }, words: dateWords(key, locale) };
   }
   const bin = numericBin(chart, index);
   return bin && { bucket: { label: bin.words, n, fval: bin.value, match: 'num' }, words: bin.words };
+}
+
+function dateWords(key: string, locale: string): string {
+  if (locale === 'en') return readableDatePrefix(key);
+  if (key.length === 'YYY'.length) return `${key}0–${key}9`;
+  if (key.length !== 'YYYY-MM'.length) return key;
+  return formattersOf(locale).formatDateTime(key, { year: 'numeric', month: 'long', timeZone: 'UTC' });
 }
 
 /** What a bar of a number chart stands for: the value of its filter, and the same in words. */
