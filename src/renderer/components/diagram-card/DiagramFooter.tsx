@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import { createPortal } from 'react-dom';
-import { useTranslation } from 'react-i18next';
 import { useFittingRow } from '../../lib/use-fitting-row.ts';
+import { useCountText } from '../../providers/use-count-text.ts';
 import { HoverCard } from '../HoverCard.tsx';
 import './DiagramFooter.css';
 import { fitLegend } from './fit-legend.ts';
@@ -31,7 +31,7 @@ const fitDescribed = (available: number, [description, ...widths]: number[]) =>
 const MOST_IN_LINE = 60;
 
 function FooterContent({ description, legend }: { description?: string; legend: DiagramLegendEntry[] }) {
-  const { t } = useTranslation();
+  const countText = useCountText();
   const first = legend.slice(0, MOST_IN_LINE);
   const widthsOf = first.flatMap(({ mark = 'dot', label }) => [typeof mark === 'string' ? mark : 'own', label]);
   const signature = [description ?? '', ...widthsOf].join('\0');
@@ -47,7 +47,7 @@ function FooterContent({ description, legend }: { description?: string; legend: 
           {shown < legend.length && (
             <HoverCard width={360} content={<div className="vr-legend-list">{legend.map(LegendEntry)}</div>}>
               <button type="button" className="vr-more-text">
-                {t('ui.diagramFooter.more', { count: legend.length - shown })}
+                {countText('ui.diagramFooter.more', legend.length - shown)}
               </button>
             </HoverCard>
           )}
@@ -57,7 +57,7 @@ function FooterContent({ description, legend }: { description?: string; legend: 
         <div ref={copyRef} className="vr-legend">
           {description && <p>{description}</p>}
           {entries}
-          <span className="vr-more-text">{t('ui.diagramFooter.more', { count: legend.length })}</span>
+          <span className="vr-more-text">{countText('ui.diagramFooter.more', legend.length)}</span>
         </div>
       </div>
     </div>

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { formatEta } from '../../lib/format-eta.ts';
 import { progressRate } from '../../lib/progress-rate.ts';
 import { useTicker } from '../../lib/use-ticker.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { Panel } from '../ui/Panel.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import './RunCard.css';
@@ -19,6 +20,7 @@ export interface RunCardProps {
 
 /** How a long job over many rows goes. */
 export function RunCard({ heading, state, percent, children }: RunCardProps) {
+  const { formatNumber } = useFormatters();
   return (
     <Panel padding="none">
       <div className="vr-run-card">
@@ -31,7 +33,7 @@ export function RunCard({ heading, state, percent, children }: RunCardProps) {
             <CircleCheck size={18} aria-hidden data-tone={state === 'complete' ? 'success' : undefined} />
           )}
           {heading}
-          {percent !== undefined && <b>{percent}%</b>}
+          {percent !== undefined && <b>{formatNumber(percent / 100, { style: 'percent' })}</b>}
         </h2>
         {children}
       </div>

@@ -131,6 +131,7 @@ function CallToAction({ facts: { situation, lock }, moves }: { facts: HomeFacts;
 
 function Ribbon({ facts: { situation, records, entities, dedupePercentage, datasets } }: { facts: HomeFacts }) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const formatCount = useCountFormat();
   const counts = [
     ['records', formatCount(records)],
@@ -138,7 +139,7 @@ function Ribbon({ facts: { situation, records, entities, dedupePercentage, datas
     ...(situation === 'external'
       ? []
       : [
-          ['dedupe', dedupePercentage === null ? '—' : `${dedupePercentage}%`],
+          ['dedupe', dedupePercentage === null ? '—' : formatNumber(dedupePercentage / 100, { style: 'percent' })],
           ['datasets', datasets],
         ]),
   ];

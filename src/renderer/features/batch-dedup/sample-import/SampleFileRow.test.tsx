@@ -9,6 +9,10 @@ await startTranslations('de');
 
 it.each<[Partial<SampleFileState>, string]>([
   [{ status: 'running', phase: 'submitting', recordsAdded: 1200 }, '1.200/1.386 importiert'],
+  [
+    { status: 'running', phase: 'submitting', recordsAdded: 100, recordsFailed: 1100 },
+    '1.200/1.386 importiert · 1.100 fehlgeschlagen',
+  ],
   [{ status: 'done', recordsAdded: 1386 }, 'Fertig · 1.386 Datensätze'],
 ])('tells how far a file is, in the numbers of the page: %o', (state, text) => {
   setFormatterLocale('de');

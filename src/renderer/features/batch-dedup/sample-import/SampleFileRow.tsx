@@ -73,7 +73,7 @@ function statusText(file: SampleFileState, t: TFunction): string {
         : text('done', { n: formatNumber(added) });
     case 'running': {
       if (phase !== 'submitting') return text(phase ?? 'running');
-      const failedSuffix = failed > 0 ? t('batch.run.failedSuffix', { n: failed }) : '';
+      const failedSuffix = failed > 0 ? t('batch.run.failedSuffix', { n: formatNumber(failed) }) : '';
       return text('importing', { processed: formatNumber(added + failed), total: formatNumber(total), failedSuffix });
     }
   }

@@ -118,6 +118,7 @@ const ColumnTexts = memo(function ColumnTexts({
   schemaId: DiagramInput['config']['id'];
 }) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const { fieldLabel } = useUsecaseText(schemaId);
   const { x, width, bottom } = placeGrid(model);
   return (
@@ -137,7 +138,7 @@ const ColumnTexts = memo(function ColumnTexts({
               transform={`translate(${middle + 4} ${bottom + 12}) rotate(-60)`}
               style={share < FEW ? { fill: 'var(--vr-red-text)' } : undefined}
             >
-              {`${Math.round(share * 100)}%`}
+              {formatNumber(share, { style: 'percent' })}
             </DiagramText>
           </g>
         );

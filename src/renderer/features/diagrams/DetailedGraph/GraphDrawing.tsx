@@ -6,6 +6,7 @@ import { AttributePicker } from '../../../components/chart-card/AttributePicker.
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import type { AdjacencyPair } from '../../../lib/entity-graph.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { useReviewedLinks } from '../../../review/decisions/context.ts';
 import { useSplitNodeGroups } from '../../../review/split.tsx';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
@@ -222,6 +223,7 @@ function Footer({
   const explainer = useMatchExplainerSelection();
   const decides = useReviewedLinks().reviewing && !explainer.enabled;
   const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const attribute = useAttributeNoun(coloring);
   const health = hasHealth ? clusterHealthFooter(t) : null;
   const parts = [
@@ -230,7 +232,7 @@ function Footer({
       edges: formatNumber(model.edges.length),
       attribute,
     }),
-    cliques > 0 && t('exploration.charts.detailedGraph.cliquesHint', { count: cliques }),
+    cliques > 0 && countText('exploration.charts.detailedGraph.cliquesHint', cliques),
     decides && hasReview && t('exploration.reviewEdges.hint'),
     health?.hint,
   ];

@@ -7,6 +7,7 @@ import { MARGIN, menuPosition } from '../../../lib/menu-position.ts';
 import { fullHeightOf, placePanel, useKeptPlace } from '../../../lib/use-placement.ts';
 import { triggerOf, usePopover } from '../../../lib/use-popover.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
+import { useCountText } from '../../../providers/use-count-text.ts';
 
 export interface AxisPickerProps {
   /** The place of the axis, from 0. */
@@ -21,6 +22,7 @@ export interface AxisPickerProps {
 /** Puts another field on one axis of the radar. */
 export function AxisPicker({ axis, axisIds, config, counts, onPick }: AxisPickerProps) {
   const { t } = useTranslation();
+  const countText = useCountText();
   const { fieldLabel } = useUsecaseText(config.id);
   const { trigger, panel, panelRef, isOpen, close } = usePopover(focusMenu);
   useKeptPlace(panelRef, isOpen, placeBelowMiddle);
@@ -28,7 +30,8 @@ export function AxisPicker({ axis, axisIds, config, counts, onPick }: AxisPicker
   const current = axisIds[axis]!;
   const remarkOf = (id: string) => {
     if (id === current) return text('current');
-    return axisIds.includes(id) ? text('onAnotherAxis') : text('valShort', { count: counts[id] ?? 0 });
+    if (axisIds.includes(id)) return text('onAnotherAxis');
+    return countText('exploration.charts.radar.valShort', counts[id] ?? 0);
   };
   return (
     <>

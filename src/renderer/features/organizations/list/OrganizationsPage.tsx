@@ -6,6 +6,7 @@ import { useAuth } from '../../../account/AuthProvider.tsx';
 import { useActiveOrganizationId, useOrganizations } from '../../../account/organization-queries.ts';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { useActivateOrganization } from '../mutations.ts';
 import { NoticeBox } from '../PageNotice.tsx';
 import { NEW_ORGANIZATION_PATH } from '../paths.ts';
@@ -14,6 +15,7 @@ import { PendingInvitations } from './PendingInvitations.tsx';
 
 export function OrganizationsPage() {
   const { t } = useTranslation();
+  const countText = useCountText();
   const navigate = useNavigate();
   const { account, resolved } = useAuth();
   const isAdmin = isAdminAccount(account);
@@ -25,7 +27,9 @@ export function OrganizationsPage() {
         overline: t('organizations.page.overline'),
         title: t('organizations.page.title'),
         description:
-          isAdmin && count !== undefined ? t('organizations.page.leadAdmin', { count }) : t('organizations.page.lead'),
+          isAdmin && count !== undefined
+            ? countText('organizations.page.leadAdmin', count)
+            : t('organizations.page.lead'),
         action: isAdmin ? { kind: 'create', buttons: [create] } : undefined,
       }}
     >

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { SaasOrganizationWithPeople } from '../../../../shared/saas-organization.ts';
 import { useAccountKey } from '../../../account/saas-cache.ts';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { NoticeBox } from '../PageNotice.tsx';
 import { INVITATION_PATH, INVITE_MEMBER_PATH, MEMBER_PATH } from '../paths.ts';
 import { isManager } from '../roles.ts';
@@ -57,15 +58,15 @@ export function OrganizationMembersPage() {
 }
 
 function useFacts(organization: SaasOrganizationWithPeople | null): { value: string }[] | undefined {
-  const { t } = useTranslation();
+  const countText = useCountText();
   if (!organization) return undefined;
   const { memberCount, adminCount, members, invitations } = organization;
   const externalCount = members.filter(({ external }) => external).length;
   const invitedCount = invitations?.length ?? 0;
   return [
-    { value: t('organizations.members.leadMembers', { count: memberCount }) },
-    { value: t('organizations.members.leadAdmins', { count: adminCount }) },
-    ...(externalCount > 0 ? [{ value: t('organizations.members.leadExternal', { count: externalCount }) }] : []),
-    ...(invitedCount > 0 ? [{ value: t('organizations.members.leadInvited', { count: invitedCount }) }] : []),
+    { value: countText('organizations.members.leadMembers', memberCount) },
+    { value: countText('organizations.members.leadAdmins', adminCount) },
+    ...(externalCount > 0 ? [{ value: countText('organizations.members.leadExternal', externalCount) }] : []),
+    ...(invitedCount > 0 ? [{ value: countText('organizations.members.leadInvited', invitedCount) }] : []),
   ];
 }

@@ -60,7 +60,7 @@ function Done({ result }: { result: DataExportResult }) {
     <>
       <CircleCheck size={16} aria-hidden />
       <div role="status">
-        <p>{t('profiles.export.doneTitle', { count: files.length, records: formatNumber(recordsWritten) })}</p>
+        <p>{countText('profiles.export.doneTitle', files.length, { records: formatNumber(recordsWritten) })}</p>
         {truncated && <p>{t('profiles.export.doneTruncated')}</p>}
         {skippedRecords > 0 && <p>{countText('profiles.export.doneSkipped', skippedRecords)}</p>}
         <ul>

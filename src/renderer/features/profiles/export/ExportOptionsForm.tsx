@@ -11,6 +11,7 @@ import { Input } from '../../../components/ui/Input.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useStored } from '../../../lib/keyed-store.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { CheckboxRow } from '../CheckboxRow.tsx';
 import { ExportBand } from './ExportBand.tsx';
 import './ExportOptionsForm.css';
@@ -158,7 +159,7 @@ function useExportRun(key: string) {
 
 /** The files to come. Without a folder nobody asks which of them are there. */
 function FilesPreview({ files, folder }: { files: PlannedFiles; folder: string | null }) {
-  const { t } = useTranslation();
+  const countText = useCountText();
   const [firstName] = files.names(1);
   const { data: present = 0 } = useQuery({
     queryKey: ['files-to-replace', folder, firstName, files.count],
@@ -170,9 +171,9 @@ function FilesPreview({ files, folder }: { files: PlannedFiles; folder: string |
   });
   return (
     <>
-      {t('profiles.export.preview', { count: files.count, files: files.names(3).join(', ') })}
+      {countText('profiles.export.preview', files.count, { files: files.names(3).join(', ') })}
       {folder !== null && present > 0 && (
-        <span className="vr-export-replaces">{t('profiles.export.willReplace', { count: present })}</span>
+        <span className="vr-export-replaces">{countText('profiles.export.willReplace', present)}</span>
       )}
     </>
   );
