@@ -1,6 +1,7 @@
 import { plainText } from '../letters/folding.ts';
 import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
+import { rememberTexts } from '../texts.ts';
 
 export interface ParsedName {
   given: readonly string[];
@@ -52,10 +53,7 @@ export function nameParser(lists: ReferenceLists) {
     );
   };
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
-  const addressOf = (word: string) => {
-    const address = addresses.get(plainText(word)) ?? [];
-    return address.length > 0 && isTitle(word) ? address : [];
-  };
+  const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
