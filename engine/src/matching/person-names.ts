@@ -74,13 +74,27 @@ export function nameComparison(
     );
   }
 
+  /** Of somebody without a first name, the address anna.berg@… tells it. */
+  function calledNamesOf({ ownName, firstName, furtherName, surname, mailboxLetters }: PersonValues): Texts {
+    if (ownName.length > 0) return [...firstName, ...furtherName];
+    return mailboxLetters
+      .flatMap((text) => surname.flatMap((name) => (text.includes(name) ? text.replace(name, '') : [])))
+      .filter((name) => givenNames.has(name))
+      .flatMap((name) => [name, ...formsOf(name)]);
+  }
+  function compareUnnamed(a: PersonValues, b: PersonValues): Finding | undefined {
+    const [names, others] = [calledNamesOf(a), calledNamesOf(b)];
+    // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
+    const areOne = shareText(a.mailbox, b.mailbox) && shareText(a.birthday, b.birthday);
+    const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, isSameInitial);
+    if (a.ownName.length !== b.ownName.length) return areOthers ? plain(firstName.unlike) : undefined;
+    // Herr Berger and Frau Berger
+    return areOthers || areFurtherOthers(a.furtherName, b.furtherName) ? plain(firstName.other) : undefined;
+  }
+
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
     const [ownA, ownB] = [a.ownName, b.ownName];
-    if (ownA.length === 0 || ownB.length === 0) {
-      // Herr Berger and Frau Berger, of whom nothing else is known.
-      const areOthers = ownA.length === ownB.length && areFurtherOthers(a.furtherName, b.furtherName);
-      return areOthers ? plain(firstName.other) : undefined;
-    }
+    if (ownA.length === 0 || ownB.length === 0) return compareUnnamed(a, b);
     if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) {
       if (someFit(a.firstName, b.firstName, isSameInitial)) return plain(firstName.initial);
       // M. Agustina is called by her second name.

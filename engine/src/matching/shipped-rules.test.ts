@@ -76,6 +76,11 @@ it.each([
   ],
   ['a wrong day', 'Anna | Berger | 1980-03-14 | a@example.com', 'Anna | Berger | 1980-03-15 | a@example.com'],
   ['a date whose day and month changed places', 'Dora | Pohl | 1959-10-02', 'Dora | Pohl | 1959-02-10'],
+  [
+    'a mailbox that tells the first name which one lacks',
+    'William | Berger || bill.berger@example.com',
+    ' | Berger || bill.berger@example.com',
+  ],
   ['a mailbox, one with a title for a first name', 'Herr | Berger || b@example.com', 'Hans | Berger || b@example.com'],
   ['a name and all but a digit of the date', 'Dora | Pohl | 1959-01-24', 'Dora | Pohl | 1959-01-25'],
   ['a name and a date, each with an error', 'Dora | Pohl | 1959-01-24', 'Doran | Pohl | 1959-71-24'],
@@ -150,6 +155,16 @@ it.each([
     'twins of a name in both forms',
     `Świętosław | Nowak | 2001-03-14 | x@example.com`,
     `Świętosława | Nowak | 2001-03-14 | x@example.com`,
+  ],
+  [
+    'twins, one known by her address alone',
+    'Maria | Berger | 2001-03-14',
+    ' | Berger | 2001-03-14 | anna.berger@example.com',
+  ],
+  [
+    'brother and sister at her mailbox, where her first name is missing',
+    'Max | Berger || anna.berger@example.com',
+    ' | Berger || anna.berger@example.com',
   ],
   ['a couple known by titles alone', 'Herr | Berger || family@example.com', ' | Frau Dr. Berger || family@example.com'],
   [
