@@ -3,6 +3,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { GraphQLHistoryEntry, SavedGraphQLQuery } from '../../../shared/ipc-contracts/console.ts';
 import { Input } from '../../components/ui/Input.tsx';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { ConfirmClear, ConfirmDelete } from './Armed.tsx';
 import './Library.css';
 import type { ConsoleSample } from './samples.ts';
@@ -23,6 +24,7 @@ export type LibraryProps = {
 
 export function Library({ activeId, onPick, samples, saved, history, activeHid, ...actions }: LibraryProps) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   return (
     <div className="gql-library">
       {saved.length > 0 && (
@@ -61,7 +63,7 @@ export function Library({ activeId, onPick, samples, saved, history, activeHid, 
             key={entry.hid}
             icon={Clock}
             name={entry.op}
-            detail={`${entry.isPartial ? `${t('gqlConsole.library.partial')} · ` : ''}${entry.time} · ${entry.ms} ms`}
+            detail={`${entry.isPartial ? `${t('gqlConsole.library.partial')} · ` : ''}${entry.time} · ${formatNumber(entry.ms)} ms`}
             isActive={entry.hid === activeHid}
             onPick={() => actions.onPickRun(entry)}
             chip={

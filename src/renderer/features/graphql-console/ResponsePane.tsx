@@ -4,6 +4,7 @@ import { Badge } from '../../components/ui/Badge.tsx';
 import { Button } from '../../components/ui/Button.tsx';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useCopied } from '../../lib/use-copied.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import type { ConsoleResult } from './console-result.ts';
 import { CodeViewer } from './editor/CodeViewer.tsx';
 import './ResponsePane.css';
@@ -55,8 +56,11 @@ function whatIsMissing({ ready, kind }: ConsoleTarget): 'emptyReady' | 'emptyNot
   return ready ? 'emptyReady' : kind === 'external' ? 'emptyNotConnected' : 'emptyNotReady';
 }
 
+const ONE_DECIMAL = { minimumFractionDigits: 1, maximumFractionDigits: 1 };
+
 function ResultHead({ result: { isError, status, ms, sizeKb, text } }: { result: ConsoleResult }) {
   const { t } = useTranslation();
+  const { formatNumber } = useFormatters();
   const { copied, copy } = useCopied();
   return (
     <>
@@ -66,7 +70,7 @@ function ResultHead({ result: { isError, status, ms, sizeKb, text } }: { result:
         {t(`gqlConsole.response.${isError ? 'errors' : 'ok'}`)}
       </Badge>
       <span className="gql-meta">
-        {ms} ms · {sizeKb.toFixed(1)} KB
+        {formatNumber(ms)} ms · {formatNumber(sizeKb, ONE_DECIMAL)} KB
       </span>
       <Button variant="ghost" size="sm" onClick={() => copy(text)}>
         {copied ? <Check aria-hidden /> : <Copy aria-hidden />}
