@@ -179,7 +179,7 @@ function TimeAxis({ timeline }: { timeline: Timeline }) {
 
 const LONGEST_LABEL = 26;
 /** So high, a row has room for its label, and for the number of its records below. */
-const ONE_LINE = 13;
+const ONE_LINE = 13 * MOST_GROWTH;
 const TWO_LINES = 32;
 
 const Rows = memo(function Rows({ timeline: { rows }, timeline }: { timeline: Timeline }) {
