@@ -117,6 +117,7 @@ it.each([
   ['a name behind an initial', 'M. Agustina | Kellner | 1980-03-14', 'Agustina | Kellner | 1980-03-14'],
   ['a name as two languages write it', 'Catarina | Berger | 1980-03-14', 'Katharina | Berger | 1980-03-14'],
   ['a whole name behind the surname', `Trine Signe | Lundmark |||| ${home}`, ` | Lundmark Trine Signe |||| ${home}`],
+  ['a mailbox, the name in two languages', 'Margret | Berger || m@example.com', 'Margaret | Berger || m@example.com'],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
   ['a spelling and the short form of a name', 'Philipp | Berger | 1980-03-14', 'Phil | Berger | 1980-03-14'],
   [
