@@ -59,6 +59,25 @@ it('takes two of one first name for one who has married, but not among many in o
   expect([0, 3, 12].map(isJoinedAmong)).toEqual([true, true, false]);
 });
 
+it('tells first names apart at first sight only where a whole comparison would', () => {
+  const names = ['William', 'Bill', 'Philipp', 'Filip', 'Karl', 'Carl', 'Anna', 'Jean Pierre', 'Jeanpierre', 'Martin'];
+  const records = [
+    ...names.map((name) => [name, 'Vogt']),
+    ['Vogt', 'Martin'],
+    ['Peter', 'Anna'],
+    ['Anna', 'Peter'],
+  ].map(([first, last]) => person(`${first} | ${last} | 1980-03-04 || 030 1234567 | Ring 7, 50667 Köln`));
+  const index = indexOf(people, records);
+  const handles = [...records.keys()];
+  const linked = (areLinked: (one: number, other: number) => boolean | undefined) =>
+    handles.flatMap((one) =>
+      handles.flatMap((other) => (one !== other && areLinked(one, other) ? `${one} ${other}` : [])),
+    );
+  const found = linked((one, other) => index.partnersOf(one).get(other)?.isEnough);
+  expect(found).toEqual(linked((one, other) => index.evidenceBetween(one, other).isEnough));
+  expect(found).toEqual(expect.arrayContaining(['0 1', '2 3', '4 5', '7 8', '9 10', '11 12']));
+});
+
 it('takes two alike first names for an error, unless many bear both', () => {
   const [loan, lan] = ['Loan', 'Lan'].map((name) => person(`${name} | Bui | 2001-03-14 || 030 1234567`));
   const isJoinedAmong = (parties: number) => {

@@ -39,6 +39,9 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const rarity = countedRarity(resolvers, entities, (handle) => records[handle]!);
   const keys = new ValueIndex();
   const comparison = plan.comparison(rarity);
+  const { names: nameNumbers } = comparison;
+  /** By the handles. */
+  const numbers: number[] = [];
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
 
@@ -89,6 +92,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     add(handle, values) {
       const own = values as Record<string, Texts>;
       records[handle] = values;
+      if (nameNumbers) numbers[handle] = nameNumbers.numberOf(values);
       rarity.recordCount++;
       names.add(handle, own.latinName!);
       for (const { id, index } of rarity.resolvers) {
@@ -124,6 +128,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
           const other = handles[place]!;
           if (seen.has(other)) continue;
           seen.add(other);
+          if (nameNumbers?.areOthers(numbers[handle]!, numbers[other]!)) continue;
           rarity.comparedWith = other;
           const evidence = evidenceOf(comparison.compare(own, records[other]!));
           if (evidence.points > weighing.linked - NEARLY) partners.set(other, evidence);
