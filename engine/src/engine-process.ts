@@ -2,6 +2,7 @@ import { writeSync } from 'node:fs';
 import { EngineError } from './engine.ts';
 import { ConfigurationError } from './matching/configuration.ts';
 import { readRuleBook } from './matching/read-rule-book.ts';
+import { readingThread } from './reading-thread.ts';
 import { openEngine } from './resolution/open-engine.ts';
 import { StoreError } from './resolution/store.ts';
 import { readCommandLine } from './server/command-line.ts';
@@ -13,7 +14,7 @@ import type { Server } from './server/server.ts';
 const MAX_END_MS = 900;
 
 /** From the command line to the last commit. */
-export async function runEngine(server: Server): Promise<void> {
+export async function runEngine(server: Server, program: URL): Promise<void> {
   // Nobody may be reading any more: records matter more than last words.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   process.on('uncaughtException', (error) => fail(error, 1));
@@ -30,9 +31,11 @@ export async function runEngine(server: Server): Promise<void> {
     exitCode: 2,
   });
   // Whatever can fail fails before the first answer; the records are loaded after it.
-  const options = { ...commandLine, ruleBook, isCalled: () => server.isCalling };
+  const reading = readingThread(program, commandLine);
+  const options = { ...commandLine, ruleBook, isCalled: () => server.isCalling, reading: reading.port };
   const engine = await attempt(() => openEngine({ ...options, onFailure: (error) => fail(error, 1) }), { exitCode: 1 });
   await attempt(() => server.listen(engine, { ...commandLine, useCase: ruleBook.useCase }), { exitCode: 1 });
+  reading.start();
 
   end = async () => {
     end = () => {};

@@ -1,3 +1,4 @@
+import type { MessagePort } from 'node:worker_threads';
 import type { RuleBook } from './matching/rule-book.ts';
 import type { PreparedRecord } from './prepared-record.ts';
 import type { NormalizedContent, RecordContent, SearchParameters } from './record.ts';
@@ -9,6 +10,8 @@ export interface EngineOptions {
   otherRecords: number;
   /** Whether requests have come that can't be seen before the work at hand ends: their callers wait. */
   isCalled?: () => boolean;
+  /** To a thread that reads the values of records before they are needed. */
+  reading?: MessagePort;
   /** Called when records can't be linked or read any more. All that was answered is in the file: end the process. */
   onFailure: (error: unknown) => void;
 }

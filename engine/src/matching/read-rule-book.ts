@@ -18,6 +18,7 @@ import { searchFields, searchResolvers } from './searches/search.ts';
 import type { Values } from './texts.ts';
 import { createCompanyWords, createPersonWords } from './transformers/name-words.ts';
 import { compileTransformers } from './transformers/transformer-graph.ts';
+import { valuesAsTexts } from './values-as-texts.ts';
 
 /** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
 export async function readRuleBook(configFile: string, refListDir: string): Promise<RuleBook> {
@@ -77,6 +78,7 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, fail: Con
     isDeferring: config.review?.joinStrategy === 'defer',
     normalized: graph.normalized,
     values,
+    ...valuesAsTexts(config.resolvers),
     consistencyValues: (records) => (config.consistency ? countValues(config.consistency, records) : null),
     createIndex: (entities) => createRecordIndex(plan, entities),
   };

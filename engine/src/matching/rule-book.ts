@@ -12,6 +12,9 @@ export interface RuleBook {
   readonly isDeferring: boolean;
   normalized(content: RecordContent): NormalizedContent;
   values(content: RecordContent | SearchParameters): Values;
+  /** Values on their way from one thread to another: as a text, they take half as long. */
+  textOf(values: Values): string;
+  valuesIn(text: string): Values;
   /** Values that records of one entity hold for the configuration's consistency keys; null without such keys. */
   consistencyValues(values: readonly Values[]): { key: string; value: string; count: number }[] | null;
   createIndex(entities: EntityNumbers): RecordIndex;

@@ -1,18 +1,22 @@
-import type { RuleBook } from '../matching/rule-book.ts';
 import type { Changes } from './changes.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
+import type { ReadAhead } from './read-ahead.ts';
 import type { RecordStore } from './record-store.ts';
 import type { Turn, WaitingRecords } from './waiting-records.ts';
 import { WorkRate } from './work-rate.ts';
 
 const STEP_RECORDS = 200;
 const STEP_MS = 25;
+/** One message costs as much as reading several records. */
+const ANNOUNCED_TOGETHER = 50;
 
 /** Links the waiting records step by step, each step a transaction of its own. */
 export class BackgroundLinking {
   readonly #parts;
   readonly #rate = new WorkRate();
+  /** The turn up to which the values of new records are read ahead. */
+  #announcedTo = 0;
   /** Those who wait until the records up to theirs have had their turn. */
   #patient: { turn: number; goOn: () => void }[] = [];
 
@@ -21,8 +25,8 @@ export class BackgroundLinking {
     graph: EntityGraph;
     isCalled: () => boolean;
     linker: Linker;
+    readAhead: ReadAhead;
     records: RecordStore;
-    rules: RuleBook;
     waiting: WaitingRecords;
   }) {
     this.#parts = parts;
@@ -35,6 +39,7 @@ export class BackgroundLinking {
   step(minRecords: number): void {
     const { changes, waiting } = this.#parts;
     if (!waiting.count) return;
+    this.#announceNext();
     this.#rate.add(
       changes.run(() => this.#linkSome(minRecords)),
       performance.now(),
@@ -48,11 +53,11 @@ export class BackgroundLinking {
 
   /** Gives a record what it waits for. Called within a transaction. */
   link({ member, content, isSecond = false }: Turn): void {
-    const { graph, waiting, linker, records, rules } = this.#parts;
+    const { graph, waiting, linker, readAhead, records } = this.#parts;
     if (graph.record(member.id) !== member) return; // it went while it waited
     if (!member.entity) {
       // Read only now: whoever submitted it doesn't wait for that.
-      if (content !== null) linker.arrive(member, rules.values(JSON.parse(content)));
+      if (content !== null) linker.arrive(member, readAhead.valuesOf(content));
       return;
     }
     if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
@@ -62,7 +67,7 @@ export class BackgroundLinking {
       else linker.link(member, { isFirstTurn: true });
     } else if (due) {
       records.revise(member.arrival, due);
-      linker.revise(member, rules.values(JSON.parse(due.content)));
+      linker.revise(member, readAhead.valuesOf(due.content));
     }
   }
 
@@ -85,6 +90,16 @@ export class BackgroundLinking {
   /** No step will follow soon: nobody has to wait for one. */
   stop(): void {
     for (const { goOn } of this.#patient.splice(0)) goOn();
+  }
+
+  /** Those whose turn comes at once are read sooner here. */
+  #announceNext(): void {
+    const { readAhead, waiting } = this.#parts;
+    const from = Math.max(this.#announcedTo, waiting.turnsGiven + STEP_RECORDS);
+    const to = Math.min(waiting.turnsDue, waiting.turnsGiven + 10 * STEP_RECORDS);
+    if (to - from < ANNOUNCED_TOGETHER) return;
+    readAhead.announce(waiting.contentsOf(from, to));
+    this.#announcedTo = to;
   }
 
   #linkSome(minRecords: number): number {

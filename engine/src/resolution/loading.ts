@@ -1,5 +1,5 @@
-import type { RuleBook } from '../matching/rule-book.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
+import type { ReadAhead } from './read-ahead.ts';
 import type { Store } from './store.ts';
 
 /** Callers wait so long for the entities that they ask for meanwhile. */
@@ -49,32 +49,39 @@ export async function loadPlaces(
 export async function loadValues(
   store: Store,
   members: Members,
-  { graph, rules, signal }: { graph: EntityGraph; rules: RuleBook; signal: AbortSignal },
+  { graph, readAhead, signal }: { graph: EntityGraph; readAhead: ReadAhead; signal: AbortSignal },
 ): Promise<{ member: Member; content: string }[]> {
   const unlinked: { member: Member; content: string }[] = [];
   const contentPage = store.prepare<ContentRow>(
     `SELECT arrival, content FROM records WHERE arrival > ? ORDER BY arrival LIMIT ${PAGE}`,
   );
-  const contentsAfter = (last?: ContentRow) => contentPage.all(last?.arrival ?? 0);
+  const contentsAfter = (last?: ContentRow) => {
+    const rows = contentPage.all(last?.arrival ?? 0);
+    readAhead.announce(rows.flatMap(({ arrival, content }) => (members.get(arrival)?.entity ? content : [])));
+    return rows;
+  };
   await inSlices(signal, contentsAfter, ({ arrival, content }) => {
     const member = members.get(arrival);
     if (!member) return;
-    if (member.entity) graph.index.add(member.handle, rules.values(JSON.parse(content)));
+    if (member.entity) graph.index.add(member.handle, readAhead.valuesOf(content));
     else unlinked.push({ member, content });
   });
   return unlinked;
 }
 
-/** Reads page after page, each from behind the last row of the one before, and leaves the process free in between. */
+/**
+ * Reads page after page, each from behind the last row of the one before, and leaves the process free in between. The
+ * next one is read before a page is taken, so that it can be made ready meanwhile.
+ */
 async function inSlices<Row>(
   signal: AbortSignal,
   readPage: (last: Row | undefined) => Row[],
   take: (row: Row) => void,
 ): Promise<void> {
   let sliceEnd = performance.now() + SLICE_MS;
-  let last: Row | undefined;
-  for (;;) {
-    const rows = readPage(last);
+  let rows = readPage(undefined);
+  while (rows.length > 0) {
+    const next = rows.length < PAGE ? [] : readPage(rows.at(-1));
     for (const row of rows) {
       take(row);
       if (performance.now() < sliceEnd) continue;
@@ -82,7 +89,6 @@ async function inSlices<Row>(
       signal.throwIfAborted();
       sliceEnd = performance.now() + SLICE_MS;
     }
-    if (rows.length < PAGE) return;
-    last = rows.at(-1);
+    rows = next;
   }
 }

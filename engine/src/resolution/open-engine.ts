@@ -1,5 +1,4 @@
 import { type Engine, EngineError, type EngineOptions, type EntityPart, type EntityView } from '../engine.ts';
-import type { RuleBook } from '../matching/rule-book.ts';
 import type { PreparedRecord } from '../prepared-record.ts';
 import { BackgroundLinking } from './background-linking.ts';
 import { Chains } from './chains.ts';
@@ -11,6 +10,7 @@ import { EventLog } from './event-log.ts';
 import { Linker } from './linking.ts';
 import { loadPlaces, loadValues } from './loading.ts';
 import { PairTable } from './pair-table.ts';
+import { ReadAhead } from './read-ahead.ts';
 import { RecordStore } from './record-store.ts';
 import { Removal } from './removal.ts';
 import { Requests, refusalOf } from './requests.ts';
@@ -57,9 +57,9 @@ class LocalEngine implements Engine {
   #isSynced = false;
   #isDiskFull = false;
 
-  constructor(store: Store, { ruleBook: rules, otherRecords, isCalled = () => false, onFailure }: EngineOptions) {
-    this.#onFailure = onFailure;
-    this.#parts = assemble(store, { rules, otherRecords, isCalled });
+  constructor(store: Store, options: EngineOptions) {
+    this.#onFailure = options.onFailure;
+    this.#parts = assemble(store, options);
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
       step: (minRecords) => this.#step(minRecords),
@@ -207,9 +207,9 @@ class LocalEngine implements Engine {
   }
 
   async #loadValues({ members, unreadable }: Awaited<ReturnType<typeof loadPlaces>>): Promise<void> {
-    const { store, graph, rules, claims, linker, waiting, changes, removal } = this.#parts;
+    const { store, graph, readAhead, claims, linker, waiting, changes, removal } = this.#parts;
     await this.#attemptToLoad(async () => {
-      const unlinked = await loadValues(store, members, { graph, rules, signal: this.#closing.signal });
+      const unlinked = await loadValues(store, members, { graph, readAhead, signal: this.#closing.signal });
       claims.load();
       linker.load(members.values());
       const lostVersions = waiting.forgetUnreadable();
@@ -302,15 +302,13 @@ class LocalEngine implements Engine {
   }
 }
 
-function assemble(
-  store: Store,
-  { rules, otherRecords, isCalled }: { rules: RuleBook; otherRecords: number; isCalled: () => boolean },
-) {
+function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () => false, reading }: EngineOptions) {
   const graph = new EntityGraph(rules);
   const events = new EventLog(store);
   const verdicts = new PairTable<Verdict>(store, 'verdicts');
   const bonds = new PairTable<Bond>(store, 'bonds');
   const records = new RecordStore(store);
+  const readAhead = new ReadAhead(rules, reading);
   const waiting = new WaitingRecords(store, graph);
   const edges = new Edges(store, graph, bonds);
   const queue = new ReviewQueue(store, graph);
@@ -329,8 +327,9 @@ function assemble(
     queue,
     claims,
     linker,
+    readAhead,
     changes,
-    linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, rules, waiting }),
+    linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, readAhead, waiting }),
     submissions: new Submissions({ otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, verdicts, queue, claims }),

@@ -91,6 +91,12 @@ export class WaitingRecords {
     return this.#cutOff + this.#queue.length;
   }
 
+  /** Of the new records whose turns lie between two that `turnsDue` counts. */
+  contentsOf(from: number, to: number): string[] {
+    const members = this.#queue.slice(from - this.#cutOff, to - this.#cutOff);
+    return members.flatMap((member) => this.#arrivals.get(member) ?? []);
+  }
+
   /** The next place in the order of submission. */
   nextNumber(): number {
     return this.#nextNumber++;
