@@ -1,4 +1,4 @@
-import type { NameNumbers } from './first-names.ts';
+import type { FirstSight } from './first-sight.ts';
 import type { Values } from './texts.ts';
 
 /** What a comparison finds of one field. */
@@ -64,8 +64,7 @@ export function pointsOf(findings: readonly Finding[], start: Weights, recordCou
 export interface Comparison<V = Values> {
   /** Each field once; nothing where a glance tells that the two are others. */
   compare(a: V, b: V): Finding[];
-  /** Tells of most pairs that a comparison would find nothing. */
-  readonly names?: NameNumbers<V>;
+  readonly firstSight?: FirstSight<V>;
   /** All fields but the names, whatever these are. */
   compareDetails(a: V, b: V): Finding[];
   /** Two records are compared when they share a value of these resolvers, */

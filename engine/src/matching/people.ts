@@ -1,8 +1,7 @@
 import { addressComparison } from './addresses.ts';
 import { compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { firstNameNumbers } from './first-names.ts';
-import { plainText } from './letters/folding.ts';
+import { peopleAtFirstSight } from './first-sight.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import { nameComparison } from './person-names.ts';
@@ -224,7 +223,7 @@ export function peopleComparison(
 
   return {
     compare,
-    names: firstNameNumbers(new Set(lists.entries('given-names').map(plainText))),
+    firstSight: peopleAtFirstSight(lists),
     compareDetails,
     keyResolvers: ['phoneNumber', 'fullName', 'birthday', 'door'],
     keysOf(values) {

@@ -39,9 +39,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const rarity = countedRarity(resolvers, entities, (handle) => records[handle]!);
   const keys = new ValueIndex();
   const comparison = plan.comparison(rarity);
-  const { names: nameNumbers } = comparison;
-  /** By the handles. */
-  const numbers: number[] = [];
+  const { firstSight } = comparison;
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
 
@@ -92,7 +90,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     add(handle, values) {
       const own = values as Record<string, Texts>;
       records[handle] = values;
-      if (nameNumbers) numbers[handle] = nameNumbers.numberOf(values);
+      firstSight?.add(handle, values);
       rarity.recordCount++;
       names.add(handle, own.latinName!);
       for (const { id, index } of rarity.resolvers) {
@@ -123,12 +121,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       const own = records[handle]!;
       const partners = new Map<Handle, Evidence>();
       const seen = new Set([handle]);
-      const compareWith = (handles: readonly Handle[]) => {
+      const compareWith = (handles: readonly Handle[], { isWeak } = { isWeak: false }) => {
         for (let place = Math.max(0, handles.length - NEWEST); place < handles.length; place++) {
           const other = handles[place]!;
-          if (seen.has(other)) continue;
+          if (seen.has(other) || (isWeak && firstSight?.areNamesakes(handle, other))) continue;
           seen.add(other);
-          if (nameNumbers?.areOthers(numbers[handle]!, numbers[other]!)) continue;
+          if (firstSight?.areOthers(handle, other)) continue;
           rarity.comparedWith = other;
           const evidence = evidenceOf(comparison.compare(own, records[other]!));
           if (evidence.points > weighing.linked - NEARLY) partners.set(other, evidence);
@@ -139,7 +137,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       for (const key of strong) compareWith(keys.find(key));
       for (const key of new Set(weak)) {
         const handles = keys.find(key);
-        if (areFew(handles)) compareWith(handles);
+        if (areFew(handles)) compareWith(handles, { isWeak: true });
       }
       rarity.comparedWith = undefined;
       return partners;

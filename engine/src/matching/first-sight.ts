@@ -1,0 +1,92 @@
+import { plainText } from './letters/folding.ts';
+import { writingOf } from './letters/name-sounds.ts';
+import type { PersonValues } from './person-fields.ts';
+import type { ReferenceLists } from './reference-lists.ts';
+import { shareText, type Texts } from './texts.ts';
+import type { Handle } from './value-index.ts';
+
+/**
+ * Tells most people apart by a few numbers. Their records lie scattered in memory: a look at one takes longer than what
+ * there is to compare.
+ */
+export interface FirstSight<V> {
+  add(handle: Handle, values: V): void;
+  /** A whole comparison would find nothing. */
+  areOthers(a: Handle, b: Handle): boolean;
+  /** Of two who have a first name and a year or a place in common, nothing else speaks for one person. */
+  areNamesakes(a: Handle, b: Handle): boolean;
+}
+
+const ARE_OTHERS = 1;
+const MAY_BE_ONE = 2;
+/** What is known of a record in which these are missing or manifold. */
+const UNKNOWN = 0;
+/** In another month, that is no error. */
+const FAR_DAYS = 40;
+
+export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValues> {
+  const listed = ['', ...new Set(lists.entries('given-names').map(plainText))];
+  const numbers = new Map(listed.map((name, number) => [name, number]));
+  /** The names that each of the list stands for. */
+  const forms: (Texts | undefined)[] = [];
+  const verdicts = new Uint8Array(listed.length ** 2);
+  const firstNames: number[] = [];
+  const initials: number[] = [];
+  const initialsOfFirst: number[] = [];
+  const birthdays: number[] = [];
+
+  function numberOf({ ownName, firstName, furtherName, surname }: PersonValues): number {
+    const number = ownName.length === 1 && furtherName.length === 0 ? numbers.get(ownName[0]!) : undefined;
+    // The names may be in each other's columns.
+    if (number === undefined || surname.some((name) => numbers.has(name))) return UNKNOWN;
+    forms[number] ??= firstName;
+    const known = forms[number];
+    return known.length === firstName.length && known.every((name, at) => name === firstName[at]) ? number : UNKNOWN;
+  }
+  function areOtherNames(number: number, other: number): boolean {
+    const place = number * listed.length + other;
+    if (verdicts[place] === UNKNOWN) {
+      const isOne =
+        shareText(forms[number]!, forms[other]!) || writingOf(listed[number]!) === writingOf(listed[other]!);
+      verdicts[place] = isOne ? MAY_BE_ONE : ARE_OTHERS;
+    }
+    return verdicts[place] === ARE_OTHERS;
+  }
+
+  return {
+    add(handle, values) {
+      firstNames[handle] = numberOf(values);
+      initials[handle] = initialsIn(values.surname);
+      initialsOfFirst[handle] = initialsIn(values.ownName);
+      birthdays[handle] = values.birthday.length === 1 ? dayIn(values.birthday[0]!) : UNKNOWN;
+    },
+    areOthers(a, b) {
+      const [number, other] = [firstNames[a]!, firstNames[b]!];
+      return number !== UNKNOWN && other !== UNKNOWN && number !== other && areOtherNames(number, other);
+    },
+    areNamesakes(a, b) {
+      const [surname, other] = [initials[a]!, initials[b]!];
+      const mayBeOne = (surname & (other | initialsOfFirst[b]!)) | (other & initialsOfFirst[a]!);
+      if (surname === UNKNOWN || other === UNKNOWN || mayBeOne !== 0) return false;
+      return areFarApart(birthdays[a]!, birthdays[b]!);
+    },
+  };
+}
+
+/** Each letter is a bit. */
+const initialsIn = (names: Texts) => names.reduce((letters, name) => letters | (1 << (name.charCodeAt(0) & 31)), 0);
+
+/** 314 is the 14th of March. Where only the year is known, some files have the first of January. */
+function dayIn(date: string): number {
+  const day = 100 * Number(date.slice(5, 7)) + Number(date.slice(8));
+  return day === 101 ? UNKNOWN : day;
+}
+
+function areFarApart(day: number, other: number): boolean {
+  if (day === UNKNOWN || other === UNKNOWN) return false;
+  const [month, otherMonth] = [Math.floor(day / 100), Math.floor(other / 100)];
+  const days = Math.abs(30.5 * (month - otherMonth) + (day % 100) - (other % 100));
+  const isOneWrong =
+    month === otherMonth || day % 100 === other % 100 || (day % 100 === otherMonth && other % 100 === month);
+  return !isOneWrong && Math.min(days, 365 - days) > FAR_DAYS;
+}
