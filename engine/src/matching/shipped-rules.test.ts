@@ -40,6 +40,8 @@ it.each([
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
   ['the parts of a name in other fields', 'Van Anh | Nguyen | 1980-03-14', ' | Nguyễn Văn Anh | 1980-03-14'],
+  ['a name whose first letter one gives', 'Văn Hùng | Nguyễn || h@example.com', 'V. | Nguyen || h@example.com'],
+  ['a middle name, and a misspelt surname', 'Văn Hùng | Nguyễn | 1980-03-14', 'Van Hung | Nguyne | 1980-03-14'],
   ['a whole name with the father’s', 'Ivan | Petrov | 1980-03-14', ' | Петров Иван Сергеевич | 1980-03-14'],
   ['a whole name in syllables', 'Xiaoming | Wang | 1980-03-14', ' | Wang Xiao Ming | 1980-03-14'],
   ['a first name that looks like no value', 'Na | Li | 1980-03-14', '娜 | 李 | 1980-03-14'],
@@ -217,6 +219,7 @@ it.each([
     `Nguyễn Văn | Anh | 2001-03-14 ||| ${home}`,
     `Thi Anh | Nguyen | 2001-03-14 ||| ${home}`,
   ],
+  ['a sister whose name looks like a middle one', 'Vân | Nguyễn | 2001-03-14', 'Văn Hùng | Nguyễn | 2001-03-14'],
   [
     'brothers who share the second of two names',
     'Anil Kumar | Sharma || s@example.com',

@@ -7,7 +7,7 @@ const surnames = new Set(
 interface VietnameseName {
   given: readonly string[];
   family: readonly string[];
-  /** Văn for men, Thị for women. */
+  /** The V of Văn for men, the T of Thị for women: the whole word could be somebody's first name, as Vân is. */
   middle: string;
   whole: readonly string[];
 }
@@ -24,12 +24,14 @@ export function asVietnameseName(name: {
   const words = [...name.family, ...name.given];
   const plain = words.map(plainText);
   const middleAt = plain.findIndex((word) => word === 'van' || word === 'thi');
-  const surnameAt = plain.findIndex((word) => surnames.has(word));
+  // First names that begin with it are Vietnamese ones, although the surname is a rare one or misspelt.
+  const isFirst = name.family.length === 1 && middleAt === 1;
+  const surnameAt = isFirst ? 0 : plain.findIndex((word) => surnames.has(word));
   if (middleAt < 0 || surnameAt < 0 || plain.some((word) => word === 'der' || word === 'den')) return undefined;
   return {
     given: words.filter((_word, at) => at !== middleAt && at !== surnameAt),
     family: [words[surnameAt]!],
-    middle: words[middleAt]!,
+    middle: plain[middleAt]![0]!,
     whole: [],
   };
 }
