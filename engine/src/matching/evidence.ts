@@ -1,5 +1,5 @@
-import type { FirstSight } from './first-sight.ts';
 import type { Values } from './texts.ts';
+import type { Handle } from './value-index.ts';
 
 /** What a comparison finds of one field. */
 export interface Level {
@@ -58,6 +58,18 @@ export function pointsOf(findings: readonly Finding[], start: Weights, recordCou
     namesake += Math.min(most, level.weights[2]);
   }
   return Math.min(stranger, close, namesake);
+}
+
+/**
+ * Tells most people apart by a few numbers. Their records lie scattered in memory: a look at one takes longer than what
+ * there is to compare.
+ */
+export interface FirstSight<V> {
+  add(handle: Handle, values: V): void;
+  /** A whole comparison would find nothing. */
+  areOthers(a: Handle, b: Handle): boolean;
+  /** Of two who have a first name and a year or a place in common, nothing else speaks for one person. */
+  areNamesakes(a: Handle, b: Handle): boolean;
 }
 
 /** How people or companies are compared. */

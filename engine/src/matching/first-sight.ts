@@ -1,21 +1,9 @@
+import type { FirstSight } from './evidence.ts';
 import { plainText } from './letters/folding.ts';
 import { writingOf } from './letters/name-sounds.ts';
 import type { PersonValues } from './person-fields.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, type Texts } from './texts.ts';
-import type { Handle } from './value-index.ts';
-
-/**
- * Tells most people apart by a few numbers. Their records lie scattered in memory: a look at one takes longer than what
- * there is to compare.
- */
-export interface FirstSight<V> {
-  add(handle: Handle, values: V): void;
-  /** A whole comparison would find nothing. */
-  areOthers(a: Handle, b: Handle): boolean;
-  /** Of two who have a first name and a year or a place in common, nothing else speaks for one person. */
-  areNamesakes(a: Handle, b: Handle): boolean;
-}
 
 const ARE_OTHERS = 1;
 const MAY_BE_ONE = 2;
