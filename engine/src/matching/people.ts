@@ -175,7 +175,7 @@ export function peopleComparison(
       levels.length === all.length &&
       isBare(a) &&
       isBare(b) &&
-      !has(firstName.misspelt, lastName.misspelt, lastName.other)
+      !has(firstName.initial, firstName.misspelt, lastName.misspelt, lastName.other)
         ? [plain(together.onlyNameAndBirth)]
         : []),
     ];

@@ -196,6 +196,7 @@ it.each([
     ` | Torfer Wenke || family@example.com || ${home}`,
     ` | Torfer Hugo || family@example.com || ${home}`,
   ],
+  ['strangers who share an initial and half of a date', 'T. | Berger | 1961-04-12', 'Thea | Berger | 1961-11-12'],
   ['strangers of one day who share an initial', ' | Sarvan Muldini | 1980-03-14', 'S. | Osterholt | 1980-03-14'],
   [
     'namesakes whose files hold only their years of birth',
