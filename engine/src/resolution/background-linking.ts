@@ -8,8 +8,8 @@ import { WorkRate } from './work-rate.ts';
 
 const STEP_RECORDS = 200;
 const STEP_MS = 25;
-/** One message costs as much as reading several records. */
-const ANNOUNCED_TOGETHER = 50;
+/** Of the records that wait, those behind the next few are read ahead; one message costs as much as reading several. */
+const READ_AHEAD = { from: 32, to: 2000, together: 16 };
 
 /** Links the waiting records step by step, each step a transaction of its own. */
 export class BackgroundLinking {
@@ -92,12 +92,11 @@ export class BackgroundLinking {
     for (const { goOn } of this.#patient.splice(0)) goOn();
   }
 
-  /** Those whose turn comes at once are read sooner here. */
   #announceNext(): void {
     const { readAhead, waiting } = this.#parts;
-    const from = Math.max(this.#announcedTo, waiting.turnsGiven + STEP_RECORDS);
-    const to = Math.min(waiting.turnsDue, waiting.turnsGiven + 10 * STEP_RECORDS);
-    if (to - from < ANNOUNCED_TOGETHER) return;
+    const from = Math.max(this.#announcedTo, waiting.turnsGiven + READ_AHEAD.from);
+    const to = Math.min(waiting.turnsDue, waiting.turnsGiven + READ_AHEAD.to);
+    if (to - from < READ_AHEAD.together) return;
     readAhead.announce(waiting.contentsOf(from, to));
     this.#announcedTo = to;
   }
