@@ -1,7 +1,7 @@
 import { writeSync } from 'node:fs';
 import { EngineError } from './engine.ts';
 import { ConfigurationError } from './matching/configuration.ts';
-import { readRuleBook } from './matching/read-rule-book.ts';
+import { readRuleFiles, ruleBookOf } from './matching/read-rule-book.ts';
 import { readingThread } from './reading-thread.ts';
 import { openEngine } from './resolution/open-engine.ts';
 import { StoreError } from './resolution/store.ts';
@@ -27,11 +27,11 @@ export async function runEngine(server: Server, program: URL): Promise<void> {
     exitCode: 2,
     hint: '\nusage: vandrel-person PORT CONFIG DATA OTHERS',
   });
-  const ruleBook = await attempt(() => readRuleBook(commandLine.configFile, commandLine.referenceLists), {
-    exitCode: 2,
-  });
+  const { configFile, referenceLists } = commandLine;
+  const rules = await attempt(() => readRuleFiles(configFile, referenceLists), { exitCode: 2 });
+  const ruleBook = await attempt(() => ruleBookOf(rules), { exitCode: 2 });
   // Whatever can fail fails before the first answer; the records are loaded after it.
-  const reading = readingThread(program, commandLine);
+  const reading = readingThread(program, rules);
   const options = { ...commandLine, ruleBook, isCalled: () => server.isCalling, reading: reading.port };
   const engine = await attempt(() => openEngine({ ...options, onFailure: (error) => fail(error, 1) }), { exitCode: 1 });
   await attempt(() => server.listen(engine, { ...commandLine, useCase: ruleBook.useCase }), { exitCode: 1 });

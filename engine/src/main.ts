@@ -10,7 +10,7 @@ if (isMainThread) {
   await runEngine(server, program);
 } else if ('contents' in workerData) {
   const { readContents } = await import('./reading-thread.ts');
-  await readContents();
+  readContents();
 } else {
   await import('./server/server-thread.ts');
 }

@@ -1,24 +1,19 @@
 import { MessageChannel, type MessagePort, Worker, workerData } from 'node:worker_threads';
-import { readRuleBook } from './matching/read-rule-book.ts';
+import { type RuleFiles, ruleBookOf } from './matching/read-rule-book.ts';
 import { logUnexpected } from './server/log.ts';
-
-/** The files that the rules are in. */
-interface RuleFiles {
-  configFile: string;
-  referenceLists: string;
-}
 
 /**
  * A thread that answers lists of contents with their values as texts. What is sent before it has started waits.
- * `program` is the module that runs in every thread.
+ * `program` is the module that runs in every thread. The rules are handed over, since their files may have changed by
+ * the time it starts: values read by other rules would be taken for each other.
  */
-export function readingThread(program: URL, { configFile, referenceLists }: RuleFiles) {
+export function readingThread(program: URL, rules: RuleFiles) {
   const { port1: port, port2: contents } = new MessageChannel();
   return {
     port,
     start() {
       const thread = new Worker(program, {
-        workerData: { contents, configFile, referenceLists },
+        workerData: { contents, rules },
         transferList: [contents],
         // It holds nothing but the lists.
         resourceLimits: { maxYoungGenerationSizeMb: 8 },
@@ -30,9 +25,9 @@ export function readingThread(program: URL, { configFile, referenceLists }: Rule
   };
 }
 
-export async function readContents(): Promise<void> {
-  const { contents, ...files } = workerData as RuleFiles & { contents: MessagePort };
-  const rules = await readRuleBook(files.configFile, files.referenceLists);
+export function readContents(): void {
+  const { contents, rules: files } = workerData as { contents: MessagePort; rules: RuleFiles };
+  const rules = ruleBookOf(files);
   contents.on('message', (texts: readonly string[]) => {
     contents.postMessage(texts.map((text) => rules.textOf(rules.values(JSON.parse(text)))));
   });

@@ -12,7 +12,7 @@ import { peopleComparison } from './people.ts';
 import { personFields, personResolvers } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
 import { createRecordIndex, type IndexPlan } from './record-index.ts';
-import { type ReferenceLists, readReferenceLists } from './reference-lists.ts';
+import { type ListEntries, type ReferenceLists, readListEntries, referenceLists } from './reference-lists.ts';
 import type { RuleBook } from './rule-book.ts';
 import { searchFields, searchResolvers } from './searches/search.ts';
 import type { Values } from './texts.ts';
@@ -20,13 +20,27 @@ import { createCompanyWords, createPersonWords } from './transformers/name-words
 import { compileTransformers } from './transformers/transformer-graph.ts';
 import { valuesAsTexts } from './values-as-texts.ts';
 
-/** Throws a ConfigurationError that names the file and the place when the engine can't work by it. */
-export async function readRuleBook(configFile: string, refListDir: string): Promise<RuleBook> {
+/** What the files of the rules say, in a form that one thread can hand to another. */
+export interface RuleFiles {
+  configFile: string;
+  config: Configuration;
+  lists: ListEntries;
+}
+
+/** This and `ruleBookOf` throw a ConfigurationError that names the file and the place when the engine can't work by it. */
+export async function readRuleFiles(configFile: string, refListDir: string): Promise<RuleFiles> {
   const config = parseConfiguration(await readNeededFile(configFile), configFile);
-  return compileRuleBook(config, await readReferenceLists(refListDir), (place, message) => {
+  return { configFile, config, lists: await readListEntries(refListDir) };
+}
+
+export function ruleBookOf({ configFile, config, lists }: RuleFiles): RuleBook {
+  return compileRuleBook(config, referenceLists(lists), (place, message) => {
     throw configurationError(configFile, place, message);
   });
 }
+
+export const readRuleBook = async (configFile: string, refListDir: string) =>
+  ruleBookOf(await readRuleFiles(configFile, refListDir));
 
 /** The configuration is checked for what a comparison needs, so that its values and levels have the types it asks for. */
 type CreateComparison = (levels: Levels<Fields>, lists: ReferenceLists, rarity: Rarity) => Comparison;

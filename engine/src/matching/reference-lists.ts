@@ -30,12 +30,19 @@ export const listNames = [
 ] as const;
 export type ListName = (typeof listNames)[number];
 
-export async function readReferenceLists(folder: string): Promise<ReferenceLists> {
-  const lists = new Map(
+export type ListEntries = ReadonlyMap<ListName, readonly string[]>;
+
+export async function readListEntries(folder: string): Promise<ListEntries> {
+  return new Map(
     await Promise.all(
       listNames.map(async (name) => [name, entriesOf(await readNeededFile(join(folder, `${name}.txt`)))] as const),
     ),
   );
+}
+
+export const readReferenceLists = async (folder: string) => referenceLists(await readListEntries(folder));
+
+export function referenceLists(lists: ListEntries): ReferenceLists {
   const entries = (name: ListName) => lists.get(name)!;
   return {
     entries,
