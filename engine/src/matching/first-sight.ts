@@ -11,6 +11,8 @@ const MAY_BE_ONE = 2;
 const UNKNOWN = 0;
 /** In another month, that is no error. */
 const FAR_DAYS = 40;
+/** What more records have is a default birthday, and tells nothing. */
+const COMMON_SHARE = 0.01;
 
 export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValues> {
   const listed = ['', ...new Set(lists.entries('given-names').map(plainText))];
@@ -22,6 +24,8 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
   const initials: number[] = [];
   const initialsOfFirst: number[] = [];
   const birthdays: number[] = [];
+  const holders = new Uint32Array(1232);
+  let recordCount = 0;
 
   function numberOf({ ownName, firstName, furtherName, surname }: PersonValues): number {
     const number = ownName.length === 1 && furtherName.length === 0 ? numbers.get(ownName[0]!) : undefined;
@@ -41,12 +45,17 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
     return verdicts[place] === ARE_OTHERS;
   }
 
+  const isCommon = (day: number) => holders[day]! > COMMON_SHARE * recordCount;
+
   return {
     add(handle, values) {
       firstNames[handle] = numberOf(values);
       initials[handle] = initialsIn(values.surname);
       initialsOfFirst[handle] = initialsIn(values.ownName);
-      birthdays[handle] = values.birthday.length === 1 ? dayIn(values.birthday[0]!) : UNKNOWN;
+      const day = values.birthday.length === 1 ? dayIn(values.birthday[0]!) : UNKNOWN;
+      birthdays[handle] = day;
+      holders[day]!++;
+      recordCount++;
     },
     areOthers(a, b) {
       const [number, other] = [firstNames[a]!, firstNames[b]!];
@@ -56,7 +65,8 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
       const [surname, other] = [initials[a]!, initials[b]!];
       const mayBeOne = (surname & (other | initialsOfFirst[b]!)) | (other & initialsOfFirst[a]!);
       if (surname === UNKNOWN || other === UNKNOWN || mayBeOne !== 0) return false;
-      return areFarApart(birthdays[a]!, birthdays[b]!);
+      const [day, otherDay] = [birthdays[a]!, birthdays[b]!];
+      return areFarApart(day, otherDay) && !isCommon(day) && !isCommon(otherDay);
     },
   };
 }

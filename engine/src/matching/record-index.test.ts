@@ -28,6 +28,14 @@ it('takes a date of birth that many have for none, both to join and to keep apar
   expect(indexOf(people, namesakes).partnersOf(1).size).toBe(1);
 });
 
+it('finds somebody who has married, though one of her records has a default date of birth', () => {
+  const records = [
+    person('Isolde | Zander | 1971-01-20 | isolde.zander@web.example || Köln'),
+    person('Isolde | Vogt | 1985-06-15 | isolde.zamder@web.example || Köln'),
+  ];
+  expect(isLinked(indexOf(people, [...crowd, ...records]))).toBe(true);
+});
+
 it('finds all who share a mailbox, though it links none of them', () => {
   const shoppers = Array.from({ length: 60 }, (_, at) => person(`Anna${at} | Berger${at} || info@shop.example`));
   const index = indexOf(people, shoppers);
