@@ -25,9 +25,12 @@ async function start(useCase: 'person' | 'company' = 'person') {
     readAhead: new ReadAhead({ ...rules, values }, port1),
     port2,
     readHere,
+    /** Whether there was a question. */
     answer() {
-      const { message } = receiveMessageOnPort(port2) as { message: string[] };
-      port2.postMessage(message.map((text) => rules.textOf(rules.values(JSON.parse(text)))));
+      const question = receiveMessageOnPort(port2) as { message: string[] } | undefined;
+      if (!question) return false;
+      port2.postMessage(question.message.map((text) => rules.textOf(rules.values(JSON.parse(text)))));
+      return true;
     },
     direct: (content: string) => rules.values(JSON.parse(content)),
   };
@@ -66,5 +69,19 @@ describe('values read ahead', () => {
     await closed;
     ask(3);
     expect(readHere).toEqual([ids[0], ids[1], ids[3]]);
+  });
+
+  it('are asked for no more while the thread is far behind', async () => {
+    const { readAhead, answer, readHere } = await start();
+    const contents = Array.from({ length: 10_000 }, (_, at) => JSON.stringify(person(`Anna | Berger${at}`)));
+    for (let at = 0; at < contents.length; at += 1000) readAhead.announce(contents.slice(at, at + 1000));
+    let lists = 0;
+    while (answer()) lists++;
+    expect(lists).toBe(5);
+
+    readAhead.announce(contents.slice(-1));
+    answer();
+    readAhead.valuesOf(contents.at(-1)!);
+    expect(readHere).toEqual([]);
   });
 });

@@ -2,6 +2,9 @@ import { type MessagePort, receiveMessageOnPort } from 'node:worker_threads';
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
 
+/** A thread that is further behind would only read what has been passed, and its lists would pile up. */
+const MOST_UNREAD = 4000;
+
 /**
  * The values of records. Reading them takes a tenth of what linking does, so a thread of its own reads those that are
  * announced, and the others are read when they are asked for.
@@ -25,7 +28,9 @@ export class ReadAhead {
 
   /** `contents` will be asked for soon, but not at once, and in this order. */
   announce(contents: readonly string[]): void {
-    if (!this.#thread) return;
+    if (!this.#thread || contents.length === 0) return;
+    this.#receive(this.#thread);
+    if (this.#sent.reduce((count, { length }) => count + length, 0) > MOST_UNREAD) return;
     for (const content of contents) this.#announced.set(content, undefined);
     this.#sent.push(contents);
     this.#thread.postMessage(contents);
