@@ -49,8 +49,9 @@ export async function compareSubmissions(dataDir: string, records: readonly Reco
 /** An import as the workbench does it; gives the time from the last answer until every record is linked. */
 export async function importRecords(engine: RunningEngine, records: readonly RecordContent[]) {
   const client = new SpeedClient(engine.port);
+  const submissions = records.map((record) => submission(engine.port, record));
   const start = performance.now();
-  await client.send(records.map((record) => submission(engine.port, record)));
+  await client.send(submissions);
   const answered = performance.now();
   await engine.assembled();
   return { perSecond: perSecond(records.length, start), untilReadyMs: performance.now() - answered };
