@@ -24,7 +24,8 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
   const initials: number[] = [];
   const initialsOfFirst: number[] = [];
   const birthdays: number[] = [];
-  const holders = new Uint32Array(1232);
+  /** How many records have each day. */
+  const holders = new Uint32Array(dayIn('0000-12-31') + 1);
   let recordCount = 0;
 
   function numberOf({ ownName, firstName, furtherName, surname }: PersonValues): number {
