@@ -169,6 +169,7 @@ it.each([
     'Max | Berger || anna.berger@example.com',
     ' | Berger || anna.berger@example.com',
   ],
+  ['a couple and one of the two', 'Mr & Mrs | Berger || family@example.com', 'John | Berger || family@example.com'],
   ['a couple known by titles alone', 'Herr | Berger || family@example.com', ' | Frau Dr. Berger || family@example.com'],
   [
     'a household whose file swapped the names',

@@ -2,6 +2,7 @@ import { plainText } from '../letters/folding.ts';
 import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { rememberTexts } from '../texts.ts';
+import { distinct } from './transformer.ts';
 
 export interface ParsedName {
   given: readonly string[];
@@ -79,8 +80,8 @@ export function nameParser(lists: ReferenceLists) {
 
   const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
     const written = words(firstName);
-    // Heinz Herr has a surname, but Herr Berger no first name.
-    const given = written.length > 0 && addressOf(written[0]!).length > 0 ? [] : written;
+    // Heinz Herr has a surname, but Herr Berger no first name. Mr & Mrs Berger are neither John nor Mary.
+    const given = distinct(written.flatMap(addressOf)).length === 1 ? [] : written;
     const family = words(lastName);
     const generation = takeGeneration(family) ?? takeGeneration(given);
     // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
