@@ -243,11 +243,13 @@ export class Linker {
   #mayGuess(own: Entity, entity: Entity, links: readonly Link[]): boolean {
     if (own.members.length === 1 || entity.members.length <= links.length) return true;
     if (own.members.length > EDGES_PER_ENTITY) return false;
-    const { graph, verdicts } = this.#parts;
+    const { graph, verdicts, review } = this.#parts;
     const { partner } = links[0]!;
     return own.members.every(
-      ({ id, handle }) =>
-        !isLinkRejected(verdicts.get(id, partner.id)) && graph.index.evidenceBetween(handle, partner.handle).isEnough,
+      (member) =>
+        !isLinkRejected(verdicts.get(member.id, partner.id)) &&
+        !review.isAsked(member, partner) &&
+        graph.index.evidenceBetween(member.handle, partner.handle).isEnough,
     );
   }
 

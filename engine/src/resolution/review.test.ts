@@ -329,6 +329,15 @@ describe('with the strategy "defer"', () => {
     expect(openCases().cases).toMatchObject([{ recordIDs: ['b'] }]);
   });
 
+  it('waits for the answer whether a son has his father’s name, also when the father is corrected', async () => {
+    const named = (id: string, firstName: string, dateOfBirth?: string) =>
+      person(id, { firstName, lastName: 'Reimers', address: { city: 'Hartton' }, ...(dateOfBirth && { dateOfBirth }) });
+    const fathers = [named('father', 'Hans', '1950-01-02'), named('undated', 'Hans')];
+    await test.send(...fathers, named('son', 'Peter Hans'), named('peter', 'Peter'), named('peter too', 'Peter'));
+    await test.send({ ...fathers[1]!, phone: '+49 40 7654321' });
+    expect(test.groups('father', 'son').map((ids) => ids.length)).toEqual([2, 3]);
+  });
+
   it('asks once whether two are one, however many records each has', async () => {
     await test.send(person('c', { ...home, email: b.email! }));
     expect(test.groups('a', 'b', 'c')).toEqual([['a'], ['b', 'c']]);
