@@ -87,7 +87,11 @@ export function nameComparison(
     // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
     const areOne = shareText(a.mailbox, b.mailbox) && shareText(a.birthday, b.birthday);
     const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, isSameInitial);
-    if (a.ownName.length !== b.ownName.length) return areOthers ? plain(firstName.unlike) : undefined;
+    if (a.ownName.length !== b.ownName.length) {
+      // Frau Berger is rather the wife of Otto Berger, whose name doesn't tell that he is no woman.
+      const isTitled = [a, b].some((values) => values.ownName.length === 0 && values.furtherName.length > 0);
+      return areOthers || isTitled ? plain(firstName.unlike) : undefined;
+    }
     // Herr Berger and Frau Berger
     return areOthers || areFurtherOthers(a.furtherName, b.furtherName) ? plain(firstName.other) : undefined;
   }

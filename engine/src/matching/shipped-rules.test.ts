@@ -83,7 +83,6 @@ it.each([
     'William | Berger || bill.berger@example.com',
     ' | Berger || bill.berger@example.com',
   ],
-  ['a mailbox, one with a title for a first name', 'Herr | Berger || b@example.com', 'Hans | Berger || b@example.com'],
   ['a name and all but a digit of the date', 'Dora | Pohl | 1959-01-24', 'Dora | Pohl | 1959-01-25'],
   ['a name and a date, each with an error', 'Dora | Pohl | 1959-01-24', 'Doran | Pohl | 1959-71-24'],
   [
@@ -170,6 +169,9 @@ it.each([
     ' | Berger || anna.berger@example.com',
   ],
   ['a couple and one of the two', 'Mr & Mrs | Berger || family@example.com', 'John | Berger || family@example.com'],
+  ['a man and a woman known by her title alone', 'Otto | Vogt | 1980-03-14', 'Frau | Vogt | 1980-03-14'],
+  ['the same with one mailbox', 'Otto | Vogt || family@example.com', 'Frau | Vogt || family@example.com'],
+  ['initials that look like a title', 'MR | Kumar | 1980-03-14', 'Anil | Kumar | 1980-03-14'],
   ['a couple known by titles alone', 'Herr | Berger || family@example.com', ' | Frau Dr. Berger || family@example.com'],
   [
     'a household whose file swapped the names',

@@ -198,8 +198,9 @@ export class Linker {
           if (isRival && !review.isAskedAbout(own, entity)) weakJoins.push({ links: strongest, isDeferred: true });
           continue;
         }
+        // A guess may add a record to others, but not bring groups together that are each sure of themselves.
         const isGuess = evidence.isGuess && !isKept;
-        if (isGuess && !this.#mayGuess(own, entity, links)) continue;
+        if (isGuess && own.members.length > 1 && entity.members.length > links.length) continue;
         const isWeak = isRival || (evidence.isDoubtful && !isKept);
         const isDeferred =
           rules.isDeferring && (isWeak || links.some(({ partner }) => review.isAsked(member, partner)));
@@ -234,23 +235,6 @@ export class Linker {
     const { graph } = this.#parts;
     const partners = graph.index.partnersOf(member.handle);
     return Array.from(partners, ([handle, evidence]) => ({ partner: graph.recordAt(handle), evidence }));
-  }
-
-  /**
-   * A guess may add a record to others, but not bring groups together that are each sure of themselves. A few records
-   * count as one if all are linked with the same record of the others, whichever of them is looked at.
-   */
-  #mayGuess(own: Entity, entity: Entity, links: readonly Link[]): boolean {
-    if (own.members.length === 1 || entity.members.length <= links.length) return true;
-    if (own.members.length > EDGES_PER_ENTITY) return false;
-    const { graph, verdicts, review } = this.#parts;
-    const { partner } = links[0]!;
-    return own.members.every(
-      (member) =>
-        !isLinkRejected(verdicts.get(member.id, partner.id)) &&
-        !review.isAsked(member, partner) &&
-        graph.index.evidenceBetween(member.handle, partner.handle).isEnough,
-    );
   }
 
   /** Neither what their records say nor a reviewer keeps the two apart. What one has kept is judged as it was then. */

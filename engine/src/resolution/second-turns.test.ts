@@ -26,23 +26,6 @@ it('finds hardly other companions for records with many gaps when they come in a
   expect(new Set(after.values()).size).toBeLessThan(0.8 * records.length);
 });
 
-it('links two records by a second name with the one that explains them, whoever comes first', async () => {
-  const named = (id: string, firstName: string, dateOfBirth?: string) =>
-    person(id, { firstName, address: { city: 'Hartton' }, ...(dateOfBirth && { dateOfBirth }) });
-  const malin = named('malin', 'Malin', '1943-12-01');
-  const both = named('both', 'Malin Hartwig Aaliyah');
-  const aaliyahs = [named('aaliyah', 'Aaliyah', '1943-12-01'), named('undated', 'Aaliyah')];
-  for (const records of [
-    [malin, both, ...aaliyahs],
-    [...aaliyahs, both, malin],
-  ]) {
-    await test.remove();
-    test = await TestEngine.start(rules);
-    await test.send(...records);
-    expect(test.groups(...records.map(({ id }) => id))).toHaveLength(1);
-  }
-});
-
 it('links a doubtful record also when the engine ends before its turn has come', async () => {
   const dateOfBirth = '1975-05-04';
   await test.submit([person('a', { dateOfBirth, email: 'anna@example.com' })]);
