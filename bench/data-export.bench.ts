@@ -23,7 +23,7 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
 async function* localProfile(): AsyncGenerator<Benchmark> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-export-'));
   process.env.VANDREL_USER_DATA = folder;
-  const { writeReconciled, writeRecords } = await import('../src/main/vandrel/batch-files.ts');
+  const { writeReconciled, writeRecords } = await import('../src/main/vandrel/datasets/batch-files.ts');
   const { persistence } = await import('../src/main/persistence/index.ts');
   const { startDataExport } = await import('../src/main/services/data-export/file-export.ts');
   const { exportAllDatasetsCsv } = await import('../src/main/services/data-export/run-data-export.ts');

@@ -13,9 +13,9 @@ export async function* benchmarks(): AsyncGenerator<Benchmark> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-datasets-'));
   process.env.VANDREL_USER_DATA = folder;
   const { EntityIndex } = await import('../src/main/vandrel/entity-index.ts');
-  const { writeRecords } = await import('../src/main/vandrel/batch-files.ts');
-  const { Projections } = await import('../src/main/vandrel/projection.ts');
-  const { loadBatchDetail } = await import('../src/main/vandrel/batch-reads.ts');
+  const { writeRecords } = await import('../src/main/vandrel/datasets/batch-files.ts');
+  const { Projections } = await import('../src/main/vandrel/datasets/projection.ts');
+  const { loadBatchDetail } = await import('../src/main/vandrel/datasets/batch-reads.ts');
   const { persistence } = await import('../src/main/persistence/index.ts');
   try {
     const records = peopleRows(RECORDS).map((row, n) => toRecordInput({ ...row, id: `r${n}` }, 'person'));

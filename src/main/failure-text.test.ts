@@ -1,9 +1,9 @@
 import { writeFileSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
+import { DataExportError } from './data-export-error.ts';
 import { failureText } from './failure-text.ts';
 import { FileProblem } from './file-reader/file-problem.ts';
 import { initMainI18n, syncMainI18nLanguage } from './i18n.ts';
-import { DataExportError } from './services/data-export/data-export-error.ts';
 
 beforeAll(initMainI18n);
 

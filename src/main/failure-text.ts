@@ -1,8 +1,8 @@
 import { dirname } from 'node:path';
 import { messageOf } from '../shared/error-message.ts';
+import { DataExportError } from './data-export-error.ts';
 import { isFileProblem } from './file-reader/file-problem.ts';
 import { t } from './i18n.ts';
-import { DataExportError } from './services/data-export/data-export-error.ts';
 
 const TEXTS: Readonly<Record<string, string>> = {
   ENOSPC: 'diskFull',

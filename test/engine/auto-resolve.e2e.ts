@@ -1,7 +1,10 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import type { Assess } from '../../src/renderer/features/review/AutoResolve/run/assess-case.ts';
-import { type AutoResolveOptions, runAutoResolve } from '../../src/renderer/features/review/AutoResolve/run/run.ts';
-import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/features/review/AutoResolve/run/scan.ts';
+import type { Assess } from '../../src/renderer/features/review/ReviewTab/AutoResolve/run/assess-case.ts';
+import {
+  type AutoResolveOptions,
+  runAutoResolve,
+} from '../../src/renderer/features/review/ReviewTab/AutoResolve/run/run.ts';
+import { COHERENCE_TIERS, IMPACT_KINDS } from '../../src/renderer/features/review/ReviewTab/AutoResolve/run/scan.ts';
 import type { ReviewEngine } from '../../src/renderer/review/engine.ts';
 import { listReviewCases, listReviewDecisions } from '../../src/renderer/review/queue.ts';
 import { AI_KEY, AiService } from '../ai-service.ts';

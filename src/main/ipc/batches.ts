@@ -7,7 +7,7 @@ import {
   reserveRecords,
   saveBatch,
 } from '../services/batches.ts';
-import { loadBatchDetail, loadOverlapIndex } from '../vandrel/batch-reads.ts';
+import { loadBatchDetail, loadOverlapIndex } from '../vandrel/datasets/batch-reads.ts';
 import type { Registry } from './registry.ts';
 
 export function registerBatchesHandlers({ handle }: Registry): void {

@@ -10,7 +10,7 @@ import { persistence } from '../persistence/index.ts';
 import { entityRecords } from '../services/batches.ts';
 import { requireReadyConnection } from '../services/connection.ts';
 import { connectedEntityEngine } from '../services/engine-access/entity-engine.ts';
-import { loadOverlapIndex } from '../vandrel/batch-reads.ts';
+import { loadOverlapIndex } from '../vandrel/datasets/batch-reads.ts';
 import { ensureExternalDatasets, type Waiting } from './external-datasets.ts';
 
 export const EXTERNAL_MATCHED_CAP = 500;

@@ -7,12 +7,12 @@ import { VandrelStoreProvider } from '../connection/VandrelStoreProvider.tsx';
 import {
   PendingSampleImportProvider,
   PendingSampleImportTrigger,
-} from '../features/batch-dedup/sample-import/PendingSampleImport.tsx';
-import { EndedSearches } from '../features/batch-search/EndedSearches.tsx';
+} from '../features/datasets/import/sample-import/PendingSampleImport.tsx';
 import { FisheryHost } from '../features/easter-egg/FisheryHost.tsx';
 import { McpCommandHost } from '../features/mcp/McpCommandHost.tsx';
 import { AttachedCacheSync } from '../features/profiles/queries.ts';
 import { ReviewLockRecovery } from '../features/review/ReviewLockRecovery.tsx';
+import { EndedSearches } from '../features/screening/EndedSearches.tsx';
 import { ExplorationWorkspaceProvider } from '../features/workspace/ExplorationWorkspaceProvider.tsx';
 import { AutoHideUIProvider } from '../providers/AutoHideUIProvider.tsx';
 import { LocaleProvider } from '../providers/LocaleProvider.tsx';

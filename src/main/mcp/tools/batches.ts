@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { liveRecordCount } from '../../../shared/batch-summary.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { persistence } from '../../persistence/index.ts';
-import { loadBatchDetail } from '../../vandrel/batch-reads.ts';
+import { loadBatchDetail } from '../../vandrel/datasets/batch-reads.ts';
 import { defineTool } from '../framework.ts';
 import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
 import { jsonResult } from '../results.ts';

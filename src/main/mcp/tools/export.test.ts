@@ -20,7 +20,7 @@ const service = await startAccountService({
 const { signInAs } = await signInTo(service);
 const { Agent, startAgentServer } = await import('../../../../test/agent.ts');
 const { persistence } = await import('../../persistence/index.ts');
-const { writeReconciled, writeRecords } = await import('../../vandrel/batch-files.ts');
+const { writeReconciled, writeRecords } = await import('../../vandrel/datasets/batch-files.ts');
 
 const agent = await Agent.connect(await startAgentServer());
 const call = (tool: string, args: object = {}) => agent.call(`vandrel_amblet_${tool}`, { ...args });

@@ -20,18 +20,18 @@ import {
   sharedAttributeIds,
 } from '../../../shared/related-entities.ts';
 import { getUseCaseConfig } from '../../../shared/use-cases.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { failureText } from '../../failure-text.ts';
 import { fieldLabel } from '../../i18n.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
 import { activeInstanceId, connectionInfo } from '../../services/connection.ts';
-import { DataExportError } from '../../services/data-export/data-export-error.ts';
 import {
   type ExportRunOptions,
   readDataExport,
   runDataExport,
   subjectForProfileId,
 } from '../../services/data-export/run-data-export.ts';
-import { loadBatchRecords } from '../../vandrel/batch-reads.ts';
+import { loadBatchRecords } from '../../vandrel/datasets/batch-reads.ts';
 import { documentArguments, serializeRecords, serializeRows } from '../documents.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { inspectedProfileArgument, NO_BATCH_HISTORY, NOTHING_TO_READ, refuseWhenExternal } from '../guards.ts';

@@ -18,7 +18,7 @@ const { signInAs } = await signInTo(service);
 const { Agent, startAgentServer } = await import('../../../../test/agent.ts');
 const { persistence } = await import('../../persistence/index.ts');
 const { createUnmanagedProfile } = await import('../../services/unmanaged.ts');
-const { writeReconciled } = await import('../../vandrel/batch-files.ts');
+const { writeReconciled } = await import('../../vandrel/datasets/batch-files.ts');
 
 const agent = await Agent.connect(await startAgentServer());
 const ask = (tool: string, args?: object) => agent.json(`vandrel_amblet_${tool}`, { ...args });

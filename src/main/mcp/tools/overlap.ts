@@ -9,7 +9,7 @@ import {
 import type { SourceOverlapAggregate } from '../../../shared/external-datasets.ts';
 import { persistence } from '../../persistence/index.ts';
 import { getActiveConnection } from '../../services/connection.ts';
-import { loadOverlapIndex } from '../../vandrel/batch-reads.ts';
+import { loadOverlapIndex } from '../../vandrel/datasets/batch-reads.ts';
 import { readSourceOverlap, type Waiting } from '../external-datasets.ts';
 import { defineTool } from '../framework.ts';
 import { inspectedProfile, inspectedProfileArgument, NOTHING_TO_READ } from '../guards.ts';

@@ -12,7 +12,7 @@ const service = await startAccountService({
   instanceUrls: { claimsdb: cloud.apiUrl, kestrels: cloud.apiUrl },
 });
 const { signInAs, getAuthState } = await signInTo(service);
-const { followAccountRole } = await import('../../auth/account-role.ts');
+const { followAccountRole } = await import('../../saas/account-role.ts');
 const { Agent, startAgentServer } = await import('../../../../test/agent.ts');
 const { externalConnection } = await import('../../external/external-connection.ts');
 const { persistence } = await import('../../persistence/index.ts');

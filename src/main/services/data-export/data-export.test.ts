@@ -11,7 +11,7 @@ import { SliceReader } from '../../../shared/wire/value-slices.ts';
 import { broadcastTo } from '../../broadcast.ts';
 import { fileReader } from '../../file-reader/file-reader.ts';
 import { persistence } from '../../persistence/index.ts';
-import { writeReconciled, writeRecords } from '../../vandrel/batch-files.ts';
+import { writeReconciled, writeRecords } from '../../vandrel/datasets/batch-files.ts';
 import { batchDir } from '../../vandrel/profile-dirs.ts';
 import { StringSink } from './export-sinks.ts';
 import { cancelDataExport, startDataExport } from './file-export.ts';

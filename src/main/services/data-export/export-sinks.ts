@@ -1,8 +1,8 @@
 import { type FileHandle, mkdir, open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { exportPartName } from '../../../shared/export-filenames.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { moveOnto } from '../../write-atomic.ts';
-import { DataExportError } from './data-export-error.ts';
 
 /** Takes the lines of an export. */
 export interface ExportSink {

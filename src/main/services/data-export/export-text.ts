@@ -1,5 +1,5 @@
 import type { DataExportOptions } from '../../../shared/ipc-contracts/export.ts';
-import { DataExportError } from './data-export-error.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { StringSink } from './export-sinks.ts';
 import type { ExportedDatasets } from './exported-datasets.ts';
 import { localSource } from './local-source.ts';

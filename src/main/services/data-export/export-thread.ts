@@ -2,7 +2,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import type { DataExportErrorCode, DataExportResult } from '../../../shared/data-export.ts';
 import type { DataExportOptions } from '../../../shared/ipc-contracts/export.ts';
 import { thinned } from '../../../shared/thinned.ts';
-import { DataExportError } from './data-export-error.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { FilePartSink, StringSink } from './export-sinks.ts';
 import { type ExportedRecords, sourceOf } from './exported-records.ts';
 import { writeExport } from './write-export.ts';

@@ -1,8 +1,8 @@
 import { liveRecordCount } from '../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { persistence } from '../../persistence/index.ts';
-import { DataExportError } from './data-export-error.ts';
 
 export interface ExportedDatasets {
   profileId: string;

@@ -2,9 +2,9 @@ import type { DataExportProgress, DataExportResult } from '../../../shared/data-
 import { messageOf } from '../../../shared/error-message.ts';
 import type { DataExportRequest } from '../../../shared/ipc-contracts/export.ts';
 import { broadcast } from '../../broadcast.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { log } from '../../logger.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
-import { DataExportError } from './data-export-error.ts';
 import { runDataExport } from './run-data-export.ts';
 
 let running: { runId: string; controller: AbortController } | undefined;

@@ -3,8 +3,8 @@ import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts
 import { Turns } from '../../../shared/turns.ts';
 import { getUseCaseConfig } from '../../../shared/use-cases.ts';
 import { log } from '../../logger.ts';
-import { storedRecords } from '../../vandrel/batch-files.ts';
-import { loadProfileRecordToEntity } from '../../vandrel/batch-reads.ts';
+import { storedRecords } from '../../vandrel/datasets/batch-files.ts';
+import { loadProfileRecordToEntity } from '../../vandrel/datasets/batch-reads.ts';
 import type { ExportItem, ExportSource } from './export-source.ts';
 import type { ExportedDatasets } from './exported-datasets.ts';
 

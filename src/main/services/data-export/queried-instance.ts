@@ -2,10 +2,10 @@ import type { DataExportProgress } from '../../../shared/data-export.ts';
 import type { DataExportOptions } from '../../../shared/ipc-contracts/export.ts';
 import { isUnmanagedProfileId } from '../../../shared/profile-ids.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { checkAnalytics, runAthenaQuery } from '../../external/analytics.ts';
 import { externalConnection } from '../../external/external-connection.ts';
 import { getInstanceMetrics } from '../../saas/instances.ts';
-import { DataExportError } from './data-export-error.ts';
 
 /** What a cloud instance has answered to the question for all its records. */
 export interface QueriedInstance {

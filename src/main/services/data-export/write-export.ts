@@ -1,7 +1,7 @@
 import type { DataExportResult } from '../../../shared/data-export.ts';
 import type { DataExportOptions } from '../../../shared/ipc-contracts/export.ts';
 import { Turns } from '../../../shared/turns.ts';
-import { DataExportError } from './data-export-error.ts';
+import { DataExportError } from '../../data-export-error.ts';
 import { csvLines, jsonLines } from './export-lines.ts';
 import type { ExportSink } from './export-sinks.ts';
 import type { ExportSource } from './export-source.ts';

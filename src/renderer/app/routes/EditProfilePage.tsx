@@ -2,9 +2,9 @@ import { notFound, useNavigate, useParams } from '@tanstack/react-router';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UnmanagedProfile } from '../../../shared/ipc-contracts/self-run-profiles.ts';
+import { useInstanceBadges } from '../../components/instance-badges.ts';
 import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
-import { useInstanceBadges } from '../../features/profiles/instance-badges.ts';
 import { ProfileForm } from '../../features/profiles/profile-form/ProfileForm.tsx';
 import { UnmanagedProfileForm } from '../../features/profiles/unmanaged-form/UnmanagedProfileForm.tsx';
 

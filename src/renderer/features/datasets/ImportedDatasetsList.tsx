@@ -10,7 +10,7 @@ import { liveRecords } from '../../datasets/capacity.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { formatBytes } from '../../lib/format-bytes.ts';
 import { useCountText } from '../../providers/use-count-text.ts';
-import { datasetTitle } from '../batch-dedup/file-title.ts';
+import { datasetTitle } from './file-title.ts';
 
 export interface ImportedDatasetsListProps {
   profileId: string;

@@ -10,10 +10,10 @@ import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useActiveConnection, useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
-import { EntityFailure } from './EntityView/EntityFailure.tsx';
+import { EntityFailure } from './EntityFailure.tsx';
 import { EntityView } from './EntityView/EntityView.tsx';
-import { useEntityFactItems } from './EntityView/entity-facts.tsx';
 import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
+import { useEntityFactItems } from './entity-facts.tsx';
 import { useRelatedEntities } from './RelatedEntities/use-related-entities.ts';
 import { useRememberEntity } from './use-remember-entity.ts';
 

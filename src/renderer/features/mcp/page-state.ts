@@ -9,7 +9,7 @@ import {
   tableFilterController,
   tableSortController,
 } from '../../lib/steering/table-controllers.ts';
-import { getActiveReviewState } from '../../review/controller.ts';
+import { getActiveReviewState } from '../../review/decisions/controller.ts';
 import { getActiveEntityAttributes, getActiveEntityDiagramMode } from '../diagrams/EntityDiagrams/controllers.ts';
 import { getActiveFingerprintAxes } from '../diagrams/FingerprintRadar/axes-controller.ts';
 import { getActiveCompareMode } from '../exploration/Compare/mode-controller.ts';

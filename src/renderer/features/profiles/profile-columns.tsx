@@ -1,12 +1,12 @@
 import type { TFunction } from 'i18next';
 import { Check, LoaderCircle } from 'lucide-react';
+import { TAG_LABEL_KEY } from '../../components/instance-badges.ts';
 import type { RichTableColumn, RowBadge } from '../../components/rich-table/column.ts';
 import type { SearchField } from '../../components/rich-table/props.ts';
 import { LIGHT_TONE } from '../../components/rich-table/row-tone.ts';
-import { TAG_LABEL_KEY } from './instance-badges.ts';
 import './profile-columns.css';
+import { SchemaName, schemaLabel } from '../../components/SchemaName.tsx';
 import type { ProfileRow } from './profile-rows.ts';
-import { SchemaName, schemaLabel } from './SchemaName.tsx';
 
 interface Labels {
   t: TFunction;

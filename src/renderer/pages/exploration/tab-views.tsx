@@ -17,10 +17,10 @@ export const TAB_VIEWS: TabViews = {
   entity: loaded(() => import('../../features/exploration/EntityTabView.tsx'), 'EntityTabView'),
   explore: ExploreTabView,
   compare: loaded(() => import('../../features/exploration/Compare/CompareTabView.tsx'), 'CompareTabView'),
-  batch: loaded(() => import('../../features/batch-dedup/dataset-detail/BatchTabView.tsx'), 'BatchTabView'),
-  'batch-import': loaded(() => import('../../features/batch-dedup/BatchImportTabView.tsx'), 'BatchImportTabView'),
+  batch: loaded(() => import('../../features/datasets/detail/BatchTabView.tsx'), 'BatchTabView'),
+  'batch-import': loaded(() => import('../../features/datasets/import/BatchImportTabView.tsx'), 'BatchImportTabView'),
   'sample-import': loaded(
-    () => import('../../features/batch-dedup/sample-import/SampleImportTabView.tsx'),
+    () => import('../../features/datasets/import/sample-import/SampleImportTabView.tsx'),
     'SampleImportTabView',
   ),
   data: loaded(() => import('../../features/datasets/DataTabView.tsx'), 'DataTabView'),
@@ -28,7 +28,7 @@ export const TAB_VIEWS: TabViews = {
     () => import('../../features/datasets/external/ExternalDatasetsTabView.tsx'),
     'ExternalDatasetsTabView',
   ),
-  'batch-search': loaded(() => import('../../features/batch-search/BatchSearchTabView.tsx'), 'BatchSearchTabView'),
-  screening: loaded(() => import('../../features/batch-search/ScreeningTabView.tsx'), 'ScreeningTabView'),
+  'batch-search': loaded(() => import('../../features/screening/BatchSearchTabView.tsx'), 'BatchSearchTabView'),
+  screening: loaded(() => import('../../features/screening/ScreeningTabView.tsx'), 'ScreeningTabView'),
   review: loaded(() => import('../../features/review/ReviewTab/ReviewTabView.tsx'), 'ReviewTabView'),
 };

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { crossesEntities, deferredLinkKeys } from '../case-entities.ts';
-import { clearActiveReviewState, setActiveReviewState } from '../controller.ts';
 import type { ReviewCase } from '../engine.ts';
 import { linkPairKey } from '../impact.ts';
 import { actionPairKey, buildReviewActions, type ReviewAction } from './actions.ts';
@@ -13,6 +12,7 @@ import {
   ReviewNoteContext,
   ReviewStepsContext,
 } from './context.ts';
+import { clearActiveReviewState, setActiveReviewState } from './controller.ts';
 import { allActions, type ReviewProposal, startReview, takeProposal, type Verdicts, within } from './review-state.ts';
 import { reviewSteps } from './review-steps.ts';
 

@@ -2,10 +2,10 @@
 import { act, render } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { buildAdjacency } from '../../lib/entity-graph.ts';
-import { consumePendingReviewCase, getActiveReviewState, requestReviewCase } from '../controller.ts';
 import type { ReviewCase } from '../engine.ts';
 import { actionLinkEdges, addedReviewAction, buildReviewActions, resolveProposal } from './actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewNote, useReviewSteps } from './context.ts';
+import { consumePendingReviewCase, getActiveReviewState, requestReviewCase } from './controller.ts';
 import { ReviewActionsProvider } from './ReviewActionsProvider.tsx';
 import type { ReviewProposal } from './review-state.ts';
 import type { ReviewSteps } from './review-steps.ts';

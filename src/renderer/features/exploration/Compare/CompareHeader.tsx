@@ -3,7 +3,7 @@ import { CompareSlot } from '../../../components/CompareSlot.tsx';
 import type { Both } from '../../../components/dual-rich-table/DualRichTable.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { PageHeaderActionSlot } from '../../../components/page/PageHeader.tsx';
-import { EntityFacts } from '../EntityView/entity-facts.tsx';
+import { EntityFacts } from '../entity-facts.tsx';
 import './CompareHeader.css';
 import type { ComparedLookup } from './use-compared-entity.ts';
 

@@ -8,7 +8,7 @@ import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useActiveConnection, useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { compareKey } from '../../workspace/workspace-state.ts';
-import { EntityFailure } from '../EntityView/EntityFailure.tsx';
+import { EntityFailure } from '../EntityFailure.tsx';
 import { CompareBody } from './CompareBody.tsx';
 import { CompareHeader } from './CompareHeader.tsx';
 import { useCompareHeaderMenu } from './menus/use-compare-header-menu.tsx';

@@ -16,7 +16,7 @@ import {
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
-import { datasetTitle } from '../../batch-dedup/file-title.ts';
+import { datasetTitle } from '../../datasets/file-title.ts';
 import { useDatasets } from '../../datasets/use-datasets.ts';
 import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import { type RecentCard, RecentCards, type RecentItem } from './RecentCards.tsx';

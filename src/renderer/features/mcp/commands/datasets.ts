@@ -14,7 +14,7 @@ import {
   mappedFields,
   offeredFields,
   proposedMapping,
-} from '../../batch-dedup/mapping-confirm/column-mapping.ts';
+} from '../../datasets/import/mapping-confirm/column-mapping.ts';
 import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
 
 /** They run as when the user starts them, but show nothing. */

@@ -5,11 +5,11 @@ import { useTranslation } from 'react-i18next';
 import { isAdminAccount } from '../../../../shared/saas-account.ts';
 import { useAuth } from '../../../account/AuthProvider.tsx';
 import { SAAS_KEY, type SaasAnswer, useAccountKey } from '../../../account/saas-cache.ts';
+import { attachInstance } from '../../../components/attach-instance.tsx';
 import type { DefaultAction } from '../../../components/page/header-action.ts';
 import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ONCE_A_VISIT } from '../../../lib/query-options.ts';
-import { attachInstance } from '../../profiles/attach-instance.tsx';
 
 /** Lets platform administrators work with a profile that isn't theirs. */
 export function useAttachment(instanceId: string) {

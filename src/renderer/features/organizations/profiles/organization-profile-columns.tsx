@@ -7,8 +7,8 @@ import type { RichTableColumn, RowBadge } from '../../../components/rich-table/c
 import type { SearchField } from '../../../components/rich-table/props.ts';
 import { LIGHT_TONE } from '../../../components/rich-table/row-tone.ts';
 import '../../../components/status.css';
-import { TAG_LABEL_KEY } from '../../profiles/instance-badges.ts';
-import { SchemaName, schemaLabel } from '../../profiles/SchemaName.tsx';
+import { TAG_LABEL_KEY } from '../../../components/instance-badges.ts';
+import { SchemaName, schemaLabel } from '../../../components/SchemaName.tsx';
 import { RolePermissionsHover } from '../RolePermissions.tsx';
 
 /** Cloud profiles have one of their own; the service doesn't name it. */

@@ -5,6 +5,7 @@ import { useForm } from 'react-hook-form';
 import { useTranslation } from 'react-i18next';
 import { z } from 'zod';
 import { isSaasInstanceId } from '../../../../shared/profile-ids.ts';
+import { type AttachOutcome, AttachProblem, attachInstance } from '../../../components/attach-instance.tsx';
 import { Card } from '../../../components/Card.tsx';
 import type { PageHeaderSpec } from '../../../components/page/PageHeader.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
@@ -12,7 +13,6 @@ import { guardedSubmit } from '../../../components/page/page-actions.ts';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
 import { useValidationText } from '../../../lib/validation-text.ts';
-import { type AttachOutcome, AttachProblem, attachInstance } from '../attach-instance.tsx';
 import './AttachedInstanceForm.css';
 
 const attachedFormSchema = z.object({

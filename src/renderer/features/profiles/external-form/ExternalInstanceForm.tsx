@@ -10,6 +10,7 @@ import type { SaasOrganizationMember } from '../../../../shared/saas-organizatio
 import { useAuth } from '../../../account/AuthProvider.tsx';
 import { useOrganization, useOrganizations } from '../../../account/organization-queries.ts';
 import { EditedPart } from '../../../components/EditedPart.tsx';
+import { useInstanceBadges } from '../../../components/instance-badges.ts';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { guardedSubmit } from '../../../components/page/page-actions.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
@@ -19,7 +20,6 @@ import { isManager } from '../../organizations/roles.ts';
 import { ProfileTransfer } from '../../organizations/transfer/ProfileTransfer.tsx';
 import { FieldMappingCard } from '../field-mapping/FieldMappingCard.tsx';
 import { useFieldMappingState } from '../field-mapping/use-field-mapping-state.ts';
-import { useInstanceBadges } from '../instance-badges.ts';
 import { ConfigurationCard } from './ConfigurationCard.tsx';
 import { type ExternalInstanceFormValues, externalInstanceFormSchema, InstanceNameCard } from './InstanceNameCard.tsx';
 import { instanceRights } from './instance-rights.ts';

@@ -15,7 +15,7 @@ import { hasDeferredJoin, isManualCase } from '../../../review/case-entities.ts'
 import { caseLinks } from '../../../review/case-facts.ts';
 import { ReviewActionsProvider } from '../../../review/decisions/ReviewActionsProvider.tsx';
 import type { ReviewCase, ReviewEngine } from '../../../review/engine.ts';
-import { useEntityFactItems } from '../../exploration/EntityView/entity-facts.tsx';
+import { useEntityFactItems } from '../../exploration/entity-facts.tsx';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 import { ReviewCaseBody } from '../ReviewCaseBody.tsx';

@@ -7,13 +7,13 @@ import {
   consumePendingReviewCase,
   onReviewCaseRequest,
   setActiveReviewState,
-} from '../../../review/controller.ts';
+} from '../../../review/decisions/controller.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { useReviewEngine } from '../../../review/use-review-engine.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { panelId } from '../../workspace/TabStrip/WorkspaceTabStrip.tsx';
 import { tellTabsAtWork } from '../../workspace/tabs-at-work.ts';
-import { ReviewAutoResolveView } from '../AutoResolve/ReviewAutoResolveView.tsx';
+import { ReviewAutoResolveView } from './AutoResolve/ReviewAutoResolveView.tsx';
 import { ClaimedCase } from './ClaimedCase.tsx';
 import { ReviewQueue } from './ReviewQueue.tsx';
 import { type DeskState, ReviewDesk } from './review-desk.ts';

@@ -1,7 +1,7 @@
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import type { ReviewEntity } from '../../../review/case-entities.ts';
-import type { ReviewCaseRequest } from '../../../review/controller.ts';
 import { buildReviewActions, resolveProposal } from '../../../review/decisions/actions.ts';
+import type { ReviewCaseRequest } from '../../../review/decisions/controller.ts';
 import type { ReviewProposal } from '../../../review/decisions/review-state.ts';
 import type { ReviewCase } from '../../../review/engine.ts';
 import { bareRecordId } from '../../../review/impact.ts';

@@ -1,7 +1,7 @@
 import { engineErrorMessage } from '../../../lib/ipc-error-message.ts';
 import type { ReviewEntity } from '../../../review/case-entities.ts';
 import { type ClaimResult, claimReviewCase, ReviewCaseBusyError, resolveReviewCase } from '../../../review/claims.ts';
-import type { ReviewCaseRequest } from '../../../review/controller.ts';
+import type { ReviewCaseRequest } from '../../../review/decisions/controller.ts';
 import type { LinkVerdict, ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { findReviewCase, listReviewCases, onReviewChanged } from '../../../review/queue.ts';
 import { type RefusedJoin, refusedJoin } from '../../../review/refusals.ts';

@@ -1,0 +1,119 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
+import { persistence } from '../../persistence/index.ts';
+import { EntityIndex } from '../entity-index.ts';
+import { batchDir } from '../profile-dirs.ts';
+import { readReconciledMap, writeReconciled, writeRecords } from './batch-files.ts';
+import { loadBatchDetail, loadEntityRecords, readProjection } from './batch-reads.ts';
+import { Projections } from './projection.ts';
+
+const profileId = 'read';
+const record = (id: string, source: string) => ({ id, source });
+
+async function importBatch(id: string, ...recordIds: string[]): Promise<void> {
+  await writeRecords(
+    profileId,
+    id,
+    recordIds.map((recordId) => record(recordId, id)),
+  );
+  persistence.saveBatch({ id, profileId, totalRecords: recordIds.length } as BatchHistoryEntry);
+}
+
+const reconciledFile = (batchId: string) => join(batchDir(profileId, batchId), 'reconciled.json');
+
+beforeEach(async () => {
+  persistence.clearBatches(profileId);
+  await importBatch('older', 'r1', 'r2', 'r3');
+  await importBatch('newer', 'r2', 'r4');
+});
+
+it.each<[string, () => unknown, string[], number]>([
+  [
+    'all of them before their entities are known',
+    () => rmSync(reconciledFile('older'), { force: true }),
+    ['r1', 'r2', 'r3'],
+    0,
+  ],
+  [
+    'all of them when the file with their entities is damaged',
+    () => writeFileSync(reconciledFile('older'), '{"generation":1,"recordToEntity":{"r1":'),
+    ['r1', 'r2', 'r3'],
+    0,
+  ],
+  [
+    'those that the engine holds',
+    () =>
+      writeReconciled(profileId, 'older', [
+        ['r2', 'A'],
+        ['r3', 'A'],
+      ]),
+    ['r2', 'r3'],
+    1,
+  ],
+  ['none when all were removed', () => writeReconciled(profileId, 'older', []), [], 0],
+])('shows of the records %s', async (_case, prepare, shown, duplicateGroups) => {
+  await prepare();
+  const detail = await loadBatchDetail(profileId, 'older');
+  expect(detail.records.map(({ id }) => id)).toEqual(shown);
+  expect(detail.recordIds).toEqual(['r1', 'r2', 'r3']);
+  expect(detail.entry).toMatchObject({ currentRecords: shown.length, duplicateGroups, singletons: 0 });
+});
+
+it('counts a record of two datasets once, and takes it from the newer one', async () => {
+  await writeReconciled(profileId, 'older', [
+    ['r1', 'A'],
+    ['r2', 'A'],
+  ]);
+  await writeReconciled(profileId, 'newer', [
+    ['r2', 'A'],
+    ['r4', 'B'],
+  ]);
+  expect((await loadBatchDetail(profileId, 'older')).entitySizes).toEqual({ A: 2, B: 1 });
+  expect(await loadEntityRecords(profileId, ['A'], ['r1'])).toEqual({
+    A: [record('r1', 'older'), record('r2', 'newer')],
+  });
+});
+
+it('reads a long list of entities in parts, whatever the ids look like', async () => {
+  const entities = Array.from({ length: 5_000 }, (_, n): [string, string] => [`${n}"},{\\`, `é${n}],[`]);
+  entities.push(['__proto__', 'constructor']);
+  await writeReconciled(profileId, 'older', entities);
+  expect([...(await readReconciledMap(profileId, 'older'))!]).toEqual(entities);
+});
+
+it('groups a dataset again whose file was damaged, and counts how often', async () => {
+  const index = new EntityIndex(profileId);
+  index.registerBatchRecords('older', ['r1', 'r2', 'r3']);
+  const records = ['r1', 'r3'].map((id) => ({ id, entityID: 'A' }));
+  await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records }]);
+  const projections = new Projections(index);
+  writeFileSync(reconciledFile('older'), '{"generation":');
+  await projections.project(['older', 'unsaved']);
+  await projections.project(['older']);
+  expect(await readProjection(profileId, 'unsaved')).toBeNull();
+  expect(await readProjection(profileId, 'older')).toEqual({
+    entities: [{ id: 'A', records: [record('r1', 'older'), record('r3', 'older')] }],
+    recordToEntity: { r1: 'A', r3: 'A' },
+    entityIds: ['A'],
+  });
+  expect(persistence.listBatches(profileId)[1]).toMatchObject({ currentRecords: 2, duplicateGroups: 1, singletons: 0 });
+  expect(await import(reconciledFile('older'), { with: { type: 'json' } })).toMatchObject({
+    default: { generation: 2 },
+  });
+});
+
+it('writes later what could not be written', async ({ onTestFinished }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const index = new EntityIndex(profileId);
+  index.registerBatchRecords('older', ['r1']);
+  await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records: [{ id: 'r1', entityID: 'A' }] }]);
+  rmSync(reconciledFile('older'), { force: true });
+  mkdirSync(reconciledFile('older'));
+  expect([...(await new Projections(index).project(['older'])).keys()]).toEqual(['older']);
+  rmSync(reconciledFile('older'), { recursive: true });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect.poll(() => readReconciledMap(profileId, 'older')).toEqual(new Map([['r1', 'A']]));
+});

@@ -1,0 +1,100 @@
+import { summarizeSizes } from '../../../shared/batch-summary.ts';
+import { log } from '../../logger.ts';
+import type { BatchCounts } from '../../persistence/batches.ts';
+import { persistence } from '../../persistence/index.ts';
+import type { EntityIndex } from '../entity-index.ts';
+import { gathered, sharedRun, TRY_AGAIN_MS } from '../shared-run.ts';
+import { hasRecords, writeReconciled } from './batch-files.ts';
+import { withBatchLock } from './batch-lock.ts';
+
+/** While events pour in, the datasets that they change are written a few times a second: each time all of them. */
+const REST_MS = 200;
+
+/**
+ * Writes down which entities the records of a profile's datasets belong to, and counts them. The registered ids are all
+ * that is needed for that: records are never read, so it keeps up with thousands of events a second.
+ */
+export class Projections {
+  readonly #index: EntityIndex;
+  readonly #wanted = new Set<string>();
+  readonly #rounds = sharedRun(() => this.#projectWanted(), REST_MS);
+  readonly #again = gathered(TRY_AGAIN_MS, () => void this.#rounds.ask());
+  #hasEnded = false;
+
+  constructor(index: EntityIndex) {
+    this.#index = index;
+  }
+
+  /** Resolves when all that the index knew at the call is written, with the datasets for which that failed. */
+  async project(batchIds: readonly string[]): Promise<ReadonlyMap<string, unknown>> {
+    if (batchIds.length === 0) return new Map();
+    for (const batchId of batchIds) this.#wanted.add(batchId);
+    return this.#rounds.ask();
+  }
+
+  /** Resolves when all that was asked for has been tried. */
+  async end(): Promise<void> {
+    this.#hasEnded = true;
+    this.#again.cancel();
+    await this.#rounds.idle();
+  }
+
+  #tryAgain(batchIds: Iterable<string>): void {
+    if (this.#hasEnded) return;
+    for (const batchId of batchIds) this.#wanted.add(batchId);
+    this.#again.ask();
+  }
+
+  async #projectWanted(): Promise<Map<string, unknown>> {
+    const batchIds = [...this.#wanted];
+    this.#wanted.clear();
+    const counts = new Map<string, BatchCounts>();
+    const failures = new Map<string, unknown>();
+    for (const batchId of batchIds) {
+      try {
+        const counted = await this.#write(batchId);
+        if (counted) counts.set(batchId, counted);
+      } catch (error) {
+        log.warn(`[entity-stream] projection failed for batch ${batchId}`, error);
+        failures.set(batchId, error);
+      }
+    }
+    try {
+      persistence.patchBatchCounts(this.#index.profileId, counts);
+    } catch (error) {
+      log.warn('[entity-stream] the counts of datasets could not be saved', error);
+      this.#tryAgain(counts.keys());
+    }
+    if (failures.size > 0) this.#tryAgain(failures.keys());
+    return failures;
+  }
+
+  /** Null while the import of the dataset still runs, or its records can't be read. */
+  #write(batchId: string): Promise<BatchCounts | null> {
+    const { profileId } = this.#index;
+    return withBatchLock(profileId, batchId, async () => {
+      const recordIds = this.#index.recordIdsForBatch(batchId);
+      const hasFile = hasRecords(profileId, batchId);
+      // Lost: what the engine holds of it counts elsewhere.
+      if (recordIds.size === 0 && !hasFile) return { duplicateGroups: 0, singletons: 0, currentRecords: 0 };
+      if (recordIds.size === 0 || !hasFile) return null;
+      const sizes = new Map<string, number>();
+      // Looked up as they are written, in slices. Events that come meanwhile ask for another round.
+      await writeReconciled(profileId, batchId, this.#assigned(recordIds, sizes));
+      const currentRecords = sizes.values().reduce((sum, size) => sum + size, 0);
+      return { ...summarizeSizes(sizes.values()), currentRecords };
+    });
+  }
+
+  *#assigned(
+    recordIds: Iterable<string>,
+    sizes: Map<string, number>,
+  ): Generator<readonly [recordId: string, entityId: string]> {
+    for (const recordId of recordIds) {
+      const entityId = this.#index.lookup(recordId);
+      if (entityId === undefined) continue;
+      sizes.set(entityId, (sizes.get(entityId) ?? 0) + 1);
+      yield [recordId, entityId];
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest';
+import { getUseCaseConfig } from '../../../../../shared/use-cases.ts';
+import { fieldOf, isTemplateApplied, offeredFields, proposedMapping, withTemplate } from './column-mapping.ts';
+
+const person = getUseCaseConfig('person')!;
+const template = { A: 'email', B: 'lastName', C: 'lostField' };
+const columns = ['B', 'C', 'D'];
+const offered = offeredFields(person, 'import');
+
+it('maps as a template says where the file has its columns and the schema its fields', () => {
+  const mapping = withTemplate({ B: '', C: 'phone', D: 'firstName' }, template, { columns, offered });
+  expect(mapping).toEqual({ B: 'lastName', C: '', D: 'firstName' });
+});
+
+it.each([
+  ['as it says', { B: 'lastName', D: 'phone' }, { B: 'lastName', A: 'email' }, true],
+  ['a column is skipped in both', { B: 'lastName' }, { B: 'lastName', C: '' }, true],
+  ['a column differs', { B: 'firstName' }, { B: 'lastName' }, false],
+  ['none of its columns is in the file', { B: 'lastName' }, { A: 'email' }, false],
+])('tells whether a template is applied: %s', (_case, mapping, saved, isApplied) => {
+  expect(isTemplateApplied(mapping, saved, columns)).toBe(isApplied);
+});
+
+it('splits whole names for a search only', () => {
+  const file = {
+    columns: ['Full Name', 'emails'],
+    preview: [{ 'Full Name': 'Ada Lund', emails: 'a@x.example; b@x.example' }],
+  };
+  expect(proposedMapping(file, person, 'search')).toEqual({ 'Full Name': '__fullName', emails: '' });
+  expect(proposedMapping(file, person, 'import')).toEqual({ 'Full Name': '', emails: '' });
+  expect(offeredFields(person, 'search')[0]).toBe('__fullName');
+  expect(offered).not.toContain('__fullName');
+});
+
+it('takes no inherited member for a mapped field', () => {
+  expect(fieldOf({}, 'constructor')).toBe('');
+});
