@@ -37,6 +37,7 @@ it('is empty for no records and the record itself for one', () => {
 
 describe('a value', () => {
   const name = (value: string, copy?: string) => ({ firstName: value, normalized: { firstName: copy } });
+  const placeholder = { firstName: 'n/a', normalized: { firstName: null, address: { lat: 50.7 } } };
 
   it.each([
     ['wins by votes', [name('A'), name('B'), name('B')], { firstName: 'B' }],
@@ -44,6 +45,12 @@ describe('a value', () => {
     ['keeps the blanks that did not count', [name('B'), name(' A '), name('A')], { firstName: ' A ' }],
     ['is left out when no record has one', [name(''), name('  ')], {}],
     ['may be known by its copy alone', [name('', 'anna'), name('')], { normalized: { firstName: 'anna' } }],
+    [
+      'is never a placeholder that the engine left out while a record has a real one',
+      [placeholder, placeholder, name('Anna', 'anna')],
+      { firstName: 'Anna', normalized: { firstName: 'anna' } },
+    ],
+    ['is a placeholder when no record knows better', [placeholder, { lastName: '' }], { firstName: 'n/a' }],
   ])('%s', (_case, records, expected) => {
     expect(golden(records)).toEqual(expected);
   });
@@ -62,6 +69,12 @@ describe('an address comes whole from', () => {
   const full = { street: 'Am Markt', houseNumber: '1', postalCode: '53111', city: 'Bonn', country: 'DE' };
   const bonn = { city: 'Bonn', lat: 50.7, lng: 7.1 };
   const ulm = { city: 'Ulm' };
+  const cleaned = (address: object, city: string | null, recordedAt: string) => ({
+    address,
+    recordedAt,
+    normalized: { firstName: 'anna', address: { city } },
+  });
+  const unknown = cleaned({ street: 'n/a', city: 'n/a' }, null, '2021');
 
   it.each([
     ['a dated record before a fuller one', [{ address: full }, { address: ulm, recordedAt: '2020' }], ulm],
@@ -83,6 +96,8 @@ describe('an address comes whole from', () => {
     ],
     ['the fullest undated record', [{ address: bonn }, { address: bonn }, { address: full }], full],
     ['the first of the commonest', [{ address: ulm }, { address: bonn }, { address: { city: ' BONN' } }], bonn],
+    ['an older record when the newest has placeholders only', [cleaned(ulm, 'ulm', '2020'), unknown], ulm],
+    ['a record of placeholders when there is no other', [unknown, {}], unknown.address],
     ['no record that has only coordinates', [{ address: { lat: 1, lng: 2 }, recordedAt: '2020' }, {}], undefined],
   ])('%s', (_case, records, address) => {
     expect(golden(records).address).toEqual(address);

@@ -61,11 +61,32 @@ function electGoldenRecord(records: readonly Record[], config: SchemaConfig): Go
   return golden;
 }
 
-/** The first record that holds the commonest value of the field. */
+type ReadValue = (record: Record, field: FieldDef) => string;
+
+/**
+ * The engine gives no copy of "n/a" and the like. What it left out of a record that it has cleaned counts as no value,
+ * so that it never hides the real one of another record.
+ */
+function knownValue(record: Record, field: FieldDef): string {
+  const copy = field.normalized ? getNormalizedValue(record, field.id) : '';
+  if (copy !== '') return copy;
+  return field.normalized && hasText(record.normalized) ? '' : getFieldValue(record, field.id);
+}
+
+function hasText(value: unknown): boolean {
+  if (typeof value === 'object' && value !== null) return Object.values(value).some(hasText);
+  return value !== undefined && value !== null && value !== '';
+}
+
 function electRecord(records: readonly Record[], field: FieldDef): Record | undefined {
+  return commonest(records, field, knownValue) ?? commonest(records, field, preferredValue);
+}
+
+/** The first record that holds the commonest value of the field. */
+function commonest(records: readonly Record[], field: FieldDef, read: ReadValue): Record | undefined {
   const votes = new Map<string, { record: Record; count: number }>();
   for (const record of records) {
-    const value = preferredValue(record, field).trim();
+    const value = read(record, field).trim();
     if (value === '') continue;
     const vote = votes.get(value);
     if (vote) vote.count++;
@@ -85,9 +106,13 @@ function electBlockRecord(dated: readonly Dated[], config: SchemaConfig, blockId
   const fields = config.fields.filter((field) => field.id.startsWith(`${blockId}.`));
   const texts = fields.filter((field) => field.type !== 'number'); // coordinates alone are no address
   const counted = texts.length > 0 ? texts : fields;
+  return blockRecord(dated, counted, knownValue) ?? blockRecord(dated, counted, preferredValue);
+}
+
+function blockRecord(dated: readonly Dated[], fields: readonly FieldDef[], read: ReadValue): Record | undefined {
   const candidates = dated
     .map(({ record, time }) => {
-      const values = counted.map((field) => preferredValue(record, field).trim());
+      const values = fields.map((field) => read(record, field).trim());
       const completeness = values.filter((value) => value !== '').length;
       return { record, time, completeness, key: values.join('\0').toLowerCase() };
     })
@@ -98,10 +123,10 @@ function electBlockRecord(dated: readonly Dated[], config: SchemaConfig, blockId
   if (newest) return newest.record;
   const frequencies = new Map<string, number>();
   for (const { key } of candidates) frequencies.set(key, (frequencies.get(key) ?? 0) + 1);
-  const [commonest] = candidates.sort(
+  const [fullest] = candidates.sort(
     (a, b) => b.completeness - a.completeness || frequencies.get(b.key)! - frequencies.get(a.key)!,
   );
-  return commonest?.record;
+  return fullest?.record;
 }
 
 function hasTime<Item extends { time: number | undefined }>(item: Item): item is Item & { time: number } {
