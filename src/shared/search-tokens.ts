@@ -1,6 +1,6 @@
 import { isoDate } from './assessment-compare.ts';
 import { setNestedPath } from './record-fields.ts';
-import type { FieldDef } from './use-cases.ts';
+import type { FieldDef, FieldType } from './use-cases.ts';
 
 // Text typed without naming fields: its words, and the search that comes of them once each has its field.
 
@@ -31,6 +31,11 @@ export function tokenShape(token: string): TokenShape {
   return 'other';
 }
 
+/** A date that was typed in any unmistakable form, as every engine reads it; all else as it was typed. */
+export function searchValue(type: FieldType | undefined, text: string): string {
+  return ((type === 'date' || type === 'datetime') && isoDate(text)) || text;
+}
+
 /** The search for `base` and for each token in its field. Tokens of one field are joined in the order typed. */
 export function paramsFromAssignment(
   tokens: readonly string[],
@@ -42,7 +47,7 @@ export function paramsFromAssignment(
   for (const { id, type, list } of fields) {
     const typed = tokens.filter((_, index) => fieldIds[index] === id);
     if (typed.length === 0) continue;
-    const written = (text: string) => ((type === 'date' || type === 'datetime') && isoDate(text)) || text;
+    const written = (text: string) => searchValue(type, text);
     const before = [valueAt(params, id)].flat().flatMap((value) => String(value ?? '').trim() || []);
     const value = list ? [...before, ...typed.map(written)] : [...before, written(typed.join(' '))].join(' ');
     setNestedPath(params, id, value);

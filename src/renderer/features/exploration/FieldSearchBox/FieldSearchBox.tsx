@@ -50,7 +50,7 @@ export function FieldSearchBox({ config, autoFocus = false, ...search }: FieldSe
       <span className="vr-field-search-typed">
         <input
           ref={input}
-          type={pending?.type === 'date' ? 'date' : 'text'}
+          type="text"
           value={text}
           placeholder={pending || hint ? undefined : placeholder}
           role="combobox"
@@ -61,7 +61,7 @@ export function FieldSearchBox({ config, autoFocus = false, ...search }: FieldSe
           aria-activedescendant={active && optionId(listId, options.indexOf(active))}
           autoComplete="off"
           spellCheck={false}
-          style={pending && pending.type !== 'date' ? { width: `${Math.max(2, text.length + 1)}ch` } : undefined}
+          style={pending ? { width: `${Math.max(2, text.length + 1)}ch` } : undefined}
           onChange={(event) => box.type(event.target.value)}
           onClick={box.open}
           onBlur={box.close}

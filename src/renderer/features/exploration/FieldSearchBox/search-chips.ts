@@ -1,5 +1,6 @@
 import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import { getFieldValue, setNestedPath } from '../../../../shared/record-fields.ts';
+import { searchValue } from '../../../../shared/search-tokens.ts';
 import type { FieldDef } from '../../../../shared/use-cases.ts';
 
 /** What is searched for, as texts by field id, in the order of the chips. */
@@ -23,11 +24,17 @@ function* leafPaths(block: object, prefix = ''): Generator<string> {
   }
 }
 
-export function paramsOf(chips: Chips, fields: readonly Pick<FieldDef, 'id' | 'list'>[]): SearchParams | null {
+export function paramsOf(
+  chips: Chips,
+  fields: readonly (Pick<FieldDef, 'id' | 'list'> & Partial<Pick<FieldDef, 'type'>>)[],
+): SearchParams | null {
   if (chips.size === 0) return null;
-  const lists = new Set(fields.filter(({ list }) => list).map(({ id }) => id));
   const params = {};
-  for (const [id, value] of chips) setNestedPath(params, id, lists.has(id) ? listItems(value) : value);
+  for (const [id, value] of chips) {
+    const { list, type } = fields.find((field) => field.id === id) ?? {};
+    const written = (text: string) => searchValue(type, text);
+    setNestedPath(params, id, list ? listItems(value).map(written) : written(value));
+  }
   return params;
 }
 
