@@ -170,7 +170,8 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         isSomebodyElse: (members) =>
           mayBeSomebodyElse &&
           members.every(({ handle }) => !hits.has(handle) || isHalf(records[handle]!)) &&
-          members.some(({ handle }) => !hits.has(handle) && isNamedOtherwise(records[handle]!)),
+          (members.some(({ handle }) => !hits.has(handle) && isNamedOtherwise(records[handle]!)) ||
+            search.isNobody(members.filter(({ handle }) => hits.has(handle)).map(({ handle }) => records[handle]!))),
         mostPoints: search.mostPoints,
         scoreOf: (handles) => search.scoreOf(handles.map((handle) => records[handle]!)),
         rulesOf: (handle) => search.rulesOf(records[handle]!),

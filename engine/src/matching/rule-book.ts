@@ -62,7 +62,7 @@ export interface SearchHits {
   hits: ReadonlySet<Handle>;
   /** Of an entity that agrees in everything. */
   mostPoints: number;
-  /** Some of an entity's records are hits by half of a name, and the others tell the other half. */
+  /** All hits among an entity's records have half of the name, and the others tell another one, or nothing else agrees. */
   isSomebodyElse(members: readonly { handle: Handle }[]): boolean;
   /** Of an entity by its hit records. */
   scoreOf(hits: readonly Handle[]): SearchScore;

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { allParts, person, personRules, TestEngine } from './test-engine.ts';
 
+const named = (id: string, fields: object) => person(id, { firstName: undefined, lastName: undefined, ...fields });
+
 let test: TestEngine;
 beforeAll(async () => {
   test = await TestEngine.start(await personRules());
@@ -16,6 +18,10 @@ beforeAll(async () => {
       email: 'carla@example.com',
       dateOfBirth: '1980-05-04',
     }),
+    named('first name', { firstName: 'Isabelle', dateOfBirth: '1961-07-02', address: { country: 'GB' } }),
+    named('surname', { lastName: 'Campbell' }),
+    named('first name of a pair', { firstName: 'Isabelle', dateOfBirth: '1974-11-23', email: 'ic@example.com' }),
+    named('surname of a pair', { lastName: 'Campbell', dateOfBirth: '1974-11-23', email: 'ic@example.com' }),
   );
 });
 afterAll(() => test.remove());
@@ -48,6 +54,21 @@ it.each([
   [{ firstName: 'Marta', email: 'carla@example.com', dateOfBirth: '1980-05-04' }, 1],
 ])('finds nobody by half of a name alone when another record tells the other half (%o)', (fields, count) => {
   expect(search({ lastName: 'Lindner', ...fields }).totalCount).toBe(count);
+});
+
+it.each([
+  ['a whole name', { firstName: 'Isabelle', lastName: 'Campbell' }, ['first name of a pair']],
+  ['a whole name in one field', { lastName: 'Campbell, Isabelle' }, ['first name of a pair']],
+  [
+    'a country, in which half of a name says no more',
+    { firstName: 'Isabelle', lastName: 'Campbell', address: { country: 'GB' } },
+    ['first name of a pair'],
+  ],
+  ['a date, too', { firstName: 'Isabelle', lastName: 'Campbell', dateOfBirth: '1961-07-02' }, ['first name']],
+  ['the first name alone', { firstName: 'Isabelle' }, ['first name', 'first name of a pair']],
+  ['the surname alone', { lastName: 'Campbell' }, ['surname', 'first name of a pair']],
+])('finds by %s who has it, of those who are known by half of it', (_what, fields, expected) => {
+  expect(search(fields).entities.map(({ records }) => records[0]!.id)).toEqual(expected);
 });
 
 it('names the searches that there are when asked for another', () => {

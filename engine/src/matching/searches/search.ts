@@ -37,8 +37,10 @@ export interface Search {
   mostPoints: number;
   /** By its names alone. */
   isAlike(record: Values): boolean;
-  /** It has one word of the several that are searched for: of "Berger" nobody knows whether she is Anna. */
+  /** It has one name of the two that are searched for: of "Berger" nobody knows whether she is Anna. */
   isHalf(record: Values): boolean;
+  /** All records of an entity that were found have one half of the name, and agree in nothing else. */
+  isNobody(records: readonly Values[]): boolean;
   /** Something is as searched for, and nothing is different, unless the two would be linked all the same. */
   isHit(record: Values, areLinked: (search: Values, record: Values) => boolean): boolean;
   /** Of an entity by its records: the best of each field counts. */
@@ -65,7 +67,12 @@ interface Agreement {
   share: number;
 }
 
-const isOfSeveralWords = (name: string) => name.includes(' ');
+/** Of people: a first and a last name. */
+const isWhole = ({ fullName = [] }: Values) => fullName.length > 0;
+
+/** Beside half of a name. All of a list may live in one country. */
+const tellsMore = ({ level: { field, ruleID }, share }: Agreement) =>
+  ruleID !== undefined && share > 0 && field !== 'words' && field !== 'country';
 
 const differs = ({ level: { field, counts }, share }: Agreement) =>
   counts && !formalities.includes(field) && share === 0;
@@ -93,7 +100,16 @@ export function createSearch(
   const compareTexts = (texts: Texts, others: Texts, { same, other }: Levels<typeof searchFields>['country']) =>
     texts.length === 0 || others.length === 0 ? [] : [{ level: shareText(texts, others) ? same : other, rarity: 0 }];
 
-  const hasSeveralWords = search.latinName!.some(isOfSeveralWords);
+  const likenessToWords = isWhole(search)
+    ? search.latinName!.flatMap((name) => name.split(' ')).map((word) => names.likenessTo(word))
+    : [];
+  /** The words searched for that half of a name has. Georgsteinfeld is a whole one: it is like neither half. */
+  function wordsInHalf(record: Values): readonly unknown[] {
+    if (isWhole(record)) return [];
+    const others = record.latinName!.map((name) => name.split(' '));
+    const found = likenessToWords.filter((likenessOf) => others.some((words) => likenessOf(words) >= ALIKE));
+    return found.length < likenessToWords.length ? found : [];
+  }
   const hasDetails = compareDetails(search, search).length > 0;
   const findingsIn = (record: Values): Finding[] => [
     ...compareNames(record.latinName!),
@@ -127,7 +143,16 @@ export function createSearch(
   return {
     mostPoints: [...reach.keys()].reduce((sum, field) => sum + importance.get(field)!, 0),
     isAlike: ({ latinName }) => likenessOfAll(latinName!) >= ALIKE,
-    isHalf: ({ latinName }) => hasSeveralWords && latinName!.length > 0 && !latinName!.some(isOfSeveralWords),
+    isHalf: (record) => wordsInHalf(record).length > 0,
+    isNobody(records) {
+      const known = new Set<unknown>();
+      for (const record of records) {
+        const words = wordsInHalf(record);
+        if (words.length === 0 || compare(record).some(tellsMore)) return false;
+        for (const word of words) known.add(word);
+      }
+      return known.size < likenessToWords.length;
+    },
     isHit(record, areLinked) {
       const isOwn = ownNumbers.some((id) => shareText(search[id] ?? [], record[id] ?? []));
       const isSomebodyElse = compareNames(record.latinName!).some(({ level }) => level.ruleID === undefined);
