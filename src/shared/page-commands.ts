@@ -1,6 +1,6 @@
 import type { CompareMode, EntityDiagramMode, OverlapMode } from './diagram-modes.ts';
 
-/** What agents can have the page do: each command is answered once. */
+/** What agents can have the page do: each command is answered once. Both ends take their types from here. */
 export interface PageCommands {
   'export.entityDiagram': Command<{ entityId: string; diagramMode: EntityDiagramMode }, CaptureImage>;
   'export.compareDiagram': Command<ComparedEntities & { diagramMode: CompareMode }, CaptureImage>;
@@ -32,12 +32,13 @@ interface Command<Params extends object, Answer = unknown> {
 }
 
 export type PageCommandKind = keyof PageCommands;
+export type ParamsOf<Kind extends PageCommandKind> = PageCommands[Kind]['params'];
+export type AnswerOf<Kind extends PageCommandKind> = PageCommands[Kind]['answer'];
 
-/** As it arrives: a newer main process may send a kind or a parameter that this page doesn't know. */
 export interface PageCommand {
   requestId: string;
   kind: string;
-  params: { readonly [name: string]: unknown };
+  params: object;
 }
 
 /** A PNG. */
@@ -77,8 +78,43 @@ export const NAV_PAGES = [
 ] as const;
 export type NavPage = (typeof NAV_PAGES)[number];
 
-/** With what the page is to show: an agent reads of it in the tool's description, and each page takes what concerns it. */
-interface NavigationParams {
+/** A page, and what it is to show: each takes what concerns it. */
+export interface NavigationParams extends TablePresets {
   page: NavPage;
-  readonly [preset: string]: unknown;
+  profileId?: string;
+  batchId?: string;
+  entityId?: string;
+  compareWithEntityId?: string;
+  /** Pages have different diagrams: what another one would draw is as good as left out. */
+  diagramMode?: EntityDiagramMode | OverlapMode | CompareMode | 'shared';
+  /** Field to value, flat or nested. */
+  searchParams?: { readonly [field: string]: unknown };
+  vennDatasets?: readonly string[];
+  groupBy?: string;
+  colorBy?: string;
+  fingerprintAxes?: readonly string[];
+  filePath?: string;
+  runSearch?: boolean;
+  listId?: string;
+  listAction?: 'open' | 'run' | 'update';
+  changesOnly?: boolean;
+  caseId?: string;
+  verdicts?: readonly { a: string; b: string; verdict: 'keep' | 'reject' | 'undecided' }[];
+  note?: string;
+  query?: string;
+  variables?: string;
+  runQuery?: boolean;
 }
+
+/** The tables that an agent can set up, as it names them. */
+export type SteeredTable = 'result' | 'entities' | 'record' | 'related';
+
+type TablePresets = {
+  /** Null shows every column. */
+  [Table in SteeredTable as `${Table}Columns`]?: readonly string[] | null;
+} & { [Table in SteeredTable as `${Table}Sort`]?: { key: string; dir?: 'asc' | 'desc' } } & {
+  [Table in Exclude<SteeredTable, 'record'> as `${Table}Filter`]?: string;
+} & {
+  /** Expressions such as "city=Bonn". */
+  recordFilter?: readonly string[] | null;
+};

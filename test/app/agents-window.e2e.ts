@@ -148,5 +148,8 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   await tool('close_tab');
   await vi.waitFor(() => tool('claim_review_case', { caseId, model: 'First' }), 30_000);
   await expect(tool('resolve_review_case', decision)).rejects.toThrow('is being decided by First (This computer)');
+  expect(await tool('get_review_case', { caseId })).toMatchObject({ case: { id: caseId }, entity: { recordCount: 2 } });
+  expect(await tool('release_review_case', { caseId })).toEqual({ released: true });
+  await tool('claim_review_case', { caseId, model: 'First' });
   expect(await tool('resolve_review_case', { ...decision, model: 'First' })).toMatchObject({ decided: 0 });
 });

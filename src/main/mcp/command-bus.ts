@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { channelOf } from '../../shared/bridge/channel-names.ts';
 import type { CommandReply } from '../../shared/ipc-contracts/agent-commands.ts';
-import type { PageCommand, PageCommandKind, PageCommands } from '../../shared/page-commands.ts';
+import type { AnswerOf, PageCommand, PageCommandKind, ParamsOf } from '../../shared/page-commands.ts';
 import { desktop } from '../desktop.ts';
 
 const DEFAULT_TIMEOUT_MS = 20_000;
@@ -25,11 +25,18 @@ export function takeReply(reply: CommandReply): void {
   pending.get(reply.requestId)?.(reply);
 }
 
+/** Also what only some members of a union have. */
+type NamesIn<Params> = Params extends unknown ? keyof Params : never;
+/** What a tool takes goes on as it is: the type check finds what the page wouldn't know. */
+type KnownTo<Kind extends PageCommandKind, Given> = Given & {
+  [Name in Exclude<keyof Given, NamesIn<ParamsOf<Kind>>>]: never;
+};
+
 /** Has the page do something as the user would, and gives its answer; rejects with the page's own message. */
-export async function sendRendererCommand<Kind extends PageCommandKind>(
+export async function sendRendererCommand<Kind extends PageCommandKind, Given extends ParamsOf<Kind>>(
   kind: Kind,
-  params: PageCommands[Kind]['params'],
-): Promise<PageCommands[Kind]['answer']> {
+  params: KnownTo<Kind, Given>,
+): Promise<AnswerOf<Kind>> {
   const [window] = desktop().windows();
   if (!window) throw new Error('No Amblet window is open to run the command.');
   const requestId = randomUUID();
@@ -56,7 +63,7 @@ export async function sendRendererCommand<Kind extends PageCommandKind>(
       await sleep(SETTLING_MS, undefined, { ref: false });
     };
     window.whileAwake(send).catch(reject);
-    return (await answered) as PageCommands[Kind]['answer'];
+    return (await answered) as AnswerOf<Kind>;
   } finally {
     pending.delete(requestId);
     clearTimeout(timer);

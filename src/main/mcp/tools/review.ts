@@ -1,27 +1,19 @@
 import { z } from 'zod';
 import { ASSEMBLY_STATUS_QUERY_STRING } from '../../../shared/assembly-wait.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
-import type { PageCommandKind, PageCommands } from '../../../shared/page-commands.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { httpQueryCore } from '../../vandrel/http-query.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { refuseWithoutReviewQueue, whileProfileIsActive } from '../guards.ts';
-import { jsonResult, type ToolResult } from '../results.ts';
+import { jsonResult } from '../results.ts';
 
 // The page reviews, for agents as for the user: the locks, the decisions and the queue in the window stay one.
 
-type ReviewCommandKind = Extract<PageCommandKind, `review.${string}`>;
-
-async function review<Kind extends ReviewCommandKind>(
-  kind: Kind,
-  params: PageCommands[Kind]['params'],
-  { signal }: Pick<ToolCall, 'signal'>,
-): Promise<ToolResult> {
+async function requireReviewable({ signal }: Pick<ToolCall, 'signal'>): Promise<void> {
   refuseWithoutReviewQueue();
   const connection = requireReadyConnection();
   if (connection.kind === 'local') await recordsLoaded(connection.endpointUrl, signal);
-  return jsonResult(await sendRendererCommand(kind, params));
 }
 
 /**
@@ -61,7 +53,10 @@ const listCases = defineTool({
     cursor,
     limit: z.int().min(1).max(50).optional(),
   }),
-  run: (args, call) => review('review.list', args, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.list', args));
+  },
 });
 
 const getCase = defineTool({
@@ -74,7 +69,10 @@ const getCase = defineTool({
     '`components`, the parts that remain if all weak links are rejected; and `history`, earlier decisions on these records. ' +
     '`entities` is there when the records are in several: keeping two records of different ones joins these.',
   input: z.object({ caseId: filledText }),
-  run: (args, call) => review('review.case', args, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.case', args));
+  },
 });
 
 const createCase = defineTool({
@@ -86,7 +84,10 @@ const createCase = defineTool({
     'It has no links: name the wrong or missing ones as verdicts when you resolve it. ' +
     'This claims nothing. `created: false` answers the case that already waits for the same entities.',
   input: z.object({ entityId: filledText, otherEntityId: filledText.optional() }),
-  run: (args, call) => review('review.create', args, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.create', args));
+  },
 });
 
 const claimCase = defineTool({
@@ -97,7 +98,10 @@ const claimCase = defineTool({
     'A case that somebody else is deciding is refused, and after some seconds one whose entity is busy: try that later, or take another. ' +
     '`stale: true` means that the case asks nothing any more; it is not claimed, and nothing is locked.',
   input: z.object({ caseId: filledText, model }),
-  run: (args, call) => review('review.claim', { ...args, model: args.model ?? call.clientName }, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.claim', { ...args, model: args.model ?? call.clientName }));
+  },
 });
 
 const releaseCase = defineTool({
@@ -106,7 +110,10 @@ const releaseCase = defineTool({
   description:
     'Gives a claimed case back undecided and unlocks its entities. Do so, too, before you hand the case to the user.',
   input: z.object({ caseId: filledText }),
-  run: (args, call) => review('review.release', args, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.release', args));
+  },
 });
 
 const resolveCase = defineTool({
@@ -131,7 +138,10 @@ const resolveCase = defineTool({
     reason: filledText.describe('Kept with the decision: nothing else tells why.'),
     model: filledText.optional().describe('The same as when you claimed the case.'),
   }),
-  run: (args, call) => review('review.resolve', { ...args, model: args.model ?? call.clientName }, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.resolve', { ...args, model: args.model ?? call.clientName }));
+  },
 });
 
 const getHistory = defineTool({
@@ -145,7 +155,10 @@ const getHistory = defineTool({
     limit: z.int().min(1).max(100).optional(),
     cursor,
   }),
-  run: (args, call) => review('review.history', args, call),
+  async run(args, call) {
+    await requireReviewable(call);
+    return jsonResult(await sendRendererCommand('review.history', args));
+  },
 });
 
 export const reviewTools = [listCases, getCase, createCase, claimCase, releaseCase, resolveCase, getHistory];

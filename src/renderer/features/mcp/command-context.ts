@@ -1,5 +1,4 @@
 import type { AnyRouter, UseNavigateResult } from '@tanstack/react-router';
-import type { PageCommand } from '../../../shared/page-commands.ts';
 import type { ActiveConnection } from '../../connection/active-connection.ts';
 import type { BulkWork } from '../../connection/use-bulk-work.ts';
 import type { ReviewActor, ReviewEngine } from '../../review/engine.ts';
@@ -22,8 +21,3 @@ export interface CommandHostContext {
   reviewActor: ReviewActor | null;
   reviewEngine: ReviewEngine | null;
 }
-
-export type CommandParams = PageCommand['params'];
-
-/** A parameter as text; empty when it is left out. */
-export const textOf = (value: unknown): string => String(value ?? '');

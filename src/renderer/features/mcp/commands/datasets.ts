@@ -1,6 +1,6 @@
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
-import { isObject } from '../../../../shared/is-object.ts';
+import type { ParamsOf } from '../../../../shared/page-commands.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { ActiveConnection } from '../../../connection/active-connection.ts';
 import { deleteBatchRecords, loadBatchRecordIDs } from '../../../datasets/delete-batch-records.ts';
@@ -15,7 +15,7 @@ import {
   offeredFields,
   proposedMapping,
 } from '../../datasets/import/mapping-confirm/column-mapping.ts';
-import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import type { CommandHostContext } from '../command-context.ts';
 
 /** They run as when the user starts them, but show nothing. */
 export const datasetCommands = { 'import.file': importFile, 'batch.delete': deleteDataset };
@@ -26,8 +26,8 @@ const MAX_ENTITY_IDS = 1000;
 /** Whoever gets no answer in time asks again, and each record without an id would be there twice. */
 const importing = new Set<string>();
 
-async function importFile(params: CommandParams, { connection, bulkWork }: CommandHostContext): Promise<unknown> {
-  const filePath = textOf(params.filePath);
+async function importFile(params: ParamsOf<'import.file'>, { connection, bulkWork }: CommandHostContext) {
+  const { filePath } = params;
   if (importing.has(filePath)) {
     throw new Error(`${filePath} is being imported already. vandrel_amblet_list_batches shows it once it is done.`);
   }
@@ -40,7 +40,7 @@ async function importFile(params: CommandParams, { connection, bulkWork }: Comma
       const { total: totalRecords, added: recordsAdded, failed: recordsFailed, ...rest } = result;
       return { totalRecords, recordsAdded, recordsFailed, ...rest };
     }
-    const { profile, config } = localConnection(connection, textOf(params.profileId));
+    const { profile, config } = localConnection(connection, params.profileId);
     const file = await fileToImport(params, config);
     refuseUnknownFields(file.columnMapping, config);
     const { id: profileId, useCaseId } = profile;
@@ -53,19 +53,18 @@ async function importFile(params: CommandParams, { connection, bulkWork }: Comma
   }
 }
 
-async function fileToImport(params: CommandParams, config: SchemaConfig | null): Promise<FileImport> {
-  const given = isObject(params.columnMapping) ? (params.columnMapping as ColumnMapping) : undefined;
+async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfig | null): Promise<FileImport> {
+  const { filePath: sourceFilePath, fileName, columnMapping: given } = params;
   if (!given && !config) throw new Error("The connected instance's schema is not available yet.");
-  const sourceFilePath = textOf(params.filePath);
   const header = await vandrelBridge().fs.readFileHeader(sourceFilePath);
-  if (header.columns.length === 0) throw new Error(`${textOf(params.fileName)} has no rows to import.`);
+  if (header.columns.length === 0) throw new Error(`${fileName} has no rows to import.`);
   const columnMapping = given ?? proposedMapping(header, config!, 'import');
   if (!header.columns.some((column) => fieldOf(columnMapping, column))) {
     throw new Error(
       `No column of the file feeds a field. Its columns are: ${header.columns.join(', ')}. Map them with columnMapping.`,
     );
   }
-  return { sourceFilePath, fileName: textOf(params.fileName), columnMapping };
+  return { sourceFilePath, fileName, columnMapping };
 }
 
 /** Each record would fail, and an empty dataset stay behind. */
@@ -78,12 +77,12 @@ function refuseUnknownFields(mapping: ColumnMapping, config: SchemaConfig): void
   );
 }
 
-async function deleteDataset(params: CommandParams, { connection, bulkWork }: CommandHostContext): Promise<unknown> {
-  const [profileId, batchId] = [textOf(params.profileId), textOf(params.batchId)];
+async function deleteDataset(params: ParamsOf<'batch.delete'>, { connection, bulkWork }: CommandHostContext) {
+  const { profileId, batchId, userName } = params;
   const entry = await requireDataset(profileId, batchId);
   localConnection(connection, profileId);
   track('Dataset Deleted', { scope: 'records' });
-  const records = await loadBatchRecordIDs(profileId, entry, textOf(params.userName));
+  const records = await loadBatchRecordIDs(profileId, entry, userName);
   await bulkWork((engine) => deleteBatchRecords({ engine, profileId, batchId, ...records }));
   seedFromOtherDatasets(profileId).catch((error) => {
     console.error('[batches] could not suggest other entities', error);

@@ -1,19 +1,17 @@
-import type { PageCommand, PageCommandKind, PageCommands } from '../../../../shared/page-commands.ts';
+import type { AnswerOf, PageCommand, PageCommandKind, ParamsOf } from '../../../../shared/page-commands.ts';
 import { track } from '../../../lib/track.ts';
-import type { CommandHostContext, CommandParams } from '../command-context.ts';
+import type { CommandHostContext } from '../command-context.ts';
 import { captureCommands } from './captures.ts';
 import { datasetCommands } from './datasets.ts';
 import { navigate } from './navigate.ts';
 import { reviewCommands } from './reviews.ts';
 import { closeTab, getState } from './window.ts';
 
-type Answer<Kind extends PageCommandKind> = PageCommands[Kind]['answer'];
-
 const COMMANDS: {
   readonly [Kind in PageCommandKind]: (
-    params: CommandParams,
+    params: ParamsOf<Kind>,
     context: CommandHostContext,
-  ) => Answer<Kind> | Promise<Answer<Kind>>;
+  ) => AnswerOf<Kind> | Promise<AnswerOf<Kind>>;
 } = {
   ...captureCommands,
   ...datasetCommands,
@@ -27,5 +25,5 @@ const COMMANDS: {
 export async function handleCommand({ kind, params }: PageCommand, context: CommandHostContext): Promise<unknown> {
   track('MCP Command Received', { kind });
   if (!Object.hasOwn(COMMANDS, kind)) throw new Error(`Unknown MCP command kind: ${kind}`);
-  return COMMANDS[kind as PageCommandKind](params, context);
+  return COMMANDS[kind as PageCommandKind](params as never, context); // the types of both ends are one
 }

@@ -1,18 +1,16 @@
 import type { NavigateOptions } from '@tanstack/react-router';
 import { COMPARE_MODES, ENTITY_DIAGRAM_MODES, OVERLAP_MODES } from '../../../../shared/diagram-modes.ts';
-import { isObject } from '../../../../shared/is-object.ts';
-import { NAV_PAGES, type NavPage } from '../../../../shared/page-commands.ts';
+import type { NavigationParams, NavPage } from '../../../../shared/page-commands.ts';
 import { nestFields } from '../../../../shared/record-fields.ts';
 import { overlapModeController } from '../../../lib/steering/overlap-controllers.ts';
 import { searchLabel } from '../../../lib/suggested-search.ts';
 import { hasUnsavedChanges } from '../../../lib/unsaved-changes.ts';
-import type { ProposedLink } from '../../../review/decisions/actions.ts';
 import { requestReviewCase } from '../../../review/decisions/controller.ts';
 import { requestEntityDiagramMode } from '../../diagrams/EntityDiagrams/controllers.ts';
 import { requestCompareMode } from '../../exploration/Compare/mode-controller.ts';
 import type { NewScreening, ScreeningListTarget } from '../../workspace/kinds/batch-search.ts';
 import { compareKey } from '../../workspace/workspace-state.ts';
-import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import type { CommandHostContext } from '../command-context.ts';
 import { requestPagePresets } from '../page-presets.ts';
 import { requireDataset } from './datasets.ts';
 import { requireReviewEngine } from './reviews.ts';
@@ -24,22 +22,19 @@ interface Destination {
   echo?: object;
 }
 
-type PageOpener = (params: CommandParams, context: CommandHostContext) => Destination | Promise<Destination>;
+type PageOpener = (params: NavigationParams, context: CommandHostContext) => Destination | Promise<Destination>;
 
 /** Opens a page for an agent. It answers when the route has changed: the page may still be reading its data. */
-export async function navigate(params: CommandParams, context: CommandHostContext): Promise<object> {
-  const page = textOf(params.page);
+export async function navigate(params: NavigationParams, context: CommandHostContext): Promise<object> {
+  const { page } = params;
   // First, so that views which come with the page find them.
-  requestPagePresets(page, params, context.connection.kind === 'external');
-  if (!isNavPage(page)) throw new Error(`Unknown page: ${page}`);
+  requestPagePresets(params, context.connection.kind === 'external');
   const { route, open, echo } = await PAGES[page](params, context);
   refuseToLoseChanges(route, context);
   const opened = open?.();
   await context.navigate(route);
   return { navigated: true, page, ...echo, ...opened };
 }
-
-const isNavPage = (page: string): page is NavPage => (NAV_PAGES as readonly string[]).includes(page);
 
 /** The user would be asked, and the agent wait for it. */
 function refuseToLoseChanges({ to }: NavigateOptions, { location }: CommandHostContext): void {
@@ -67,8 +62,8 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
     return { route, echo: { profileId } };
   },
 
-  search({ searchParams }, { workspace, connection }) {
-    if (!isObject(searchParams) || Object.keys(searchParams).length === 0) {
+  search({ searchParams = {} }, { workspace, connection }) {
+    if (Object.keys(searchParams).length === 0) {
       return inWorkspace(() => workspace.openExploreTab());
     }
     const params = nestFields(searchParams);
@@ -80,16 +75,13 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
   import: (_params, { workspace }) => inWorkspace(() => workspace.openBatchImportTab()),
 
   screening(params, { workspace }) {
-    const [filePath, listId] = [params.filePath, params.listId].map((value) =>
-      typeof value === 'string' ? value : '',
-    );
+    const { filePath, listId, runSearch = false } = params;
     if (listId) {
       const list = screeningList(listId, params);
       const open = () => ({ tabId: workspace.openBatchSearchTab({ list }) });
       return { route: toWorkspace, open, echo: { listId, listAction: list.action } };
     }
     if (!filePath) return { route: toWorkspace, open: () => ({ tabId: workspace.openScreeningTab() }) };
-    const runSearch = params.runSearch === true;
     const screening: NewScreening = { filePath, autoRun: runSearch };
     const open = () => ({ tabId: workspace.openBatchSearchTab(screening) });
     return { route: toWorkspace, open, echo: { filePath, runSearch } };
@@ -119,7 +111,7 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
   },
 
   compare(params, { workspace }) {
-    const [a, b] = [textOf(params.entityId), textOf(params.compareWithEntityId)];
+    const { entityId: a, compareWithEntityId: b } = params;
     if (!a || !b) throw new Error("page 'compare' needs entityId (side A) and compareWithEntityId (side B)");
     if (a === b) throw new Error("page 'compare' needs two different entities");
     const mode = givenMode(params, COMPARE_MODES);
@@ -131,15 +123,8 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
   /** The review tab claims the case for the person at the window, who decides on what is proposed. */
   review(params, context) {
     requireReviewEngine(context);
-    const caseId = textOf(params.caseId);
-    const { verdicts, note } = params;
-    if (caseId) {
-      requestReviewCase({
-        caseId,
-        ...(Array.isArray(verdicts) && { verdicts: verdicts as ProposedLink[] }),
-        ...(typeof note === 'string' && { note }),
-      });
-    }
+    const { caseId, verdicts, note } = params;
+    if (caseId) requestReviewCase({ caseId, verdicts, note });
     return inWorkspace(() => context.workspace.openReviewTab(), caseId ? { caseId } : {});
   },
 
@@ -155,23 +140,25 @@ function inWorkspace(openTab: () => string, echo?: object): Destination {
   return { route: toWorkspace, open: () => void openTab(), echo };
 }
 
-function required(params: CommandParams, name: string, page: NavPage): string {
-  const value = textOf(params[name]);
+function required(params: NavigationParams, name: 'profileId' | 'batchId' | 'entityId', page: NavPage): string {
+  const value = params[name];
   if (!value) throw new Error(`${name} is required for page '${page}'`);
   return value;
 }
 
-/** Pages have different diagrams: what another one would draw is as good as left out. */
-function givenMode<Mode extends string>({ diagramMode }: CommandParams, modes: readonly Mode[]): Mode | undefined {
+function givenMode<Mode extends string>({ diagramMode }: NavigationParams, modes: readonly Mode[]): Mode | undefined {
   return modes.find((mode) => mode === diagramMode);
 }
 
-function screeningList(id: string, { listAction, diagramMode, changesOnly }: CommandParams): ScreeningListTarget {
+function screeningList(
+  id: string,
+  { listAction = 'open', diagramMode, changesOnly }: NavigationParams,
+): ScreeningListTarget {
   return {
     id,
     name: '',
-    action: listAction === 'run' || listAction === 'update' ? listAction : 'open',
+    action: listAction,
     ...((diagramMode === 'overview' || diagramMode === 'shared') && { diagram: diagramMode }),
-    ...(typeof changesOnly === 'boolean' && { changesOnly }),
+    changesOnly,
   };
 }

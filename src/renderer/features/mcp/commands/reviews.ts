@@ -1,10 +1,11 @@
+import type { ParamsOf } from '../../../../shared/page-commands.ts';
 import { agentActor } from '../../../review/actor.ts';
 import { claimReviewCase, resolveReviewCase } from '../../../review/claims.ts';
-import type { LinkVerdict, ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
+import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { describeReviewCases, loadReviewCaseEvidence } from '../../../review/evidence.ts';
 import { createReviewCase, findReviewCase, listReviewCases, listReviewDecisions } from '../../../review/queue.ts';
 import { releaseReviewCase } from '../../../review/releases.ts';
-import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import type { CommandHostContext } from '../command-context.ts';
 import { summarizeProfile } from '../page-state.ts';
 
 const STALE =
@@ -14,26 +15,23 @@ const STALE =
   'Nothing was locked.';
 
 export const reviewCommands = {
-  async 'review.list'(params: CommandParams, context: CommandHostContext) {
+  async 'review.list'(params: ParamsOf<'review.list'>, context: CommandHostContext) {
     const engine = requireReviewEngine(context);
-    const status = textOf(params.status) as ReviewCase['status'] | '';
-    const page = await listReviewCases(engine, { ...(status && { status }), ...pageOfList(params) });
+    const page = await listReviewCases(engine, params);
     const { openCount, nextCursor } = page;
     return { openCount, nextCursor, cases: await describeReviewCases(engine, page.cases) };
   },
 
-  async 'review.case'({ caseId }: CommandParams, context: CommandHostContext) {
+  async 'review.case'({ caseId }: ParamsOf<'review.case'>, context: CommandHostContext) {
     const engine = requireReviewEngine(context);
     return loadReviewCaseEvidence(engine, await requireCase(engine, caseId));
   },
 
-  'review.create'(params: CommandParams, context: CommandHostContext) {
-    const engine = requireReviewEngine(context);
-    const entityId = requireText(params, 'entityId');
-    return createReviewCase({ engine, entityId, otherEntityId: textOf(params.otherEntityId) || undefined });
+  'review.create'(params: ParamsOf<'review.create'>, context: CommandHostContext) {
+    return createReviewCase({ engine: requireReviewEngine(context), ...params });
   },
 
-  async 'review.claim'({ caseId, model }: CommandParams, context: CommandHostContext) {
+  async 'review.claim'({ caseId, model }: ParamsOf<'review.claim'>, context: CommandHostContext) {
     const engine = requireReviewEngine(context);
     const actor = requireAgentActor(context, model);
     const reviewCase = await requireCase(engine, caseId);
@@ -50,56 +48,30 @@ export const reviewCommands = {
     };
   },
 
-  'review.release'(params: CommandParams, context: CommandHostContext) {
-    const engine = requireReviewEngine(context);
-    return releaseReviewCase({ engine, caseId: requireText(params, 'caseId') });
+  'review.release'({ caseId }: ParamsOf<'review.release'>, context: CommandHostContext) {
+    return releaseReviewCase({ engine: requireReviewEngine(context), caseId });
   },
 
-  async 'review.resolve'(params: CommandParams, context: CommandHostContext) {
+  async 'review.resolve'(params: ParamsOf<'review.resolve'>, context: CommandHostContext) {
     const engine = requireReviewEngine(context);
+    const { caseId, verdicts } = params;
     const actor = requireAgentActor(context, params.model);
-    const reason = textOf(params.reason).trim();
+    const reason = params.reason.trim();
     if (reason === '') {
       throw new Error(
         "reason is required: an agent's decision is kept for good, and the reason is the only place its reasoning survives.",
       );
     }
-    const verdicts = params.verdicts ?? [];
-    if (!Array.isArray(verdicts)) throw new Error('verdicts must be a list, one entry per link of the case.');
-    const caseId = requireText(params, 'caseId');
     // Two agents and the user may have claimed cases through this window.
     const claimed = await findReviewCase(engine, caseId, ['CLAIMED']);
     if (claimed) refuseOthersCase(claimed, actor);
-    const { triggered } = await resolveReviewCase({
-      engine,
-      caseId,
-      verdicts: verdicts as LinkVerdict[],
-      actor,
-      reason,
-    });
+    const { triggered } = await resolveReviewCase({ engine, caseId, verdicts, actor, reason });
     return { triggered, decided: verdicts.length, actor };
   },
 
-  async 'review.history'(params: CommandParams, context: CommandHostContext) {
-    const engine = requireReviewEngine(context);
-    const { recordIds } = params;
-    if (!Array.isArray(recordIds) || recordIds.length === 0) {
-      throw new Error('recordIds is required: the records whose history to read.');
-    }
-    return listReviewDecisions(engine, { recordIds: recordIds.map(textOf), ...pageOfList(params) });
-  },
+  'review.history': (params: ParamsOf<'review.history'>, context: CommandHostContext) =>
+    listReviewDecisions(requireReviewEngine(context), params),
 };
-
-const pageOfList = ({ cursor, limit }: CommandParams) => ({
-  ...(typeof cursor === 'string' && { cursor }),
-  ...(typeof limit === 'number' && { limit }),
-});
-
-function requireText(params: CommandParams, name: string): string {
-  const text = textOf(params[name]);
-  if (text === '') throw new Error(`${name} is required.`);
-  return text;
-}
 
 export function requireReviewEngine({ reviewEngine, connection }: CommandHostContext): ReviewEngine {
   if (reviewEngine) return reviewEngine;
@@ -109,13 +81,12 @@ export function requireReviewEngine({ reviewEngine, connection }: CommandHostCon
 }
 
 /** The model that decides, for the person at the window. */
-function requireAgentActor({ reviewActor }: CommandHostContext, model: unknown): ReviewActor {
+function requireAgentActor({ reviewActor }: CommandHostContext, model = ''): ReviewActor {
   if (!reviewActor) throw new Error('The Amblet has not resolved who is reviewing yet. Try again in a moment.');
-  return agentActor(typeof model === 'string' ? model : '', reviewActor);
+  return agentActor(model, reviewActor);
 }
 
-async function requireCase(engine: ReviewEngine, caseId: unknown): Promise<ReviewCase> {
-  const id = requireText({ caseId }, 'caseId');
+async function requireCase(engine: ReviewEngine, id: string): Promise<ReviewCase> {
   const found = await findReviewCase(engine, id);
   if (found) return found;
   throw new Error(

@@ -1,7 +1,11 @@
-import { type CommandHostContext, type CommandParams, textOf } from '../command-context.ts';
+import type { ParamsOf } from '../../../../shared/page-commands.ts';
+import type { CommandHostContext } from '../command-context.ts';
 import { derivePage, summarizeProfile, summarizeTab } from '../page-state.ts';
 
-export function getState(_params: CommandParams, { location, workspace, connection }: CommandHostContext): object {
+export function getState(
+  _params: ParamsOf<'ui.getState'>,
+  { location, workspace, connection }: CommandHostContext,
+): object {
   const { pathname, search } = location;
   const { tabs, activeTab } = workspace;
   const tabsMode = pathname === '/exploration';
@@ -15,8 +19,8 @@ export function getState(_params: CommandParams, { location, workspace, connecti
   };
 }
 
-export async function closeTab(params: CommandParams, context: CommandHostContext): Promise<object> {
-  const tabId = textOf(params.tabId) || context.workspace.activeTabId;
+export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: CommandHostContext): Promise<object> {
+  const tabId = params.tabId ?? context.workspace.activeTabId;
   if (!tabId) throw new Error('No tab to close (provide tabId; there is no active tab).');
   requireTab(context, tabId);
   if (!(await context.workspace.confirmCloseTab(tabId))) {
