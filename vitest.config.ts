@@ -2,6 +2,8 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
+    // What failures log is part of many tests; it tells something only where one fails.
+    silent: 'passed-only',
     projects: [
       {
         // Without "development", so that packages which Node loads by itself get the same graphql as our own modules.

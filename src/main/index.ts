@@ -36,6 +36,8 @@ import { vandrelRuntime } from './vandrel/runtime.ts';
 import { createWindow } from './window.ts';
 import { removeCutOffWrites } from './write-atomic.ts';
 
+// The terminal may be gone while the program lives on; a stream that nobody listens to would end it then.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
 process.on('uncaughtExceptionMonitor', (error) => log.error('[main] unexpected end:', error));
 
 /** What the page loads: its own files, pictures of people and organizations, and the tiles of maps. */

@@ -28,9 +28,6 @@ function appendToFile(line: string): void {
   writtenBytes += size;
 }
 
-// The terminal may be gone while the program lives on; a stream that nobody listens to would end it then.
-for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
-
 function write(level: Level, message: string, details: unknown[]): void {
   const text = [message, ...details.map((detail) => (typeof detail === 'string' ? detail : inspect(detail)))].join(' ');
   if (level !== 'debug') {
@@ -40,7 +37,7 @@ function write(level: Level, message: string, details: unknown[]): void {
       // A full disk or a read-only folder must not end the program; the console below still has the line.
     }
   }
-  process[level === 'warn' || level === 'error' ? 'stderr' : 'stdout'].write(`${text}\n`);
+  console[level](text);
 }
 
 /** Every line begins with its area in brackets, as in `log.info('[entity-stream] connected')`. */

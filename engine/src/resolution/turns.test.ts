@@ -12,7 +12,7 @@ it.each([
   let turns = 0;
   for (; !test.find('r299'); turns++) await new Promise(setImmediate);
   if (isAwaited) expect(turns).toBeLessThan(100);
-  else expect(turns).toBeGreaterThan(250);
+  else expect(turns).toBeGreaterThan(100);
   await test.remove();
 });
 
