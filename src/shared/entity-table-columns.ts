@@ -47,17 +47,9 @@ export const RELATED_ENTITIES_COLUMNS = columns('exploration.related', {
 });
 export const RELATED_ENTITIES_SORT_KEYS: readonly string[] = ['name', 'size', 'shared'];
 
-const GOLDEN_COLUMN_PREFIX = 'golden.';
-
 /** The column that shows one field of the entities' golden records, once the user or an agent has added it. */
 export function goldenColumnKey(fieldId: string): string {
-  return GOLDEN_COLUMN_PREFIX + fieldId;
-}
-
-/** The field of such a column; nothing for any other column. */
-export function goldenColumnField(columnKey: string): string | undefined {
-  const isGolden = columnKey.startsWith(GOLDEN_COLUMN_PREFIX) && columnKey !== GOLDEN_COLUMN_PREFIX;
-  return isGolden ? columnKey.slice(GOLDEN_COLUMN_PREFIX.length) : undefined;
+  return `golden.${fieldId}`;
 }
 
 /** In the order of the golden record. */

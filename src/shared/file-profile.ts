@@ -1,8 +1,7 @@
-import { z } from 'zod';
 import type { ColumnKind } from './column-profile/column-kind.ts';
 import type { ColumnProfile } from './column-profile/column-profile.ts';
 import type { MatchMode } from './column-profile/filter-chip.ts';
-import { countSchema } from './ipc-contracts/common.ts';
+import type { FailedRow } from './ipc-contracts/common.ts';
 
 /** A row of a data file: a text for every column, in the order of `columns`. */
 export type FileRow = Record<string, string>;
@@ -36,14 +35,6 @@ export interface PreviewRows {
   rows: FileRow[];
   totalRows: number;
 }
-
-/** A row that didn't become a record. */
-export const failedRowSchema = z.object({
-  /** Where the user finds it: its line in a text, its row in a sheet, its position in a JSON document. */
-  place: countSchema,
-  error: z.string(),
-});
-export type FailedRow = z.infer<typeof failedRowSchema>;
 
 /** So many failed rows are told one by one, the first of the file. */
 export const MAX_TOLD_FAILURES = 100;

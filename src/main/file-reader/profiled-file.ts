@@ -7,7 +7,8 @@ import {
   inferKind,
   TableIndex,
 } from '../../shared/column-profile.ts';
-import type { FailedRow, FileProfile, FileRow, PreviewRows } from '../../shared/file-profile.ts';
+import type { FileProfile, FileRow, PreviewRows } from '../../shared/file-profile.ts';
+import type { FailedRow } from '../../shared/ipc-contracts/common.ts';
 import { eachRawRow, type PlacedRow, readRawRows } from './read-rows.ts';
 
 const MAX_PROFILE_ROWS = 100_000;

@@ -1,5 +1,6 @@
 import { extname } from 'node:path';
-import type { FailedRow, FileRow } from '../../shared/file-profile.ts';
+import type { FileRow } from '../../shared/file-profile.ts';
+import type { FailedRow } from '../../shared/ipc-contracts/common.ts';
 import { csvSource } from './csv-source.ts';
 import { type DataBytes, fileBytes } from './data-bytes.ts';
 import { textBlocks } from './decode-text.ts';

@@ -1,4 +1,4 @@
-import type { FailedRow } from '../../shared/file-profile.ts';
+import type { FailedRow } from '../../shared/ipc-contracts/common.ts';
 
 export interface ReadRow {
   /** Where the user finds it: its line in a text, its row in a sheet, its position in a JSON document. */

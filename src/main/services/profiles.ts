@@ -14,7 +14,7 @@ import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
 import { absoluteFolder, removeProfileFolders } from '../vandrel/data-folder.ts';
-import { serialize } from '../vandrel/datasets/direct-batches.ts';
+import { serialize } from '../vandrel/datasets/batch-lock.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
 import { defaultDataDir } from '../vandrel/profile-dirs.ts';
 import { hasAnyDisabledRules } from '../vandrel/profile-rules.ts';

@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import { failedRowSchema } from '../file-profile.ts';
-import { anyRecord, columnMappingSchema, countSchema, filledText, useCaseIdSchema } from './common.ts';
+import { anyRecord, columnMappingSchema, countSchema, failedRowSchema, filledText, useCaseIdSchema } from './common.ts';
 
 export const batchHistoryEntrySchema = z.object({
   id: filledText,

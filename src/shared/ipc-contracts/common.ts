@@ -25,3 +25,11 @@ export const useCaseIdSchema = z.enum(USE_CASE_IDS);
 /** Column of a data file to field id. */
 export const columnMappingSchema = z.record(z.string(), z.string());
 export type ColumnMapping = z.infer<typeof columnMappingSchema>;
+
+/** A row that didn't become a record. */
+export const failedRowSchema = z.object({
+  /** Where the user finds it: its line in a text, its row in a sheet, its position in a JSON document. */
+  place: countSchema,
+  error: z.string(),
+});
+export type FailedRow = z.infer<typeof failedRowSchema>;

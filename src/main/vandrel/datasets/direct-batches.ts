@@ -3,10 +3,10 @@ import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts
 import type { Record as StoredRecord } from '../../../shared/record-fields.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
 import { persistence } from '../../persistence/index.ts';
-import { keyedQueue } from '../../serial-queue.ts';
 import type { EntityIndex } from '../entity-index.ts';
 import { batchDir } from '../profile-dirs.ts';
 import { appendRecords, hasRecords, writeRecords } from './batch-files.ts';
+import { serialize } from './batch-lock.ts';
 import { dropRecordIndexCache } from './batch-reads.ts';
 import { listWithRecords } from './dataset-entries.ts';
 
@@ -25,9 +25,6 @@ export function localDay(ms: number): string {
   const padded = (value: number, length = 2) => String(value).padStart(length, '0');
   return [padded(date.getFullYear(), 4), padded(date.getMonth() + 1), padded(date.getDate())].join('-');
 }
-
-/** For whatever adds datasets to a profile or takes them away by itself. */
-export const serialize = keyedQueue();
 
 /** Files the records into the datasets of their days, and gives those that were made or have grown. */
 export function upsertDirectRecords(

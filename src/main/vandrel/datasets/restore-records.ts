@@ -2,8 +2,8 @@ import { persistence } from '../../persistence/index.ts';
 import type { EntityIndex } from '../entity-index.ts';
 import { recordsOfEntities } from '../reconcile.ts';
 import { writeRecords } from './batch-files.ts';
+import { serialize } from './batch-lock.ts';
 import { dropRecordIndexCache } from './batch-reads.ts';
-import { serialize } from './direct-batches.ts';
 
 /** Writes the records of a dataset anew whose file is lost or damaged: the engine holds all that were not removed. */
 export async function restoreRecords(

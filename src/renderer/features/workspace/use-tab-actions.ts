@@ -35,5 +35,3 @@ export function useTabActions() {
     [tabs, activeTabId, activateTab, closeTabById, confirmCloseTab, showInRoute],
   );
 }
-
-export type TabActions = ReturnType<typeof useTabActions>;
