@@ -11,22 +11,46 @@ export class Presence {
   #calls = new AbortController();
   #connections = 0;
   #absence: NodeJS.Timeout | undefined;
+  #hasStream = false;
+  #isGivenUp = false;
+  readonly #onGivenUp: () => void;
 
-  /** For a call that begins now: aborted once the agent has gone. */
+  constructor(onGivenUp = () => {}) {
+    this.#onGivenUp = onGivenUp;
+  }
+
+  /** For a call that begins now: aborted once nobody would hear its answer. */
   get signal(): AbortSignal {
     return this.#calls.signal;
   }
 
+  /** Until it is heard again. */
+  get isGivenUp(): boolean {
+    return this.#isGivenUp;
+  }
+
   /** Counts a response until its connection is done. */
-  follow(response: Pick<EventEmitter, 'once'>): void {
+  follow(response: Pick<EventEmitter, 'once'>, { isStream = false } = {}): void {
     clearTimeout(this.#absence);
+    this.#isGivenUp = false;
+    this.#hasStream ||= isStream;
     this.#connections++;
     response.once('close', () => {
       if (--this.#connections > 0) return;
-      this.#absence = setTimeout(() => {
-        this.#calls.abort();
-        this.#calls = new AbortController();
-      }, GONE_MS).unref();
+      this.#absence = setTimeout(() => this.#miss(), GONE_MS).unref();
     });
+  }
+
+  #miss(): void {
+    this.#calls.abort();
+    this.#calls = new AbortController();
+    // One that never had a stream of events is heard only when it calls: it may be thinking.
+    if (this.#hasStream) this.giveUp();
+  }
+
+  /** Its session has ended, or its connection long ago. */
+  giveUp(): void {
+    this.#isGivenUp = true;
+    this.#onGivenUp();
   }
 }

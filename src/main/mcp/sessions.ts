@@ -35,7 +35,7 @@ export async function handleSessionRequest(request: IncomingMessage, response: S
 
   if (request.method !== 'POST') {
     const session = openSession();
-    session?.agent.follow(response);
+    session?.agent.follow(response, { isStream: request.method === 'GET' });
     if (session) await session.transport.handleRequest(request, response);
     else writeJsonError(response, refusal, 'Invalid or missing MCP session ID');
     return;
@@ -53,15 +53,14 @@ async function readJsonBody(request: IncomingMessage): Promise<unknown> {
 }
 
 async function openNewSession(): Promise<Session> {
-  const agent = new Presence();
+  const agent = new Presence(() => clearAgentStatusFor(transport.sessionId));
   const transport = new NodeStreamableHTTPServerTransport({
     sessionIdGenerator: randomUUID,
     onsessioninitialized: (sessionId) => void sessions.set(sessionId, { transport, agent }),
   });
   transport.onclose = () => {
-    if (transport.sessionId === undefined) return;
-    sessions.delete(transport.sessionId);
-    clearAgentStatusFor(transport.sessionId);
+    if (transport.sessionId !== undefined) sessions.delete(transport.sessionId);
+    agent.giveUp();
   };
   await createMcpServer(agent).connect(transport);
   return { transport, agent };
