@@ -11,14 +11,15 @@ export interface PageCommands {
   'review.list': Command<{ status?: 'OPEN' | 'CLAIMED' } & PageOfList>;
   'review.case': Command<{ caseId: string }>;
   'review.create': Command<{ entityId: string; otherEntityId?: string }>;
-  'review.claim': Command<{ caseId: string; model?: string }>;
-  'review.release': Command<{ caseId: string }>;
-  'review.resolve': Command<{
-    caseId: string;
-    verdicts: readonly { a: string; b: string; keep: boolean }[];
-    reason: string;
-    model?: string;
-  }>;
+  'review.claim': Command<{ model?: string } & HeldCase, { claimed: boolean }>;
+  'review.release': Command<HeldCase>;
+  'review.resolve': Command<
+    {
+      verdicts: readonly { a: string; b: string; keep: boolean }[];
+      reason: string;
+      model?: string;
+    } & HeldCase
+  >;
   'review.history': Command<{ recordIds: readonly string[] } & PageOfList>;
   'ui.navigate': Command<NavigationParams>;
   'ui.closeTab': Command<{ tabId?: string }>;
@@ -47,6 +48,8 @@ export interface CaptureImage {
   base64: string;
 }
 
+/** `byOther`: an agent that is still there has claimed it in another session, maybe under the same name. */
+type HeldCase = { caseId: string; byOther: boolean };
 type PageOfList = { cursor?: string; limit?: number };
 /** The first is side A. */
 type ComparedEntities = { entityId: string; compareWithEntityId: string };

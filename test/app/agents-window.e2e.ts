@@ -143,13 +143,26 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   const decision = { caseId, verdicts: [], reason: 'The same phone.' };
   await tool('navigate', { page: 'review', caseId, note: 'Look at the mails.' });
   await expect.poll(() => tool('get_current_page')).toMatchObject({ params: { caseId, note: 'Look at the mails.' } });
-  await expect(tool('resolve_review_case', decision)).rejects.toThrow('is being decided by This computer');
+  for (const name of ['claim', 'release', 'resolve']) {
+    const attempt = tool(`${name}_review_case`, name === 'resolve' ? decision : { caseId });
+    await expect(attempt).rejects.toThrow(/is being decided by This computer .* only they can release it/);
+  }
 
   await tool('close_tab');
   await vi.waitFor(() => tool('claim_review_case', { caseId, model: 'First' }), 30_000);
-  await expect(tool('resolve_review_case', decision)).rejects.toThrow('is being decided by First (This computer)');
+  const asAnother = { ...decision, model: 'Second' };
+  await expect(tool('resolve_review_case', asAnother)).rejects.toThrow('is being decided by First (This computer)');
   expect(await tool('get_review_case', { caseId })).toMatchObject({ case: { id: caseId }, entity: { recordCount: 2 } });
   expect(await tool('release_review_case', { caseId })).toEqual({ released: true });
-  await tool('claim_review_case', { caseId, model: 'First' });
-  expect(await tool('resolve_review_case', { ...decision, model: 'First' })).toMatchObject({ decided: 0 });
+
+  // Of two agents of one name, the first one has it until it goes.
+  const namesake = await Agent.connect(await endpointOf(program));
+  const attempts = [agent, namesake].map((each) => each.json('vandrel_amblet_claim_review_case', { caseId }));
+  expect(await Promise.allSettled(attempts)).toMatchObject([
+    { value: { claimed: true } },
+    { reason: { message: expect.stringMatching(/another agent of your name .* only they can release it/) } },
+  ]);
+  await agent.endSession();
+  expect(await namesake.json('vandrel_amblet_claim_review_case', { caseId })).toMatchObject({ claimed: true });
+  expect(await namesake.json('vandrel_amblet_resolve_review_case', decision)).toMatchObject({ decided: 0 });
 });

@@ -1,6 +1,7 @@
 import type { StandardSchemaWithJSON } from '@modelcontextprotocol/server';
 import { z } from 'zod';
 import { setAgentStatus } from './agent-status.ts';
+import type { Presence } from './presence.ts';
 import { errorResult, type ToolResult } from './results.ts';
 
 /** What a tool knows of the call besides its arguments. */
@@ -8,6 +9,8 @@ export interface ToolCall {
   readonly sessionId?: string;
   /** What the agent's program calls itself. */
   readonly clientName?: string;
+  /** Whether whoever calls is still there. */
+  readonly agent: Presence;
   /** What was active when the agent's call before this one ended. */
   readonly knownProfileId?: string | null;
   /** Aborted when the agent cancels the call or has gone, or its session ends. */

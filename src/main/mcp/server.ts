@@ -24,6 +24,7 @@ function toolCall({ sessionId, mcpReq }: ServerContext, { server }: McpServer, a
   return {
     sessionId,
     clientName: server.getClientVersion()?.name,
+    agent,
     signal: AbortSignal.any([mcpReq.signal, agent.signal]),
     notifyProgress(progress) {
       if (progressToken === undefined) return;

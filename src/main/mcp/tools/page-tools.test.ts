@@ -63,7 +63,7 @@ it.each<[string, Connection, string, Args, string, Args]>([
     'claim_review_case',
     { caseId: 'c' },
     'review.claim',
-    { caseId: 'c', model: 'steward-agent' },
+    { caseId: 'c', byOther: false, model: 'steward-agent' },
   ],
   [
     'a model that was named',
@@ -71,7 +71,7 @@ it.each<[string, Connection, string, Args, string, Args]>([
     'resolve_review_case',
     { caseId: 'c', verdicts: [], reason: 'Same person', model: 'm-2' },
     'review.resolve',
-    { caseId: 'c', verdicts: [], reason: 'Same person', model: 'm-2' },
+    { caseId: 'c', byOther: false, verdicts: [], reason: 'Same person', model: 'm-2' },
   ],
   [
     'a file for the active profile',

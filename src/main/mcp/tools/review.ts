@@ -1,11 +1,13 @@
 import { z } from 'zod';
 import { ASSEMBLY_STATUS_QUERY_STRING } from '../../../shared/assembly-wait.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
+import { keyedQueue } from '../../serial-queue.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { httpQueryCore } from '../../vandrel/http-query.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool, type ToolCall } from '../framework.ts';
 import { refuseWithoutReviewQueue, whileProfileIsActive } from '../guards.ts';
+import type { Presence } from '../presence.ts';
 import { jsonResult } from '../results.ts';
 
 // The page reviews, for agents as for the user: the locks, the decisions and the queue in the window stay one.
@@ -26,6 +28,21 @@ async function recordsLoaded(endpointUrl: string, signal: AbortSignal): Promise<
   await httpQueryCore(endpointUrl, ASSEMBLY_STATUS_QUERY_STRING, {}, { signal }).catch(() => {});
   signal.throwIfAborted();
   requireSameProfile();
+}
+
+interface Claim {
+  agent: Presence;
+  model: string | undefined;
+}
+
+/** By the ids of the cases: in the queue, two agents of one name are the same. */
+const claims = new Map<string, Claim>();
+const claimInTurn = keyedQueue();
+
+/** The case and what the page can't know: whose it is. */
+function heldCase(caseId: string, { agent }: Pick<ToolCall, 'agent'>) {
+  const claim = claims.get(caseId);
+  return { caseId, byOther: claim !== undefined && claim.agent !== agent && !claim.agent.isGivenUp };
 }
 
 const cursor = filledText.optional().describe('`nextCursor` of the page before.');
@@ -98,9 +115,14 @@ const claimCase = defineTool({
     'A case that somebody else is deciding is refused, and after some seconds one whose entity is busy: try that later, or take another. ' +
     '`stale: true` means that the case asks nothing any more; it is not claimed, and nothing is locked.',
   input: z.object({ caseId: filledText, model }),
-  async run(args, call) {
+  async run({ caseId, model: given }, call) {
+    const model = given ?? call.clientName;
     await requireReviewable(call);
-    return jsonResult(await sendRendererCommand('review.claim', { ...args, model: args.model ?? call.clientName }));
+    return claimInTurn(caseId, async () => {
+      const answer = await sendRendererCommand('review.claim', { ...heldCase(caseId, call), model });
+      if (answer.claimed) claims.set(caseId, { agent: call.agent, model });
+      return jsonResult(answer);
+    });
   },
 });
 
@@ -110,9 +132,11 @@ const releaseCase = defineTool({
   description:
     'Gives a claimed case back undecided and unlocks its entities. Do so, too, before you hand the case to the user.',
   input: z.object({ caseId: filledText }),
-  async run(args, call) {
+  async run({ caseId }, call) {
     await requireReviewable(call);
-    return jsonResult(await sendRendererCommand('review.release', args));
+    const answer = await sendRendererCommand('review.release', heldCase(caseId, call));
+    claims.delete(caseId);
+    return jsonResult(answer);
   },
 });
 
@@ -138,9 +162,12 @@ const resolveCase = defineTool({
     reason: filledText.describe('Kept with the decision: nothing else tells why.'),
     model: filledText.optional().describe('The same as when you claimed the case.'),
   }),
-  async run(args, call) {
+  async run({ caseId, ...given }, call) {
     await requireReviewable(call);
-    return jsonResult(await sendRendererCommand('review.resolve', { ...args, model: args.model ?? call.clientName }));
+    const model = given.model ?? claims.get(caseId)?.model ?? call.clientName;
+    const answer = await sendRendererCommand('review.resolve', { ...given, ...heldCase(caseId, call), model });
+    claims.delete(caseId);
+    return jsonResult(answer);
   },
 });
 

@@ -3,6 +3,7 @@ import { agentActor } from '../../../review/actor.ts';
 import { claimReviewCase, resolveReviewCase } from '../../../review/claims.ts';
 import type { ReviewActor, ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { describeReviewCases, loadReviewCaseEvidence } from '../../../review/evidence.ts';
+import { recordedLock } from '../../../review/lock-records.ts';
 import { createReviewCase, findReviewCase, listReviewCases, listReviewDecisions } from '../../../review/queue.ts';
 import { releaseReviewCase } from '../../../review/releases.ts';
 import type { CommandHostContext } from '../command-context.ts';
@@ -31,11 +32,11 @@ export const reviewCommands = {
     return createReviewCase({ engine: requireReviewEngine(context), ...params });
   },
 
-  async 'review.claim'({ caseId, model }: ParamsOf<'review.claim'>, context: CommandHostContext) {
+  async 'review.claim'({ caseId, byOther, model }: ParamsOf<'review.claim'>, context: CommandHostContext) {
     const engine = requireReviewEngine(context);
     const actor = requireAgentActor(context, model);
     const reviewCase = await requireCase(engine, caseId);
-    refuseOthersCase(reviewCase, actor);
+    refuseOthersCase(reviewCase, byOther, actor);
     const claim = await claimReviewCase({ engine, caseId: reviewCase.id, actor });
     const { claimed, stale, entityId, candidateEntityIds } = claim;
     return {
@@ -48,13 +49,17 @@ export const reviewCommands = {
     };
   },
 
-  'review.release'({ caseId }: ParamsOf<'review.release'>, context: CommandHostContext) {
-    return releaseReviewCase({ engine: requireReviewEngine(context), caseId });
+  async 'review.release'({ caseId, byOther }: ParamsOf<'review.release'>, context: CommandHostContext) {
+    const engine = requireReviewEngine(context);
+    const lock = await recordedLock(engine, caseId); // before: whoever claims it meanwhile has another one
+    const claimed = await findReviewCase(engine, caseId, ['CLAIMED']);
+    if (claimed) refuseOthersCase(claimed, byOther);
+    return releaseReviewCase({ ...lock, engine, caseId });
   },
 
   async 'review.resolve'(params: ParamsOf<'review.resolve'>, context: CommandHostContext) {
     const engine = requireReviewEngine(context);
-    const { caseId, verdicts } = params;
+    const { caseId, byOther, verdicts } = params;
     const actor = requireAgentActor(context, params.model);
     const reason = params.reason.trim();
     if (reason === '') {
@@ -64,7 +69,7 @@ export const reviewCommands = {
     }
     // Two agents and the user may have claimed cases through this window.
     const claimed = await findReviewCase(engine, caseId, ['CLAIMED']);
-    if (claimed) refuseOthersCase(claimed, actor);
+    if (claimed) refuseOthersCase(claimed, byOther, actor);
     const { triggered } = await resolveReviewCase({ engine, caseId, verdicts, actor, reason });
     return { triggered, decided: verdicts.length, actor };
   },
@@ -94,9 +99,13 @@ async function requireCase(engine: ReviewEngine, id: string): Promise<ReviewCase
   );
 }
 
-function refuseOthersCase({ id, claimedBy, claimedAt }: ReviewCase, actor: ReviewActor): void {
-  if (!claimedBy || claimedBy.id === actor.id) return;
+/** Without an actor, for whoever only frees the case: agents do that for each other, once the other one has gone. */
+function refuseOthersCase({ id, claimedBy, claimedAt }: ReviewCase, byOther: boolean, actor?: ReviewActor): void {
+  if (!claimedBy) return;
+  const isTheirs = byOther || claimedBy.kind !== 'AGENT';
+  if (!isTheirs && (!actor || claimedBy.id === actor.id)) return;
+  const holder = `${claimedBy.name}${claimedBy.id === actor?.id ? ', another agent of your name' : ''}`;
   throw new Error(
-    `Case ${id} is being decided by ${claimedBy.name} (claimed ${claimedAt ?? 'earlier'}). It has to be released before it can be claimed again.`,
+    `Case ${id} is being decided by ${holder} (claimed ${claimedAt ?? 'earlier'}). It has to be released before it can be claimed again${isTheirs ? ', and only they can release it: take another case' : ''}.`,
   );
 }
