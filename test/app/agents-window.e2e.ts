@@ -148,6 +148,20 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
     await expect(attempt).rejects.toThrow(/is being decided by This computer .* only they can release it/);
   }
 
+  // An agent's own proposal may go, but not what the user made of it.
+  await tool('navigate', { page: 'review', caseId, note: 'Look at the phones.' });
+  const note = page.getByPlaceholder('Note for the audit trail (optional)');
+  await expect.poll(() => note.inputValue()).toBe('Look at the phones.');
+  await note.fill('Two sisters');
+  for (const elsewhere of [{ page: 'home' }, { page: 'review', caseId, note: 'Once more' }]) {
+    await expect(tool('navigate', elsewhere)).rejects.toThrow('has begun to decide');
+  }
+  await expect(tool('close_tab')).rejects.toThrow('has begun a decision there');
+  await tool('navigate', { page: 'explore' });
+  await tool('navigate', { page: 'review' });
+  expect(await note.inputValue()).toBe('Two sisters');
+  await note.fill('');
+
   await tool('close_tab');
   await vi.waitFor(() => tool('claim_review_case', { caseId, model: 'First' }), 30_000);
   const asAnother = { ...decision, model: 'Second' };

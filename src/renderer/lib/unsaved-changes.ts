@@ -1,11 +1,18 @@
-const pages = new Set<symbol>();
-
-/** For a page whose changes would be lost if it were left now. Returns the way to take it back. */
-export function tellUnsavedChanges(): () => void {
-  const page = Symbol();
-  pages.add(page);
-  return () => void pages.delete(page);
+function tellings() {
+  const told = new Set<symbol>();
+  return {
+    /** Returns the way to take it back. */
+    tell(): () => void {
+      const telling = Symbol();
+      told.add(telling);
+      return () => void told.delete(telling);
+    },
+    isTold: () => told.size > 0,
+  };
 }
 
-/** Whether somebody would be asked before the route changes. */
-export const hasUnsavedChanges = () => pages.size > 0;
+/** For a page whose changes would be lost if it were left now: somebody would be asked before the route changes. */
+export const { tell: tellUnsavedChanges, isTold: hasUnsavedChanges } = tellings();
+
+/** For a decision or an automatic run that the user has begun: they may leave it unasked, agents must not end it. */
+export const { tell: tellBegunReview, isTold: hasBegunReview } = tellings();

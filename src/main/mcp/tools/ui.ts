@@ -29,7 +29,7 @@ const navigate = defineTool({
 - entity: entityId, diagramMode (${ENTITY_DIAGRAM_MODES.join(', ')}), groupBy for overview, chord, matrix, completeness and timeline, colorBy for detailed and map, fingerprintAxes, and record… and related… for its tables
 - compare: entityId as side A, compareWithEntityId as side B, diagramMode golden, attributes or consistency (what keeps the two apart; golden where neither has consistency values), and record… for its table
 - screening: nothing for the history; filePath for a new screening, which runSearch starts (vandrel_amblet_batch_search needs no window); or listId with listAction, diagramMode overview or shared, and changesOnly
-- review: nothing for the queue, or caseId. The case is claimed for the user, who decides on what you propose in verdicts and note; nothing is applied before. Another caseId, or a page without tabs such as home, gives the case back and drops what was chosen in it. Do this whenever a case isn't clear-cut, in place of vandrel_amblet_resolve_review_case
+- review: nothing for the queue, or caseId. The case is claimed for the user, who decides on what you propose in verdicts and note; nothing is applied before. Another caseId, or a page without tabs such as home, gives the case back, and is refused once the user has begun to decide. Do this whenever a case isn't clear-cut, in place of vandrel_amblet_resolve_review_case
 Call vandrel_amblet_get_page_options first: it lists the keys of columns and sorts, the attributes and the datasets. …Columns show just these columns, and null shows all; "golden." with a field id adds that value of the golden record to a table of entities, also to sort by.`,
   input: z.object({
     page: z.enum(NAV_PAGES),

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { tellBegunReview } from '../../lib/unsaved-changes.ts';
 import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { crossesEntities, deferredLinkKeys } from '../case-entities.ts';
 import type { ReviewCase } from '../engine.ts';
@@ -13,7 +14,15 @@ import {
   ReviewStepsContext,
 } from './context.ts';
 import { clearActiveReviewState, setActiveReviewState } from './controller.ts';
-import { allActions, type ReviewProposal, startReview, takeProposal, type Verdicts, within } from './review-state.ts';
+import {
+  allActions,
+  isBegun,
+  type ReviewProposal,
+  startReview,
+  takeProposal,
+  type Verdicts,
+  within,
+} from './review-state.ts';
 import { reviewSteps } from './review-steps.ts';
 
 /** Holds what the reviewer does with a claimed case. Another case starts afresh; nothing is stored. */
@@ -51,6 +60,8 @@ export function ReviewActionsProvider({
     [index, active, draft, picking, linkedRecord],
   );
   usePublishedState(caseId, links, note);
+  const begun = isBegun(state);
+  useEffect(() => (begun ? tellBegunReview() : undefined), [begun]);
   return (
     <ReviewStepsContext value={steps}>
       <ReviewedLinksContext value={links}>

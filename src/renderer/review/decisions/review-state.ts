@@ -35,6 +35,8 @@ export interface ReviewState {
   index: number;
   verdicts: Verdicts;
   note: string;
+  /** The reviewer has changed what was proposed, or began without a proposal. */
+  isOwn: boolean;
   linkedRecord: string | null;
   draft: DraftLink | null;
   /** The side of the drawn link that the next click on a record fills. */
@@ -65,6 +67,10 @@ export function nextUndecided(actions: readonly ReviewAction[], verdicts: Verdic
   return from;
 }
 
+/** Whether something of the reviewer's own would be lost with the case. */
+export const isBegun = ({ isOwn, verdicts, added, note }: ReviewState): boolean =>
+  isOwn && (verdicts.size > 0 || added.length > 0 || note !== '');
+
 /** The state of a case that has just come on screen. */
 export function startReview(caseId: string, proposal: ReviewProposal | null | undefined): ReviewState {
   return {
@@ -74,6 +80,7 @@ export function startReview(caseId: string, proposal: ReviewProposal | null | un
     index: 0,
     verdicts: applyProposedVerdicts(new Map(), { verdicts: proposal?.verdicts ?? [] }),
     note: proposal?.note ?? '',
+    isOwn: false,
     linkedRecord: null,
     draft: null,
     picking: null,
@@ -118,14 +125,14 @@ export const within = (index: number, count: number) => Math.max(0, Math.min(ind
 export const decide: Step<[id: string, keep: boolean]> = (state, actions, id, keep) => {
   const verdicts = new Map(state.verdicts).set(id, keep);
   const at = actions.findIndex((action) => action.id === id);
-  return { ...state, verdicts, index: at < 0 ? state.index : nextUndecided(actions, verdicts, at) };
+  return { ...state, isOwn: true, verdicts, index: at < 0 ? state.index : nextUndecided(actions, verdicts, at) };
 };
 
 /** Puts a link under review and shows it, or shows it where it is already. */
 export const addLink: Step<[link: ReviewLink]> = (state, actions, link) => {
   const at = positionOf(actions, link);
   if (at >= 0) return { ...state, index: at };
-  return { ...state, added: [...state.added, link], index: actions.length };
+  return { ...state, isOwn: true, added: [...state.added, link], index: actions.length };
 };
 
 /** Only what was added can be taken out: the case's own links need a verdict. */
@@ -137,6 +144,7 @@ export const removeAction: Step<[id: string]> = (state, actions, id) => {
   verdicts.delete(id);
   return {
     ...state,
+    isOwn: true,
     verdicts,
     added: state.added.filter(({ a, b }) => linkPairKey(a, b) !== key),
     index: within(state.index, actions.length - 1),
@@ -167,7 +175,8 @@ export const completeDraft: Step<[link: ReviewLink]> = (state, actions, link) =>
   if (!state.draft) return state;
   const { added, index } = addLink(state, actions, link);
   const id = actions[index]?.id ?? addedActionId(link.a, link.b);
-  return { ...state, added, index, verdicts: new Map(state.verdicts).set(id, true), draft: null, picking: null };
+  const verdicts = new Map(state.verdicts).set(id, true);
+  return { ...state, isOwn: true, added, index, verdicts, draft: null, picking: null };
 };
 
 export const cancelDraft: Step<[]> = (state, actions) => ({

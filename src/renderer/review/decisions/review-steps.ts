@@ -54,6 +54,6 @@ export function reviewSteps({
     toggleLinkedRecords: (recordId: string) =>
       change(({ linkedRecord }) => ({ linkedRecord: linkedRecord === recordId ? null : recordId })),
     closeLinkedRecords: () => change(() => ({ linkedRecord: null })),
-    setNote: (note: string) => change(() => ({ note })),
+    setNote: (note: string) => change(() => ({ note, isOwn: true })),
   };
 }

@@ -4,8 +4,8 @@ import type { NavigationParams, NavPage } from '../../../../shared/page-commands
 import { nestFields } from '../../../../shared/record-fields.ts';
 import { overlapModeController } from '../../../lib/steering/overlap-controllers.ts';
 import { searchLabel } from '../../../lib/suggested-search.ts';
-import { hasUnsavedChanges } from '../../../lib/unsaved-changes.ts';
-import { requestReviewCase } from '../../../review/decisions/controller.ts';
+import { hasBegunReview, hasUnsavedChanges } from '../../../lib/unsaved-changes.ts';
+import { getActiveReviewState, requestReviewCase } from '../../../review/decisions/controller.ts';
 import { requestEntityDiagramMode } from '../../diagrams/EntityDiagrams/controllers.ts';
 import { requestCompareMode } from '../../exploration/Compare/mode-controller.ts';
 import type { NewScreening, ScreeningListTarget } from '../../workspace/kinds/batch-search.ts';
@@ -30,18 +30,31 @@ export async function navigate(params: NavigationParams, context: CommandHostCon
   // First, so that views which come with the page find them.
   requestPagePresets(params, context.connection.kind === 'external');
   const { route, open, echo } = await PAGES[page](params, context);
-  refuseToLoseChanges(route, context);
+  refuseToLoseChanges(route, params, context);
   const opened = open?.();
   await context.navigate(route);
   return { navigated: true, page, ...echo, ...opened };
 }
 
-/** The user would be asked, and the agent wait for it. */
-function refuseToLoseChanges({ to }: NavigateOptions, { location }: CommandHostContext): void {
-  if (to === location.pathname || !hasUnsavedChanges()) return;
+/** The user would be asked, and the agent wait for it; or nobody would be, and the user's decision be gone. */
+function refuseToLoseChanges(
+  { to }: NavigateOptions,
+  { page, caseId }: NavigationParams,
+  { location }: CommandHostContext,
+): void {
+  const isLeft = to !== location.pathname;
+  if (isLeft && hasUnsavedChanges()) {
+    throw new Error(
+      `The window stays on ${location.pathname}: it holds changes that the person there has not saved, and they would be lost. ` +
+        'Ask the person to save or discard them first.',
+    );
+  }
+  const shownCase = getActiveReviewState()?.caseId;
+  const takesItsPlace = page === 'review' && caseId !== undefined && shownCase;
+  if (!hasBegunReview() || !(isLeft || takesItsPlace)) return;
   throw new Error(
-    `The window stays on ${location.pathname}: it holds changes that the person there has not saved, and they would be lost. ` +
-      'Ask the person to save or discard them first.',
+    `The window stays on the review${shownCase ? ` of case ${shownCase}` : ''}: the person there has begun to decide, and that would be lost. ` +
+      'Wait until they are done, or ask them.',
   );
 }
 
@@ -124,8 +137,11 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
   review(params, context) {
     requireReviewEngine(context);
     const { caseId, verdicts, note } = params;
-    if (caseId) requestReviewCase({ caseId, verdicts, note });
-    return inWorkspace(() => context.workspace.openReviewTab(), caseId ? { caseId } : {});
+    const open = () => {
+      if (caseId) requestReviewCase({ caseId, verdicts, note });
+      return context.workspace.openReviewTab();
+    };
+    return inWorkspace(open, caseId ? { caseId } : {});
   },
 
   datasets(params, { workspace }) {

@@ -1,4 +1,6 @@
+import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import type { ParamsOf } from '../../../../shared/page-commands.ts';
+import { hasBegunReview } from '../../../lib/unsaved-changes.ts';
 import type { CommandHostContext } from '../command-context.ts';
 import { derivePage, summarizeProfile, summarizeTab } from '../page-state.ts';
 
@@ -22,7 +24,12 @@ export function getState(
 export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: CommandHostContext): Promise<object> {
   const tabId = params.tabId ?? context.workspace.activeTabId;
   if (!tabId) throw new Error('No tab to close (provide tabId; there is no active tab).');
-  requireTab(context, tabId);
+  const { kind } = requireTab(context, tabId);
+  if (kind === 'review' && hasBegunReview()) {
+    throw new Error(
+      `Tab '${tabId}' was not closed: the person at the window has begun a decision there, which would be lost.`,
+    );
+  }
   if (!(await context.workspace.confirmCloseTab(tabId))) {
     throw new Error(
       `Tab '${tabId}' was not closed: it holds unsaved changes, and the person at the window kept it open.`,
@@ -39,6 +46,8 @@ export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: Command
   return { closed: true, tabId, nextActiveTabId };
 }
 
-function requireTab({ workspace }: Pick<CommandHostContext, 'workspace'>, tabId: string): void {
-  if (!workspace.tabs.some(({ id }) => id === tabId)) throw new Error(`No open tab with id '${tabId}'.`);
+function requireTab({ workspace }: Pick<CommandHostContext, 'workspace'>, tabId: string): WorkspaceTab {
+  const tab = workspace.tabs.find(({ id }) => id === tabId);
+  if (!tab) throw new Error(`No open tab with id '${tabId}'.`);
+  return tab;
 }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { ExternalConnectionNotice } from '../../../components/ExternalConnectionNotice.tsx';
+import { tellBegunReview } from '../../../lib/unsaved-changes.ts';
 import { useReviewActor } from '../../../review/actor.ts';
 import {
   clearActiveReviewState,
@@ -29,6 +30,8 @@ export function ReviewTabView({ tab }: { tab: ReviewTab }) {
   const reviewCase = useShownCase(state);
   usePlace(tab, state.automatic ? 'automatic' : reviewCase?.id);
   useReportedQueue(reviewCase === null, state.openCount);
+  const isRunning = state.automatic && state.busy;
+  useEffect(() => (isRunning ? tellBegunReview() : undefined), [isRunning]);
   if (!engine) return <ExternalConnectionNotice />;
   if (state.automatic) {
     return (
