@@ -9,7 +9,7 @@ import { startEngineDeployment } from '../deployments/engine-deployment.ts';
 import { startOlderDeployment } from '../deployments/older-service.ts';
 import { hasKeyring, startSession } from '../shell/keyring.ts';
 import { Program } from './program.ts';
-import { chooseImportFile } from './steps.ts';
+import { chooseFile, chooseImportFile } from './steps.ts';
 
 // Profiles whose engine runs elsewhere, as their users meet them.
 
@@ -172,6 +172,32 @@ it('keeps what belongs to one deployment out of the other, and a begun import fo
   await page.keyboard.press('3');
   await page.getByRole('tab', { name: 'Lombardi' }).click();
   await page.getByText('No matching entities found.').waitFor();
+});
+
+it('keeps the people of two lists that both count from 1', async () => {
+  const program = await start();
+  const { page } = program;
+  const north = await startOlderDeployment({ isOpen: true });
+  closing.push(north.close);
+  await newExternalProfile(page, 'North', north.apiUrl);
+  await page.getByRole('button', { name: 'Test Connection' }).click();
+  await page.getByLabel('Source Field').selectOption('data_source');
+  await createTested(page, 'North');
+  await page.keyboard.press('5');
+  for (const [name, person] of Object.entries({ 'club.csv': 'Rosa,Lombardi', 'shop.csv': 'Emre,Lombardi' })) {
+    const file = join(folder, name);
+    writeFileSync(file, `id,given,family\n1,${person}\n`);
+    await chooseFile(program, file);
+    await page.getByText('2/3 mapped').waitFor();
+    const key = page.getByLabel('Field for column id');
+    await key.selectOption('id');
+    await page.getByText('records with the same id are replaced').waitFor();
+    await key.selectOption('');
+    await page.getByRole('button', { name: 'Run Resolution' }).click();
+    await page.getByRole('button', { name: 'Import Another File' }).click();
+  }
+  await search(page, 'family', 'Lombardi');
+  await page.getByText('Showing 2 of 2 matches').waitFor();
 });
 
 it('says that the rest of a file is missing when nobody answers in the middle of its import', async () => {

@@ -1,10 +1,10 @@
 import { copyFileSync, readFileSync } from 'node:fs';
-import { autoMap } from '../../../shared/auto-map.ts';
 import { type CheckedFile, preflightBatchSearch } from '../../../shared/batch-search-preflight.ts';
 import { cellOf } from '../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../shared/ipc-contracts/common.ts';
 import type { BatchSearchPreflight } from '../../../shared/ipc-contracts/screening.ts';
 import { suggestScreening } from '../../../shared/known-formats.ts';
+import { proposedMapping } from '../../../shared/proposed-mapping.ts';
 import { type IndexedRuleSet, indexSearchRuleSet } from '../../../shared/rule-fields.ts';
 import {
   diffVersions,
@@ -51,8 +51,6 @@ function checkFile(request: BatchSearchPreflight, target: SearchTarget): Checked
   return { issues, reachableRules, rows: file.rows.length, columns: file.columns };
 }
 
-const SAMPLES = 50;
-
 function suggestMapping(filePath: string, config: Pick<SchemaConfig, 'id' | 'fields'>): SuggestedMapping {
   const { columns, rows } = readScreenedFile(filePath);
   const known = suggestScreening(columns, config);
@@ -60,12 +58,8 @@ function suggestMapping(filePath: string, config: Pick<SchemaConfig, 'id' | 'fie
     const { format, columnMapping } = known;
     return { columnMapping, format: format.name, keyColumn: format.keyColumn };
   }
-  const samplesOf = (column: string) => {
-    const cells = rows.values().map(({ values }) => cellOf(values, column).trim());
-    return [...cells.filter((cell) => cell !== '').take(SAMPLES)];
-  };
-  const samples = Object.fromEntries(columns.map((column) => [column, samplesOf(column)]));
-  return { columnMapping: autoMap(columns, config, { fullName: true, samples }), format: null, keyColumn: null };
+  const preview = rows.map(({ values }) => values);
+  return { columnMapping: proposedMapping({ columns, preview }, config, 'search'), format: null, keyColumn: null };
 }
 
 type VersionFile = Pick<ScreeningListVersion, 'fileName' | 'sha256' | 'sizeBytes' | 'rows' | 'columns'>;

@@ -3,12 +3,12 @@ import { baseName } from '../../../shared/file-names.ts';
 import type { FileProfile } from '../../../shared/file-profile.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
 import { suggestScreening } from '../../../shared/known-formats.ts';
+import { proposedMapping } from '../../../shared/proposed-mapping.ts';
 import type { ScreeningList } from '../../../shared/screening-list.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useIsExternal } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
-import { proposedMapping } from '../datasets/import/mapping-confirm/column-mapping.ts';
 import { useWorkspaceOperations } from '../workspace/ExplorationWorkspaceProvider.tsx';
 import { type RunPlace, runDraft, runList } from './run-search.ts';
 import {

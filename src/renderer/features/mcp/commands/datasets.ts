@@ -1,6 +1,7 @@
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { ParamsOf } from '../../../../shared/page-commands.ts';
+import { proposedMapping } from '../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { ActiveConnection } from '../../../connection/active-connection.ts';
 import { deleteBatchRecords, loadBatchRecordIDs } from '../../../datasets/delete-batch-records.ts';
@@ -9,12 +10,7 @@ import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { track } from '../../../lib/track.ts';
-import {
-  fieldOf,
-  mappedFields,
-  offeredFields,
-  proposedMapping,
-} from '../../datasets/import/mapping-confirm/column-mapping.ts';
+import { fieldOf, mappedFields, offeredFields } from '../../datasets/import/mapping-confirm/column-mapping.ts';
 import type { CommandHostContext } from '../command-context.ts';
 
 /** They run as when the user starts them, but show nothing. */

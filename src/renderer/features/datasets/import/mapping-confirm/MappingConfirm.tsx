@@ -1,9 +1,10 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ANY_FIELD, type FilterChip } from '../../../../../shared/column-profile.ts';
 import { baseName } from '../../../../../shared/file-names.ts';
 import type { FileProfile } from '../../../../../shared/file-profile.ts';
 import type { ColumnMapping } from '../../../../../shared/ipc-contracts/common.ts';
+import { type MappingMode, proposedMapping, RECORD_KEY } from '../../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
 import { type MappingNotice, MappingTable } from '../../../../components/mapping-table/MappingTable.tsx';
 import { fieldKind } from '../../../../components/rich-table/field-kind.ts';
@@ -13,14 +14,7 @@ import { formatBytes } from '../../../../lib/format-bytes.ts';
 import { useUsecaseText } from '../../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
 import { fileTitle } from '../../file-title.ts';
-import {
-  fieldOf,
-  type MappingMode,
-  mappedFields,
-  offeredFields,
-  proposedMapping,
-  sharedFields,
-} from './column-mapping.ts';
+import { fieldOf, mappedFields, offeredFields, sharedFields } from './column-mapping.ts';
 import { useMappingTemplates } from './use-mapping-templates.ts';
 import { useRoom } from './use-room.tsx';
 import { useShownProfile } from './use-shown-profile.ts';
@@ -49,9 +43,8 @@ export function MappingConfirm(props: MappingConfirmProps) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const storageKey = useConnectionStorageKey();
-  const [mapping, setMapping] = useState(
-    () => initialMapping ?? props.suggestedMapping ?? proposedMapping(file, config, mode),
-  );
+  const proposal = useMemo(() => proposedMapping(file, config, mode), [file, config, mode]);
+  const [mapping, setMapping] = useState(initialMapping ?? props.suggestedMapping ?? proposal);
   const changeMapping = (next: ColumnMapping) => {
     setMapping(next);
     props.onMappingChange?.(next);
@@ -73,14 +66,19 @@ export function MappingConfirm(props: MappingConfirmProps) {
   });
   const room = useRoom(file, mode === 'import' && !external);
   const fields = useFieldOptions(offered, config);
+  const labelOf = (id: string) => fields.find((field) => field.id === id)?.label ?? id;
   const sharedNotices = sharedFields(mapping).map(([id, columns]) => ({
     key: id,
     tone: 'danger' as const,
-    content: t('batch.mapping.sharedField', {
-      columns: columns.join(', '),
-      field: fields.find((field) => field.id === id)?.label ?? id,
-    }),
+    content: t('batch.mapping.sharedField', { columns: columns.join(', '), field: labelOf(id) }),
   }));
+  const keyNotices = file.columns
+    .filter((column) => fieldOf(mapping, column) === RECORD_KEY && fieldOf(proposal, column) !== RECORD_KEY)
+    .map((column) => ({
+      key: `key ${column}`,
+      tone: 'danger' as const,
+      content: t('batch.mapping.recordKey', { column, field: labelOf(RECORD_KEY) }),
+    }));
 
   const mapped = mappedFields(mapping).length;
   const total = file.columns.length;
@@ -106,7 +104,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
       })}
       fields={fields}
       onMap={(column, field) => changeMapping({ ...mapping, [column]: field })}
-      onAutoMap={() => changeMapping(proposedMapping(file, config, mode))}
+      onAutoMap={() => changeMapping(proposal)}
       templates={templates}
       rows={shown.rows}
       search={{ placeholder: t('batch.mapping.filterRows'), title: t('batch.mapping.filterTitle') }}
@@ -125,7 +123,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
       notices={[
         ...room.notices,
         // A search has a list of all that is to be known of its mapping.
-        ...(mode === 'import' ? sharedNotices : []),
+        ...(mode === 'import' ? [...sharedNotices, ...keyNotices] : []),
         ...(props.notices ?? []),
       ]}
       actionRow={{

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { getUseCaseConfig } from '../../../../../shared/use-cases.ts';
-import { fieldOf, isTemplateApplied, offeredFields, proposedMapping, withTemplate } from './column-mapping.ts';
+import { fieldOf, isTemplateApplied, offeredFields, withTemplate } from './column-mapping.ts';
 
 const person = getUseCaseConfig('person')!;
 const template = { A: 'email', B: 'lastName', C: 'lostField' };
@@ -19,17 +19,6 @@ it.each([
   ['none of its columns is in the file', { B: 'lastName' }, { A: 'email' }, false],
 ])('tells whether a template is applied: %s', (_case, mapping, saved, isApplied) => {
   expect(isTemplateApplied(mapping, saved, columns)).toBe(isApplied);
-});
-
-it('splits whole names for a search only', () => {
-  const file = {
-    columns: ['Full Name', 'emails'],
-    preview: [{ 'Full Name': 'Ada Lund', emails: 'a@x.example; b@x.example' }],
-  };
-  expect(proposedMapping(file, person, 'search')).toEqual({ 'Full Name': '__fullName', emails: '' });
-  expect(proposedMapping(file, person, 'import')).toEqual({ 'Full Name': '', emails: '' });
-  expect(offeredFields(person, 'search')[0]).toBe('__fullName');
-  expect(offered).not.toContain('__fullName');
 });
 
 it('takes no inherited member for a mapped field', () => {

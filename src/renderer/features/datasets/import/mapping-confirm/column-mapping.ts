@@ -1,11 +1,7 @@
-import { autoMap } from '../../../../../shared/auto-map.ts';
-import type { FileProfile } from '../../../../../shared/file-profile.ts';
 import { FULL_NAME_FIELD, supportsFullName } from '../../../../../shared/full-name.ts';
 import type { ColumnMapping } from '../../../../../shared/ipc-contracts/common.ts';
+import type { MappingMode } from '../../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
-
-/** A search takes whole names; an import wants them in their parts. */
-export type MappingMode = 'import' | 'search';
 
 /** The field that a column feeds, empty when it is skipped. Columns may have names that every object inherits. */
 export const fieldOf = (mapping: ColumnMapping, column: string): string =>
@@ -23,16 +19,6 @@ export function sharedFields(mapping: ColumnMapping): [field: string, columns: s
 export function offeredFields(config: Pick<SchemaConfig, 'fields'>, mode: MappingMode): string[] {
   const fields = config.fields.map(({ id }) => id);
   return mode === 'search' && supportsFullName(fields) ? [FULL_NAME_FIELD, ...fields] : fields;
-}
-
-export function proposedMapping(
-  { columns, preview }: Pick<FileProfile, 'columns' | 'preview'>,
-  config: Pick<SchemaConfig, 'fields'>,
-  mode: MappingMode,
-): ColumnMapping {
-  const cellsOf = (column: string) => preview.map((row) => row[column]?.trim() ?? '').filter(Boolean);
-  const samples = Object.fromEntries(columns.map((column) => [column, cellsOf(column)]));
-  return autoMap(columns, config, { fullName: mode === 'search', samples });
 }
 
 /** Columns that the template doesn't name stay as they are; fields that the schema has lost are skipped. */
