@@ -110,6 +110,12 @@ it('takes free text for an id, and outlives whatever else is typed and an engine
   await box(page).fill('"<b>&quot;</b>" '.repeat(200));
   await page.keyboard.press('Enter');
   await page.getByText(/^No entity or record has the ID “"<b>&quot;<\/b>"/).waitFor();
+  await box(page).fill('dora');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'First Name = dora' }).click();
+  await expect.poll(() => row.count()).toBe(6);
+  expect(await box(page).inputValue()).toBe('');
+  await page.getByRole('button', { name: 'Remove First Name' }).click();
   await box(page).fill('City = Köln');
   await page.keyboard.press('Enter');
   await expect.poll(() => row.count()).toBe(20);

@@ -11,6 +11,7 @@ import { searchLabel } from '../../lib/suggested-search.ts';
 import { ResultsTable } from '../lookup/ResultsTable.tsx';
 import { useSearchResults } from '../lookup/use-search-results.ts';
 import { useOpenAndShow } from '../workspace/use-open-and-show.ts';
+import { FieldOffers } from './FieldOffers.tsx';
 import { type SearchToSave, useSaveRecentSearch } from './recents/use-save-recent-search.ts';
 import { type TextSearch, useTextSearch } from './use-text-search.ts';
 
@@ -20,10 +21,12 @@ export interface SearchResultsProps extends Pick<SearchToSave, 'tabSearch' | 'on
   /** The chips; null without any. */
   params: SearchParams | null;
   text: string;
+  /** Puts the text into a field. */
+  onParamsRead: (params: SearchParams) => void;
 }
 
 /** What the chips or the free text find. */
-export function SearchResults({ searchConfig, params, text, ...saved }: SearchResultsProps) {
+export function SearchResults({ searchConfig, params, text, onParamsRead, ...saved }: SearchResultsProps) {
   const { t } = useTranslation();
   const connection = useActiveConnection();
   const config = useConnectionSchemaConfig();
@@ -57,7 +60,14 @@ export function SearchResults({ searchConfig, params, text, ...saved }: SearchRe
       {...(searched ? results : textResults(textSearch))}
       error={textSearch.stage === 'failed' ? { message: failureText(t, textSearch) } : results.error}
       emptyText={
-        textSearch.stage === 'unread' ? t(UNREAD_TEXTS[textSearch.reason], { value: quoted(text) }) : undefined
+        textSearch.stage === 'unread' ? (
+          <span className="vr-unread-text">
+            {t(UNREAD_TEXTS[textSearch.reason], { value: quoted(text) })}
+            {textSearch.reason === 'no-assistant' && (
+              <FieldOffers config={searchConfig} params={params} text={text} onChoose={onParamsRead} />
+            )}
+          </span>
+        ) : undefined
       }
       onRetry={searched ? results.retry : undefined}
       onLoadMore={results.loadMore}

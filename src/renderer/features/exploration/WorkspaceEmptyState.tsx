@@ -101,6 +101,7 @@ export function WorkspaceEmptyState({
           searchConfig={config}
           params={chipParams}
           text={text}
+          onParamsRead={(read) => changeParams(read, '')}
           tabSearch={tabSearch}
           onTabSearchChange={onTabSearchChange}
         />

@@ -10,11 +10,13 @@ import { useTextSearch } from './use-text-search.ts';
 // The assistant of these tests answers when it is told to. Beside chips no text is looked up as an id.
 
 const asked: { request: FieldAssignmentRequest; answer: (outcome: AiOutcome<FieldAssignmentResult>) => void }[] = [];
+let available: boolean;
 const cancel = vi.fn(async () => {});
 const track = vi.fn(async (..._event: unknown[]) => {});
 
 beforeEach(() => {
   asked.length = 0;
+  available = true;
   connectInstance(
     { status: 'idle' },
     {},
@@ -22,7 +24,7 @@ beforeEach(() => {
       analytics: { track },
       searchAssistant: {
         onChanged: () => () => {},
-        getState: async () => ({ available: true }),
+        getState: async () => ({ available }),
         assignFields: (_runId: string, request: FieldAssignmentRequest) =>
           new Promise((answer) => asked.push({ request, answer })),
         cancel,
@@ -106,4 +108,18 @@ it.each([
   const { result } = await search(text, chips);
   expect(result.current).toMatchObject(outcome);
   expect(asked).toHaveLength(requests);
+});
+
+it.each([
+  ['name vega ii', { port: 'Kiel', name: 'vega ii' }],
+  ['Port Port Said name Vega', { port: 'Port Said', name: 'Vega' }],
+  ['name port', { port: 'Kiel', name: 'port' }],
+  ['vega name', undefined],
+  ['name', undefined],
+])('reads %j without an assistant only by the names of fields', async (text, params) => {
+  available = false;
+  const { result } = await search(text, { port: 'Kiel' });
+  expect(result.current).toMatchObject(
+    params ? { stage: 'read', params } : { stage: 'unread', reason: 'no-assistant' },
+  );
 });

@@ -14,6 +14,9 @@ import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useEntityByRecordLookup, useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useSearchAssistant } from '../../lib/search-assistant.ts';
 import { track } from '../../lib/track.ts';
+import { chipsOf, paramsOf } from './FieldSearchBox/search-chips.ts';
+import { namedValues, type OfferedField } from './FieldSearchBox/search-options.ts';
+import { useOfferedFields } from './FieldSearchBox/use-offered-fields.ts';
 import { useFieldAssignment } from './use-field-assignment.ts';
 
 /** What has become of the free text. */
@@ -54,17 +57,18 @@ export function useTextSearch({ text, chipParams, config, connection, isReady }:
     [isReadable, request, isAssisted],
   );
   const assignment = useFieldAssignment(isReadable && isAssisted && !obstacle ? request : null);
+  const fields = useOfferedFields(config);
 
   const search = useMemo((): TextSearch => {
     if (wanted === '') return { stage: 'idle' };
     if (byId.stage === 'found' || byId.stage === 'failed') return byId;
-    if (obstacle) return obstacle;
+    if (obstacle) return (isAssisted === false && searchByNames(wanted, chipParams, fields)) || obstacle;
     if (!assignment || !request) return { stage: 'pending' };
     if ('ok' in assignment) return { stage: 'failed', code: assignment.code, detail: assignment.detail };
     const tokens = request.tokens.map((token) => token.text);
     const params = paramsFromAssignment(tokens, assignment, config?.fields ?? [], chipParams);
     return { stage: 'read', params, fieldCount: new Set(assignment).size };
-  }, [wanted, byId, obstacle, assignment, request, config, chipParams]);
+  }, [wanted, byId, obstacle, assignment, request, config, chipParams, isAssisted, fields]);
   useTrackedOutcome(search, request, connection);
   return search;
 }
@@ -107,6 +111,17 @@ function fieldAssignmentRequest(
       .slice(0, MAX_ASSIGNABLE_FIELDS),
     tokens: tokenize(text).map((token) => ({ text: token, shape: tokenShape(token) })),
   };
+}
+
+/** What needs no assistant: each value stands behind the name of its field. */
+function searchByNames(
+  text: string,
+  chipParams: SearchParams | null,
+  fields: readonly OfferedField[],
+): TextSearch | null {
+  const values = namedValues(text, fields);
+  const params = values && paramsOf(new Map([...chipsOf(chipParams, fields), ...values]), fields);
+  return params && { stage: 'read', params, fieldCount: values.size };
 }
 
 /** Why the text isn't even sent. */

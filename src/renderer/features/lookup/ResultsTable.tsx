@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { FoundEntity } from '../../../shared/entity-engine.ts';
 import { SEARCH_RESULTS_COLUMNS } from '../../../shared/entity-table-columns.ts';
@@ -43,7 +43,7 @@ export interface ResultsTableProps {
   onLoadMore: () => void;
   onSelect: (entityId: string) => void;
   onCompare?: ((leftId: string, rightId: string, names: { leftName: string; rightName: string }) => void) | undefined;
-  emptyText?: string | undefined;
+  emptyText?: ReactNode;
 }
 
 /** The entities that a search found. */

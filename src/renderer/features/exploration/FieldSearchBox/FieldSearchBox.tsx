@@ -1,14 +1,14 @@
 import { ArrowRight, Search, X } from 'lucide-react';
-import { useEffect, useId, useMemo, useRef } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SearchParams } from '../../../../shared/entity-engine.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { Button } from '../../../components/ui/Button.tsx';
-import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import './FieldSearchBox.css';
 import { OptionList, optionId } from './OptionList.tsx';
-import { completion, type OfferedField } from './search-options.ts';
+import { completion } from './search-options.ts';
 import { useFieldSearch } from './use-field-search.ts';
+import { useOfferedFields } from './use-offered-fields.ts';
 
 export interface FieldSearchBoxProps {
   config: SchemaConfig | null;
@@ -137,25 +137,5 @@ export function FieldSearchBox({ config, autoFocus = false, ...search }: FieldSe
         <OptionList id={listId} options={options} active={active} onPick={box.pick} onChoose={box.choose} />
       )}
     </form>
-  );
-}
-
-const NO_CONFIG: Pick<SchemaConfig, 'id' | 'fields'> = { id: 'custom', fields: [] };
-
-function useOfferedFields(config: SchemaConfig | null): OfferedField[] {
-  const { id: configId, fields } = config ?? NO_CONFIG;
-  const { fieldLabel, groupLabel } = useUsecaseText(configId);
-  return useMemo(
-    () =>
-      fields
-        .filter(({ searchable }) => searchable !== false)
-        .map((field) => ({
-          id: field.id,
-          label: fieldLabel(field),
-          type: field.type,
-          group: field.group && groupLabel(field.group),
-          list: field.list,
-        })),
-    [fields, fieldLabel, groupLabel],
   );
 }

@@ -1,3 +1,4 @@
+import { tokenize } from '../../../../shared/search-tokens.ts';
 import type { FieldType } from '../../../../shared/use-cases.ts';
 
 /** A field that can be searched by, named as the user reads it. */
@@ -34,11 +35,13 @@ export function searchOptions({ text, pending }: Draft, fields: readonly Offered
   const typed = value.toLowerCase();
   const places = fields.map((field) => ({ field, at: field.label.toLowerCase().indexOf(typed) }));
   const named = [...places.filter(({ at }) => at === 0), ...places.filter(({ at }) => at > 0)];
-  const lines =
-    named.length > 0
-      ? named.map(({ field }) => pick(field))
-      : fields.filter(({ type }) => type !== 'boolean').map((field): SearchOption => ({ kind: 'set', field, value }));
+  const lines = named.length > 0 ? named.map(({ field }) => pick(field)) : fieldsFor(value, fields);
   return [...lines, { kind: 'text', value }];
+}
+
+/** The text as the value of each field that may hold it. */
+export function fieldsFor(value: string, fields: readonly OfferedField[]): Extract<SearchOption, { kind: 'set' }>[] {
+  return fields.filter(({ type }) => type !== 'boolean').map((field) => ({ kind: 'set', field, value }));
 }
 
 /** The line that Enter chooses when none was picked; -1 for none. */
@@ -64,6 +67,32 @@ export function fieldExpression(text: string, fields: readonly OfferedField[]): 
   const name = text.slice(0, end).trim().toLowerCase();
   const pending = fields.find(({ id, label }) => name === id.toLowerCase() || name === label.toLowerCase());
   return pending && { pending, text: text.slice(end + 1).trimStart() };
+}
+
+/**
+ * "First name Anna last name Berg": values behind the names of their fields, by the fields' ids. Null for a text that
+ * doesn't begin with such a name.
+ */
+export function namedValues(text: string, fields: readonly OfferedField[]): ReadonlyMap<string, string> | null {
+  const names = new Map(
+    fields.flatMap(({ id, label }) => [id, label].map((name) => [tokenize(name.toLowerCase()).join(' '), id])),
+  );
+  const words = tokenize(text);
+  const values = new Map<string, string>();
+  let fieldId: string | undefined;
+  for (let at = 0; at < words.length; at++) {
+    // The last word is always a value: "Street" may be somebody's last name.
+    for (let end = words.length - 1; end > at; end--) {
+      const named = names.get(words.slice(at, end).join(' ').toLowerCase());
+      if (named === undefined || values.has(named)) continue;
+      fieldId = named;
+      at = end;
+      break;
+    }
+    if (fieldId === undefined) return null;
+    values.set(fieldId, [values.get(fieldId) ?? [], words[at]!].flat().join(' '));
+  }
+  return values.size > 0 ? values : null;
 }
 
 /** What would complete the typed text to the name of the field. */
