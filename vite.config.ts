@@ -11,6 +11,7 @@ export default defineConfig({
     target: 'es2023',
     outDir: '../../dist/page',
     emptyOutDir: true,
+    license: { fileName: 'licenses.md' },
     // The page's security policy admits no data: addresses for scripts and fonts.
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 2000, // the build tells what counts: the scripts of the start, packed

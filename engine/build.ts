@@ -6,6 +6,7 @@ import { build } from 'vite';
 const repo = join(import.meta.dirname, '..');
 export const engineResources = join(repo, 'extra-resources', 'vandrel');
 const MAIN = 'vandrel.mjs';
+const LICENSES = 'vandrel-licenses.md';
 
 interface BuiltFile {
   name: string;
@@ -74,6 +75,7 @@ async function bundle(): Promise<BuiltFile[]> {
       target: 'node24',
       minify: true,
       write: false,
+      license: { fileName: LICENSES },
       rolldownOptions: { output: { entryFileNames: MAIN, chunkFileNames: 'vandrel-[name].mjs' } },
     },
     ssr: { noExternal: true },
@@ -81,6 +83,7 @@ async function bundle(): Promise<BuiltFile[]> {
   if (Array.isArray(result) || !('output' in result)) throw new Error('the engine was not bundled into one build');
   return result.output.map((file) => {
     if (file.type === 'chunk') return { name: file.fileName, content: file.code };
+    if (file.fileName === LICENSES) return { name: LICENSES, content: String(file.source) };
     throw new Error(`the engine can't bring ${file.fileName} along`);
   });
 }

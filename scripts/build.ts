@@ -58,6 +58,7 @@ function mainStep(mode: BuildMode): Step {
         emptyOutDir: false,
         minify: false,
         sourcemap: true,
+        license: { fileName: `${name}-licenses.md` },
         rolldownOptions: {
           input: join(root, source),
           output: { entryFileNames: `${name}.js`, chunkFileNames: '[name]-[hash].js' },
@@ -86,6 +87,7 @@ const preloadStep: Step = {
         target,
         outDir: 'dist/preload',
         emptyOutDir: true,
+        license: { fileName: 'licenses.md' },
         lib: {
           entry: join(root, 'src/preload/index.ts'),
           formats: ['iife'],

@@ -1,4 +1,5 @@
 import './styles/base.css';
+import './styles/fonts.ts';
 import { notifyManager, QueryCache, QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import { createRoot } from 'react-dom/client';

@@ -17,6 +17,7 @@ import { VandrelStoreProvider } from '../../src/renderer/connection/VandrelStore
 import { startTranslations } from '../../src/renderer/lib/i18n.ts';
 import { LocaleProvider } from '../../src/renderer/providers/LocaleProvider.tsx';
 import '../../src/renderer/styles/base.css';
+import '../../src/renderer/styles/fonts.ts';
 import { galleryBridge } from './bridge.ts';
 import { CardsPage } from './Cards.tsx';
 import { Controls } from './Controls.tsx';
