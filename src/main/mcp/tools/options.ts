@@ -13,6 +13,7 @@ import {
   SEARCH_RESULTS_COLUMNS,
   SEARCH_RESULTS_SORT_KEYS,
 } from '../../../shared/entity-table-columns.ts';
+import type { NavigationParams } from '../../../shared/page-commands.ts';
 import { BATCH_SYNTHETIC_COLUMN_IDS, buildRecordColumns } from '../../../shared/record-columns.ts';
 import {
   getAttributeFields,
@@ -22,7 +23,7 @@ import {
 } from '../../../shared/use-cases.ts';
 import { externalConnection } from '../../external/external-connection.ts';
 import { persistence } from '../../persistence/index.ts';
-import { requireConnectionSchemaConfig } from '../../services/connection.ts';
+import { getActiveConnection, requireConnectionSchemaConfig } from '../../services/connection.ts';
 import { defineTool } from '../framework.ts';
 import { inspectedProfile, inspectedProfileArgument, refuseWhenExternal, refuseWithoutReviewQueue } from '../guards.ts';
 import { jsonResult } from '../results.ts';
@@ -108,6 +109,49 @@ async function knownSources() {
   if (externalConnection.datasetsStatus().phase !== 'ready') return [];
   const overlap = await externalConnection.datasetsOverlap().catch(() => null);
   return overlap?.aggregate ? sourceDatasets(overlap.aggregate).map(({ id, name }) => ({ id, name })) : [];
+}
+
+/** Which list of options holds what a preset of `navigate` may name. */
+const KEY_LISTS = {
+  resultColumns: ['resultColumns'],
+  resultSort: ['resultSortKeys', 'resultColumns'],
+  entitiesColumns: ['entitiesColumns'],
+  entitiesSort: ['entitiesSortKeys', 'entitiesColumns'],
+  recordColumns: ['recordColumns'],
+  recordSort: ['recordSortKeys'],
+  relatedColumns: ['relatedColumns'],
+  relatedSort: ['relatedSortKeys', 'relatedColumns'],
+  groupBy: ['attributeIds'],
+  colorBy: ['attributeIds'],
+  fingerprintAxes: ['attributeIds'],
+} as const satisfies { [Name in keyof NavigationParams]?: readonly string[] };
+
+/** The page would pass over them, and the agent believe that it shows what was asked for. */
+export async function refuseUnknownKeys(params: NavigationParams): Promise<void> {
+  const presets = (Object.keys(KEY_LISTS) as (keyof typeof KEY_LISTS)[]).filter((name) => params[name]);
+  const page = params.page === 'compare' ? 'entity' : params.page; // its table has the same columns
+  if (presets.length === 0 || !isDescribed(page)) return;
+  const connection = getActiveConnection();
+  if (connection.kind === 'external' && !connection.ready) return; // its fields aren't known yet
+  const options: { [list: string]: unknown } = await PAGE_OPTIONS[page](describedProfile(undefined));
+  for (const name of presets) {
+    const known = KEY_LISTS[name].flatMap((list) => (options[list] ?? []) as readonly string[]);
+    if (name === 'groupBy') known.push('source'); // also where no field tells it
+    const unknown = keysOf(params[name]).filter((key) => !known.includes(key));
+    if (known.length === 0 || unknown.length === 0) continue;
+    const meant = unknown.map(goldenColumnKey).filter((key) => known.includes(key));
+    throw new Error(
+      `${name} doesn't know ${unknown.join(', ')}.${meant.length > 0 ? ` Do you mean ${meant.join(', ')}?` : ''} vandrel_amblet_get_page_options, page ${page}, lists what it takes.`,
+    );
+  }
+}
+
+const isDescribed = (page: string): page is keyof typeof PAGE_OPTIONS => Object.hasOwn(PAGE_OPTIONS, page);
+
+function keysOf(preset: NavigationParams[keyof typeof KEY_LISTS]): readonly string[] {
+  if (typeof preset === 'string') return [preset];
+  if (!preset) return [];
+  return 'key' in preset ? [preset.key] : preset;
 }
 
 const pageOptions = defineTool({

@@ -161,6 +161,20 @@ it.each<[string, string, Args, Connection, string]>([
   ['another profile', 'import_file', { ...file, profileId: 'other' }, ready, 'Activate it first'],
   ['a profile while an instance is connected', 'import_file', { ...file, profileId: 'p' }, { external }, 'Activate it'],
   ['another profile', 'remove_batch', { ...batch, profileId: 'other' }, starting, 'Activate it first'],
+  [
+    'a field that is no column',
+    'navigate',
+    { page: 'search', resultColumns: ['size', 'firstName'] },
+    starting,
+    "resultColumns doesn't know firstName. Do you mean golden.firstName? vandrel_amblet_get_page_options",
+  ],
+  [
+    'an order that the table has not',
+    'navigate',
+    { page: 'compare', recordSort: { key: 'age' } },
+    ready,
+    "recordSort doesn't know age. vandrel_amblet_get_page_options, page entity, lists what it takes.",
+  ],
   ['a map', 'export_entity_diagram', { entityId: 'e', diagramMode: 'map' }, ready, 'diagramMode'],
 ])('for %s, refuses %s before the page hears of it', async (_what, tool, args, connection, refusal) => {
   connect(connection);

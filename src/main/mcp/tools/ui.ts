@@ -7,6 +7,7 @@ import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 import { filePathArgument } from '../save-path.ts';
+import { refuseUnknownKeys } from './options.ts';
 
 const id = filledText.optional();
 const text = z.string().optional();
@@ -77,6 +78,7 @@ Call vandrel_amblet_get_page_options first: it lists the keys of columns and sor
   }),
   async run(args) {
     requireActiveConnection();
+    await refuseUnknownKeys(args);
     return jsonResult(await sendRendererCommand('ui.navigate', args));
   },
 });

@@ -1,11 +1,10 @@
 import { useMemo } from 'react';
 import { useConnectionStorageKey } from '../../connection/active-connection.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { columnsController } from '../../lib/steering/table-controllers.ts';
-import { useRequests } from '../../lib/steering/table-steering.ts';
 import type { AddedColumns } from './column-layout.ts';
 import { type LayoutStore, NO_KEYS, storedKeys, useStoredLayout } from './stored-layout.ts';
 import type { TableType } from './table-types.ts';
+import { useColumnsRequest } from './use-columns-request.ts';
 
 const STORE: LayoutStore<readonly string[]> = {
   empty: NO_KEYS,
@@ -17,14 +16,19 @@ const STORE: LayoutStore<readonly string[]> = {
 
 /**
  * The columns that the user has added to a table. Those that can't be added now, such as a field of another schema,
- * stay stored for when they can. Without any that can, nothing is read.
+ * stay stored for when they can. Without any that can, nothing is read. `own` are the columns that the table always has.
  */
-export function useAddedColumns(tableType: TableType, addable: readonly string[], storageKey?: string): AddedColumns {
+export function useAddedColumns(
+  tableType: TableType,
+  addable: readonly string[],
+  own: readonly string[],
+  storageKey?: string,
+): AddedColumns {
   const connectionKey = useConnectionStorageKey();
   const layoutKey = addable.length > 0 ? (storageKey ?? connectionKey) : null;
   const { value: stored, isRead, change } = useStoredLayout(STORE, tableType, layoutKey);
 
-  useRequests(columnsController, tableType, (shown) => {
+  useColumnsRequest(tableType, [...own, ...addable], (shown) => {
     if (shown === null) return;
     change((before) => {
       const kept = before.filter((key) => shown.includes(key) || !addable.includes(key));

@@ -10,19 +10,21 @@ export interface ColumnLayoutOptions {
   labelOf: (key: string) => string;
   /** In place of the connection's: "app" for tables that are about no one connection. */
   storageKey?: string | undefined;
+  /** What an agent may ask for besides: it is added as it is shown. */
+  addable?: readonly string[];
 }
 
 /** How the user has arranged a table's columns, kept for each table type. `columnKeys` come in their natural order. */
 export function useColumnLayout(
   tableType: TableType,
   columnKeys: readonly string[],
-  { labelOf, storageKey }: ColumnLayoutOptions,
+  { labelOf, storageKey, addable = [] }: ColumnLayoutOptions,
 ): ColumnLayout {
   const connectionKey = useConnectionStorageKey();
   const layoutKey = storageKey ?? connectionKey;
   const available = useStableKeys(columnKeys);
   const { order, isCustom, moveVisible, reset, forget } = useColumnOrder(tableType, available, layoutKey);
-  const visibility = useColumnVisibility(tableType, order, layoutKey);
+  const visibility = useColumnVisibility(tableType, order, layoutKey, addable);
   const { hidden, reveal } = visibility;
   const visibleKeys = useMemo(() => order.filter((key) => !hidden.has(key)), [order, hidden]);
   const drag = useColumnDrag({

@@ -1,10 +1,10 @@
 import { useEffect, useMemo } from 'react';
 import { vandrelBridge } from '../../lib/bridge.ts';
-import { columnsController, columnsReport } from '../../lib/steering/table-controllers.ts';
-import { useRequests } from '../../lib/steering/table-steering.ts';
+import { columnsReport } from '../../lib/steering/table-controllers.ts';
 import type { ColumnVisibility } from './column-layout.ts';
 import { type LayoutStore, storedKeys, useStoredLayout } from './stored-layout.ts';
 import type { TableType } from './table-types.ts';
+import { useColumnsRequest } from './use-columns-request.ts';
 
 type Keys = ReadonlySet<string>;
 
@@ -21,10 +21,11 @@ export function useColumnVisibility(
   tableType: TableType,
   available: readonly string[],
   storageKey: string | null,
+  addable: readonly string[],
 ): ColumnVisibility {
   const { value: hidden, change } = useStoredLayout(STORE, tableType, storageKey);
 
-  useRequests(columnsController, tableType, (shown) =>
+  useColumnsRequest(tableType, [...available, ...addable], (shown) =>
     change((before) => {
       const others = shown === null ? [] : available.filter((key) => !shown.includes(key));
       return without(including(before, others), shown ?? available);

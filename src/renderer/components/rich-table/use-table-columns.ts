@@ -20,7 +20,8 @@ export function useTableColumns<Row>(props: RichTableProps<Row>) {
     [addableColumns, columns],
   );
   const addableKeys = useMemo(() => addable.map(({ id }) => id), [addable]);
-  const added = useAddedColumns(tableType, addableKeys, storageKey);
+  const ownKeys = useMemo(() => columns.map(({ id }) => id), [columns]);
+  const added = useAddedColumns(tableType, addableKeys, ownKeys, storageKey);
   const { all, byName } = useMemo(() => {
     const own = columns.map(withMatch);
     const more = orderedColumns(addable, added.keys, ({ id }) => id).map(withMatch);
@@ -30,7 +31,7 @@ export function useTableColumns<Row>(props: RichTableProps<Row>) {
 
   const names: SearchNames<Row> = useSearchSetup(byName, search);
   const ids = useMemo(() => all.map(({ id }) => id), [all]);
-  const layout = useColumnLayout(tableType, ids, { labelOf: names.chipLabel, storageKey });
+  const layout = useColumnLayout(tableType, ids, { labelOf: names.chipLabel, storageKey, addable: addableKeys });
   const widths = useColumnWidths(tableType, storageKey);
   const visible = useMemo(() => orderedColumns(all, layout.visibleKeys, ({ id }) => id), [all, layout.visibleKeys]);
 
