@@ -118,6 +118,11 @@ it.each<[string, Partial<PreflightInput>, Record<string, string>]>([
     { columnMapping: { name: 'lastName' } },
     { ...someRules, 'partial-fields': 'warning' },
   ],
+  [
+    'nothing but what many have in common',
+    { columnMapping: { born: 'dateOfBirth', home: 'address.country' } },
+    { 'shared-values-only': 'warning', 'structure-mismatch': 'warning', ...someRules },
+  ],
   ['unknown rules', { ruleSet: undefined }, { 'rule-usage-unknown': 'warning' }],
   ['an unknown rule set', { ruleSet: null }, { 'unknown-rule-set': 'blocking' }],
   ['an empty rule set', { ruleSet: indexSearchRuleSet(config, 'empty') }, { 'rule-set-empty': 'blocking' }],

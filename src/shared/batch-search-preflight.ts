@@ -15,6 +15,7 @@ export interface BatchSearchIssue {
     | 'no-mapping'
     | 'duplicate-target'
     | 'structure-mismatch'
+    | 'shared-values-only'
     | 'rule-set-default-only'
     | 'rule-set-not-selectable'
     | 'rule-usage-unknown'
@@ -71,6 +72,16 @@ const WHOLE_COMPANY_NAME: ReadonlySet<string> = new Set([
   'businessname',
   'firm',
 ]);
+
+/** What many parties have in common, by the last part of a field's id: place, date and source. */
+const SHARED_VALUES = new RegExp(
+  `^(?:${[
+    'street|house|house_?(?:number|no)|(?:post|postal|zip)_?code|zip|city|town|place|region|state|province|county',
+    'country(?:_?code)?|nation(?:ality)?|lat(?:itude)?|lng|lon(?:gitude)?|address',
+    'born|dob|birth_?(?:date|day|year)|date_?of_?birth|recorded_?at|(?:data_?)?source',
+  ].join('|')})$`,
+  'i',
+);
 
 export interface PreflightInput {
   /** The rows that were read, and whether the file has more. */
@@ -129,6 +140,11 @@ function checkMapping(
   if (columnsOf.size === 0) issues.push({ code: 'no-mapping', severity: 'blocking' });
   for (const [field, columns] of columnsOf) {
     if (columns.length > 1) issues.push({ code: 'duplicate-target', severity: 'warning', params: { field, columns } });
+  }
+
+  const fields = [...columnsOf.keys()];
+  if (fields.length > 0 && fields.every((field) => SHARED_VALUES.test(field.split('.').at(-1)!))) {
+    issues.push({ code: 'shared-values-only', severity: 'warning', params: { fields } });
   }
 
   const lookForWholeName = (fields: readonly string[], names: ReadonlySet<string>) => {

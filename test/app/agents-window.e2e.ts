@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Agent } from '../agent.ts';
+import { startOlderDeployment } from '../deployments/older-service.ts';
 import { startProfile } from './entity-records.ts';
 import { Program } from './program.ts';
 import { endpointOf } from './steps.ts';
@@ -128,6 +129,34 @@ it('opens each page as an agent wants it, and reports it back', async () => {
   await tool('remove_batch', { profileId, batchId: crm.batchId });
   await expect(tool('navigate', { page: 'batch', batchId: crm.batchId })).rejects.toThrow('not found');
   expect(program.pageErrors).toEqual([]);
+});
+
+it('imports all that a file holds and the profile takes, and names the columns that it left out', async () => {
+  const lines = [...Array(6).fill({ firstName: 'Anna' }), { firstName: 'Otto', dateOfBirth: '1984-07-11', shoe: 43 }];
+  expect(await importFile('people.jsonl', lines.map((line) => JSON.stringify(line)).join('\n'))).toMatchObject({
+    recordsAdded: 7,
+    columnMapping: { firstName: 'firstName', dateOfBirth: 'dateOfBirth' },
+    columnsLeftOut: ['shoe'],
+  });
+
+  const deployment = await startOlderDeployment({ isOpen: true });
+  try {
+    await program.page.evaluate(async (apiUrl) => {
+      const draft = { name: 'North', apiUrl };
+      await window.vandrel!.external.unmanaged.create({ draft, fieldRoles: { source: 'data_source' } });
+    }, deployment.apiUrl);
+    await tool('get_schema'); // the agent has to know that another profile is active
+    // Its records have an entry, which it gives them itself.
+    expect(await importFile('north.csv', 'entry,family,born\n7,Lombardi,1980-02-01\n')).toEqual({
+      totalRecords: 1,
+      recordsAdded: 1,
+      recordsFailed: 0,
+      columnMapping: { family: 'name.family', born: 'born' },
+      columnsLeftOut: ['entry'],
+    });
+  } finally {
+    deployment.close();
+  }
 });
 
 it('leaves alone what the user has not saved, and the cases of others', async () => {

@@ -36,7 +36,9 @@ export const screeningArguments = {
   filePath: filePathArgument.describe('Absolute path: CSV, Excel, JSON or JSON Lines, with a header row.'),
   columnMapping: shape.columnMapping
     .optional()
-    .describe('File column to search field id (vandrel_amblet_get_schema). Default: mapped automatically.'),
+    .describe(
+      'File column to search field id (vandrel_amblet_get_schema) or `__fullName`. Default: as the window proposes.',
+    ),
   searchRules: shape.searchRules.describe('Rule set, such as related. Default: default.'),
   rowFilter: shape.rowFilter.describe(
     'Screens only rows with one of these values, such as {"column": "schema", "values": ["Person"]}.',

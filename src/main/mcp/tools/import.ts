@@ -23,7 +23,7 @@ const importFile = defineTool({
   description:
     'Imports a CSV, spreadsheet or JSON file into the active profile, which must be ready. ' +
     'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, lists `entityIds` unless there are over 1000, and keeps the import as a batch; elsewhere it only counts the records. ' +
-    'For `recordsSkipped` the installation has no room. ' +
+    'For `recordsSkipped` the installation has no room; `columnsLeftOut` fed no field. ' +
     'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
   input: z.object({
     profileId: filledText.optional().describe('The active profile, which is also the default.'),
@@ -31,7 +31,7 @@ const importFile = defineTool({
     columnMapping: columnMappingSchema
       .optional()
       .describe(
-        'Column to field id; by default, columns find their fields by their names. Of columns with one field, the last counts.',
+        'Column to field id, or to `__fullName` for whole names. It holds alone: other columns are left out. By default proposed as in the window.',
       ),
   }),
   async run({ profileId, ...given }, call) {

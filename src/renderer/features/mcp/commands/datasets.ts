@@ -32,35 +32,50 @@ async function importFile(params: ParamsOf<'import.file'>, { connection, bulkWor
     if (params.kind === 'external') {
       const instanceId = connection.kind === 'external' ? connection.instance?.instanceId : undefined;
       if (connection.kind !== 'external' || !instanceId) throw new Error('No instance is connected any more.');
-      const result = await runExternalImport(await fileToImport(params, connection.config), instanceId);
+      const { file, told } = await fileToImport(params, connection.schema?.input ?? connection.config);
+      const result = await runExternalImport(file, instanceId);
       const { total: totalRecords, added: recordsAdded, failed: recordsFailed, ...rest } = result;
-      return { totalRecords, recordsAdded, recordsFailed, ...rest };
+      return { totalRecords, recordsAdded, recordsFailed, ...rest, ...told };
     }
     const { profile, config } = localConnection(connection, params.profileId);
-    const file = await fileToImport(params, config);
+    const { file, told } = await fileToImport(params, config);
     refuseUnknownFields(file.columnMapping, config);
     const { id: profileId, useCaseId } = profile;
     const { entityIds, ...counts } = await bulkWork((engine) =>
       runBatchImport({ ...file, engine, profileId, useCaseId }),
     );
-    return entityIds.length > MAX_ENTITY_IDS ? counts : { ...counts, entityIds };
+    return { ...counts, ...told, ...(entityIds.length <= MAX_ENTITY_IDS && { entityIds }) };
   } finally {
     importing.delete(filePath);
   }
 }
 
-async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfig | null): Promise<FileImport> {
+interface FileToImport {
+  file: FileImport;
+  /** What the agent has to know of it: nobody else sees that a column was left out. */
+  told: { columnMapping: ColumnMapping; columnsLeftOut: string[] };
+}
+
+async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfig | null): Promise<FileToImport> {
   const { filePath: sourceFilePath, fileName, columnMapping: given } = params;
   if (!given && !config) throw new Error("The connected instance's schema is not available yet.");
-  const header = await vandrelBridge().fs.readFileHeader(sourceFilePath);
-  if (header.columns.length === 0) throw new Error(`${fileName} has no rows to import.`);
-  const columnMapping = given ?? proposedMapping(header, config!, 'import');
-  if (!header.columns.some((column) => fieldOf(columnMapping, column))) {
+  const profile = await vandrelBridge().fs.profileFile(sourceFilePath);
+  const { columns } = profile;
+  if (columns.length === 0) throw new Error(`${fileName} has no rows to import.`);
+  const columnMapping = given ?? proposedMapping(profile, config!, 'import');
+  const mapped = columns.filter((column) => fieldOf(columnMapping, column) !== '');
+  if (mapped.length === 0) {
     throw new Error(
-      `No column of the file feeds a field. Its columns are: ${header.columns.join(', ')}. Map them with columnMapping.`,
+      `No column of the file feeds a field. Its columns are: ${columns.join(', ')}. Map them with columnMapping.`,
     );
   }
-  return { sourceFilePath, fileName, columnMapping };
+  return {
+    file: { sourceFilePath, fileName, columnMapping },
+    told: {
+      columnMapping: Object.fromEntries(mapped.map((column) => [column, columnMapping[column]!])),
+      columnsLeftOut: columns.filter((column) => !mapped.includes(column)),
+    },
+  };
 }
 
 /** Each record would fail, and an empty dataset stay behind. */
