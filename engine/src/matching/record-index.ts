@@ -1,5 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
+import { isSameList } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
@@ -179,5 +180,3 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     },
   };
 }
-
-const isSameList = (a: Texts, b: Texts) => a === b || (a.length === b.length && a.every((text, at) => text === b[at]));
