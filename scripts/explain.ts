@@ -21,7 +21,11 @@ for (const [handle, record] of records.entries()) index.add(handle, rules.values
 
 const { findings, points, isEnough, isDoubtful } = index.evidenceBetween(0, 1);
 if (findings.length === 0) {
-  console.log('Not linked: a glance at their names or addresses tells that they are two.');
+  const reason =
+    useCase === 'person'
+      ? 'their names tell that they are two.'
+      : 'they share neither a registration number nor a place. The same name links them only where one has nothing else.';
+  console.log(`Not linked: ${reason}`);
   process.exit();
 }
 const file = configFile(useCase);

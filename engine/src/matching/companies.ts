@@ -6,6 +6,10 @@ import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 
+/** Lists of suppliers may hold nothing but names. */
+const isBare = ({ registerNumber, street, postalCode, city }: CompanyValues) =>
+  registerNumber.length + street.length + postalCode.length + city.length === 0;
+
 const areOther = (a: Texts, b: Texts) => a.length > 0 && b.length > 0 && !shareText(a, b);
 /**
  * The letters in front belong to the register: HRB123 and DE999 are numbers of two. Two letters name it; a third one is
@@ -56,8 +60,10 @@ export function companyComparison(
     const isSomewhere = details.some(
       ({ level }) => level.counts && (level === register.same || places.includes(level)),
     );
-    const names = isSomewhere ? compareNames(a, b) : undefined;
-    return isSomewhere ? [...(names ? [names] : []), ...details] : [];
+    if (!isSomewhere && !isBare(a) && !isBare(b)) return [];
+    const names = compareNames(a, b);
+    if (isSomewhere) return [...(names ? [names] : []), ...details];
+    return names?.level === name.same ? [{ ...names, level: name.alone }, ...details] : [];
   }
 
   const anyPair = (

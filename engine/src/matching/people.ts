@@ -164,6 +164,8 @@ export function peopleComparison(
     return [
       ...all,
       ...(contact ? [plain(contact)] : []),
+      // Of a list of addresses nothing else is known. Whoever has one is the one, and where several do, they are rivals.
+      ...(has(email.same) && (isNameless(a) || isNameless(b)) ? [plain(together.onlyMailbox)] : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
       ...(has(lastName.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
@@ -249,6 +251,9 @@ export function peopleComparison(
     },
   };
 }
+
+const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
+  ownName.length + furtherName.length + surname.length === 0;
 
 const yearOfBirth = ({ birthday: [date] }: PersonValues) => date?.slice(0, 4);
 const FEW_NAMESAKES = 3;

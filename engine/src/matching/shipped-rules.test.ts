@@ -126,6 +126,12 @@ it.each([
     `Madeline | Mason | 1976-12-31 ||| ${home}`,
     `Madel ine || 1976-12-31 ||| ${home}`,
   ],
+  [
+    'a mailbox, of which one file knows nothing else',
+    'Anna | Berger | 1980-03-14 | a@example.com',
+    '||| a@example.com',
+  ],
+  ['a mailbox of which nobody knows more', '||| a@example.com', '||| a@example.com'],
 ])('joins people who share %s', (_what, a, b) => {
   expect(isJoined(people, person(a), person(b))).toBe(true);
   expect(isJoined(people, person(b), person(a))).toBe(true);
@@ -316,6 +322,8 @@ it.each([
     'Larkfield Garden I/T || N. Home Av. 7, Chester',
     'Friends of Larkfield – Garden School || N Home Avenue 7, Chester',
   ],
+  ['a name, of which one file knows nothing else', `Berg Antriebstechnik AG || ${home}`, 'Berg Antriebstechnik'],
+  ['a name of which nobody knows more', 'Berg Antriebstechnik AG', 'Berg Antriebstechnik AG'],
 ])('joins companies that share %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(true);
   expect(isJoined(companies, company(b), company(a))).toBe(true);
@@ -342,6 +350,8 @@ it.each([
   ['companies numbered behind their legal form', `Berg GmbH 1 || ${home}`, `Berg GmbH 2 || ${home}`],
   ['sisters with a word in their legal form', `Berg GmbH & Co. Bau KG || ${home}`, `Berg GmbH & Co. KG || ${home}`],
   ['clubs whose first letters look like a legal form', 'SC Berg || Berlin', 'AG Berg || Berlin'],
+  ['companies known by their names alone', 'Berg Antriebstechnik AG', 'Berg Antriebe AG'],
+  ['two legal forms of such a name', 'Berg Antriebstechnik AG', 'Berg Antriebstechnik GmbH'],
   ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],
   ['two numbers of a register', `Berg Bau | HRB 1234 | ${home}`, `Berg Bau | HRA 777 | ${home}`],
   ['one number of two courts', `Berg Bau GmbH | HRB 1234 | ${home}`, 'Alpina GmbH | HRB 1234 | Ring 7, 50667 Köln'],
@@ -380,8 +390,8 @@ it.each(['Self-employed', 'Privat', 'GmbH'])('takes the company name "%s" for no
 it.each(['0', '12', '00000', '123456', 'DE123456789', 'pending', 'in Gründung', 'HRB'])(
   'takes the registration number "%s" for none',
   (filler) => {
-    const record = company(`Berg Bau GmbH | ${filler}`);
-    expect(isJoined(companies, record, record)).toBe(false);
+    const records = [home, 'Ring 7, 50667 Köln'].map((place) => company(`Berg Bau GmbH | ${filler} | ${place}`));
+    expect(isJoined(companies, records[0]!, records[1]!)).toBe(false);
   },
 );
 
