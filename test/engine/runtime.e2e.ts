@@ -1,10 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { chmodSync, writeFileSync } from 'node:fs';
+import fs from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { type LaunchPaths, resolveLaunchPaths } from '../../src/main/vandrel/launch-paths.ts';
@@ -120,6 +122,30 @@ it.each(hasIpv6 ? ['127.0.0.1', '::1'] : ['127.0.0.1'])(
     other.close();
   },
 );
+
+it('never joins records by a rule that is switched off because the disk is full', async () => {
+  const { runtime } = openRuntime();
+  const activateOnFullDisk = async (profile: Profile) => {
+    const error = new Error('ENOSPC: no space left on device, write');
+    const writeFile = vi.spyOn(fs, 'writeFile').mockRejectedValue(error);
+    syncBuiltinESMExports();
+    try {
+      return await runtime.activate(profile);
+    } finally {
+      writeFile.mockRestore();
+      syncBuiltinESMExports();
+    }
+  };
+  const profile = people('full', { disabledRules: { match: ['EMAIL'] } });
+  expect(await activateOnFullDisk(profile)).toMatchObject({ status: 'failed', kind: 'disk-full' });
+
+  expect(await runtime.activate(profile)).toMatchObject({ status: 'ready' });
+  // The copy of the last start says the same.
+  expect(await activateOnFullDisk(profile)).toMatchObject({ status: 'ready' });
+  expect(runtime.getConfigPath()).toBe(join(defaultDataDir('full'), 'rule-config.json'));
+  const deferring = await activateOnFullDisk({ ...profile, joinStrategy: 'defer' });
+  expect(deferring).toMatchObject({ status: 'failed', kind: 'disk-full' });
+});
 
 it('takes the port of an older stored endpoint', async () => {
   const port = await findFreePort();

@@ -24,8 +24,9 @@ export function customizesConfig({ disabledRules, joinStrategy }: Profile): bool
 }
 
 /**
- * The configuration that a profile's engine starts with. A profile's own copy is made anew each time, so that it gets
- * the rules which an update of the program brought.
+ * The configuration that a profile's engine starts with. A profile's own copy follows the shipped one, so that it gets
+ * the rules which an update of the program brought. Without it, as on a full disk, the engine must not start: it would
+ * join records by rules that are switched off, for good.
  */
 export async function resolveConfigForProfile(profile: Profile): Promise<string> {
   const shipped = shippedConfigPath(profile.useCaseId);
@@ -36,11 +37,13 @@ export async function resolveConfigForProfile(profile: Profile): Promise<string>
   }
   try {
     const config = applyDisabledRules(await readConfig(shipped), profile.disabledRules ?? {});
-    await writeAtomic(copy, JSON.stringify(applyJoinStrategy(config, profile.joinStrategy), null, 2));
+    const text = JSON.stringify(applyJoinStrategy(config, profile.joinStrategy), null, 2);
+    const lastText = await readFile(copy, 'utf8').catch(() => null);
+    if (text !== lastText) await writeAtomic(copy, text);
     return copy;
   } catch (error) {
     log.error(`[rule-config] failed to generate per-profile config for ${profile.id}: ${messageOf(error)}`);
-    return shipped;
+    throw error;
   }
 }
 
