@@ -37,6 +37,15 @@ describe('autoMap', () => {
   });
 
   it.each([
+    ['Vorname', { Name: 'lastName', Vorname: 'firstName' }],
+    ['Surname', { Name: 'firstName', Surname: 'lastName' }],
+    ['Vorname,Nachname', { Name: '', Vorname: 'firstName', Nachname: 'lastName' }],
+    ['Ort', { Name: '__fullName', Ort: 'address.city' }],
+  ])('takes "Name" beside %s for what is missing', (others, mapping) => {
+    expect(autoMap(['Name', ...others.split(',')], person, { fullName: true })).toEqual(mapping);
+  });
+
+  it.each([
     ['countries', ['DE', 'AT'], 'address.country'],
     ['countries', [], 'address.country'],
     ['countries', ['DE', 'DE;AT'], ''],

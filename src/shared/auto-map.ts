@@ -1,4 +1,4 @@
-import { FULL_NAME_FIELD, supportsFullName } from './full-name.ts';
+import { FULL_NAME_FIELD, FULL_NAME_PARTS, supportsFullName } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { FieldDef, SchemaConfig } from './use-cases.ts';
 
@@ -27,9 +27,9 @@ export function autoMap(
   { fullName = false, samples = {} }: AutoMapOptions = {},
 ): ColumnMapping {
   const findsWholeNames = fullName && supportsFullName(config.fields.map((field) => field.id));
+  const isWholeName = (column: string) => findsWholeNames && WHOLE_PERSON_NAME.has(normalizeColumn(column));
 
   function targetOf(column: string): string {
-    if (findsWholeNames && WHOLE_PERSON_NAME.has(normalizeColumn(column))) return FULL_NAME_FIELD;
     const field = findField(column, config.fields);
     if (field) return field.id;
     const one = singular(column);
@@ -37,7 +37,18 @@ export function autoMap(
     return (one !== undefined && isSingleValued && findField(one, config.fields)?.id) || '';
   }
 
-  return Object.fromEntries(columns.map((column) => [column, targetOf(column)]));
+  const others = columns.filter((column) => !isWholeName(column)).map(targetOf);
+  const missing = FULL_NAME_PARTS.filter((part) => !others.includes(part));
+
+  /** Beside a part of it, "Name" is the other part; beside both, a whole name would overwrite them. */
+  function wholeNameTarget(column: string): string {
+    if (missing.length === 0) return '';
+    return missing.length === 1 && normalizeColumn(column) === 'name' ? missing[0]! : FULL_NAME_FIELD;
+  }
+
+  return Object.fromEntries(
+    columns.map((column) => [column, isWholeName(column) ? wholeNameTarget(column) : targetOf(column)]),
+  );
 }
 
 export function normalizeColumn(name: string): string {

@@ -17,13 +17,12 @@ function fileOf(column: string, cells: readonly string[], seen = cells.length) {
   };
 }
 
-it('splits whole names for a search only', () => {
+it.each(['import', 'search'] as const)('takes whole names apart, and no cell that packs several values: %s', (mode) => {
   const file = {
-    columns: ['Full Name', 'emails'],
-    preview: [{ 'Full Name': 'Ada Lund', emails: 'a@x.example; b@x.example' }],
+    columns: ['Name', 'emails'],
+    preview: [{ Name: 'Ada Lund', emails: 'a@x.example; b@x.example' }],
   };
-  expect(proposedMapping(file, person, 'search')).toEqual({ 'Full Name': '__fullName', emails: '' });
-  expect(proposedMapping(file, person, 'import')).toEqual({ 'Full Name': '', emails: '' });
+  expect(proposedMapping(file, person, mode)).toEqual({ Name: '__fullName', emails: '' });
 });
 
 describe('the id of a file', () => {

@@ -3,7 +3,6 @@ import { cellOf, type FileProfile, type FileRow } from './file-profile.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
 import type { SchemaConfig } from './use-cases.ts';
 
-/** A search takes whole names; an import wants them in their parts. */
 export type MappingMode = 'import' | 'search';
 
 /** The record's own key in the engine: whoever sends it again replaces the record. */
@@ -24,7 +23,7 @@ export function proposedMapping(
 ): ColumnMapping {
   const { columns, preview, profiles } = file;
   const samples = Object.fromEntries(columns.map((column) => [column, samplesOf(preview, column)]));
-  const mapping = autoMap(columns, config, { fullName: mode === 'search', samples });
+  const mapping = autoMap(columns, config, { fullName: true, samples });
   if (mode === 'search') return mapping;
 
   // Most lists count from 1: the people of the next one would take the place of these.

@@ -49,6 +49,23 @@ it('imports a file by the mapping that the user confirms, and lists it as a data
   expect(program.pageErrors).toEqual([]);
 });
 
+it('brings in the people of a list that has one column for their names', async () => {
+  const { page } = program;
+  await chooseFile('shop.csv', ['Name,City', 'Ada Lund,Kiel', '"Karahan, Emre",Husum']);
+  await page.getByText('2/2 mapped').waitFor();
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByRole('tab', { name: 'shop.csv' }).waitFor();
+  const { id, profileId } = (await datasets())[0]!;
+  const { records } = await page.evaluate((at) => window.vandrel!.batches.loadDetail(at.profileId, at.id), {
+    id,
+    profileId,
+  });
+  expect(records).toMatchObject([
+    { firstName: 'Ada', lastName: 'Lund' },
+    { firstName: 'Emre', lastName: 'Karahan' },
+  ]);
+});
+
 it('counts rows that are broken or refused, shows which and why, and saves none of them', async () => {
   const rows = [
     '{"firstName": "Ada", "lastName": "Lund", "lat": 54.3}',

@@ -80,7 +80,7 @@ async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfi
 
 /** Each record would fail, and an empty dataset stay behind. */
 function refuseUnknownFields(mapping: ColumnMapping, config: SchemaConfig): void {
-  const known = ['id', ...offeredFields(config, 'search')]; // whole names too, which are taken apart
+  const known = ['id', ...offeredFields(config)];
   const unknown = mappedFields(mapping).filter((field) => !known.includes(field));
   if (unknown.length === 0) return;
   throw new Error(

@@ -55,7 +55,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
     filters: query.term === '' ? chips : [...chips, searchChip(query.term)],
     kinds: kindsByColumn(file.columns, mapping, config),
   });
-  const offered = offeredFields(config, mode);
+  const offered = offeredFields(config);
   const templates = useMappingTemplates({
     schemaKey: external ? storageKey : config.id,
     columns: file.columns,

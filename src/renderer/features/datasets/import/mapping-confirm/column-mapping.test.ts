@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import { getUseCaseConfig } from '../../../../../shared/use-cases.ts';
-import { fieldOf, isTemplateApplied, offeredFields, withTemplate } from './column-mapping.ts';
+import { fieldOf, isTemplateApplied, offeredFields, sharedFields, withTemplate } from './column-mapping.ts';
 
 const person = getUseCaseConfig('person')!;
 const template = { A: 'email', B: 'lastName', C: 'lostField' };
 const columns = ['B', 'C', 'D'];
-const offered = offeredFields(person, 'import');
+const offered = offeredFields(person);
 
 it('maps as a template says where the file has its columns and the schema its fields', () => {
   const mapping = withTemplate({ B: '', C: 'phone', D: 'firstName' }, template, { columns, offered });
@@ -23,4 +23,9 @@ it.each([
 
 it('takes no inherited member for a mapped field', () => {
   expect(fieldOf({}, 'constructor')).toBe('');
+});
+
+it('tells which fields several columns feed, also by a whole name', () => {
+  const mapping = { Name: '__fullName', Vorname: 'firstName', Mail: 'email', Note: '', Shoe: '' };
+  expect(sharedFields(mapping)).toEqual([['firstName', ['Name', 'Vorname']]]);
 });

@@ -1,6 +1,5 @@
-import { FULL_NAME_FIELD, supportsFullName } from '../../../../../shared/full-name.ts';
+import { FULL_NAME_FIELD, FULL_NAME_PARTS, supportsFullName } from '../../../../../shared/full-name.ts';
 import type { ColumnMapping } from '../../../../../shared/ipc-contracts/common.ts';
-import type { MappingMode } from '../../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../../shared/use-cases.ts';
 
 /** The field that a column feeds, empty when it is skipped. Columns may have names that every object inherits. */
@@ -11,14 +10,19 @@ export const mappedFields = (mapping: ColumnMapping): string[] => Object.values(
 
 /** The fields that several columns feed, with those columns: of each row, a field takes only one value. */
 export function sharedFields(mapping: ColumnMapping): [field: string, columns: string[]][] {
-  const columnsOf = Map.groupBy(Object.keys(mapping), (column) => mapping[column]!);
-  return [...columnsOf].filter(([field, columns]) => field !== '' && columns.length > 1);
+  const feeds = Object.entries(mapping).flatMap(([column, target]) =>
+    (target === FULL_NAME_FIELD ? FULL_NAME_PARTS : [target]).map((field) => ({ column, field })),
+  );
+  const columnsOf = Map.groupBy(feeds, ({ field }) => field);
+  return [...columnsOf]
+    .filter(([field, columns]) => field !== '' && columns.length > 1)
+    .map(([field, columns]) => [field, columns.map(({ column }) => column)]);
 }
 
 /** The fields that columns can feed, in the order in which they are offered. */
-export function offeredFields(config: Pick<SchemaConfig, 'fields'>, mode: MappingMode): string[] {
+export function offeredFields(config: Pick<SchemaConfig, 'fields'>): string[] {
   const fields = config.fields.map(({ id }) => id);
-  return mode === 'search' && supportsFullName(fields) ? [FULL_NAME_FIELD, ...fields] : fields;
+  return supportsFullName(fields) ? [FULL_NAME_FIELD, ...fields] : fields;
 }
 
 /** Columns that the template doesn't name stay as they are; fields that the schema has lost are skipped. */
