@@ -2,10 +2,11 @@ import { existsSync, globSync, readdirSync, readFileSync, readlinkSync, rmSync, 
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
+import { Agent } from '../agent.ts';
 import { importRecords } from './import-records.ts';
 import type { Program } from './program.ts';
 import { shareProgram } from './shared-program.ts';
-import { chooseFile, startProfile } from './steps.ts';
+import { chooseFile, endpointOf, startProfile } from './steps.ts';
 
 const startProgram = shareProgram();
 let program: Program;
@@ -208,6 +209,33 @@ it('lets one search run at a time, keeps what a cancelled one has found, and run
   await choose('short.csv', 'last_name', 'Lund');
   await run.click();
   await panel.getByText('Showing 1 of 1 row').waitFor();
+
+  // No tab shows what an assistant searches, but it can be ended where it is in the way.
+  const agent = await Agent.connect(await endpointOf(program));
+  const search = () => {
+    const { promise: began, resolve } = Promise.withResolvers<unknown>();
+    const args = { filePath: join(userData, 'long.csv'), savePath: userData };
+    const answer = agent.call('vandrel_amblet_batch_search', args, { onprogress: resolve });
+    return { began, answer };
+  };
+  const first = search();
+  await first.began;
+  await runAgain('Short Screening');
+  await panel.getByText('An assistant is searching a file').waitFor();
+  const endIt = panel.getByRole('button', { name: "End the Assistant's Search" });
+  await endIt.click();
+  expect((await first.answer).texts.at(-1)).toContain('"outcome": "canceled"');
+  await endIt.waitFor({ state: 'detached' });
+  await panel.getByText('Showing 1 of 1 row').waitFor();
+
+  const second = search();
+  await second.began;
+  await choose('short.csv', 'last_name', 'Lund');
+  await run.click();
+  await endIt.click();
+  await run.click();
+  await panel.getByText('Showing 1 of 1 row').waitFor();
+  await second.answer;
   expect(program.pageErrors).toEqual([]);
 });
 

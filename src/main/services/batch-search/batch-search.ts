@@ -42,7 +42,9 @@ interface ActiveRun {
   runId: string;
   reader: Reader;
   onProgress: (progress: BatchSearchProgress) => void;
+  last: BatchSearchProgress;
   isCanceled: boolean;
+  ended: PromiseWithResolvers<void>;
 }
 
 let active: ActiveRun | undefined;
@@ -60,7 +62,11 @@ export const searchThread = new CallThread<SearchCalls>(program, {
   outOfMemory: 'There is not enough memory for this search.',
   idleMs: 10 * 60_000,
   isNeeded: () => held.size > 0,
-  onMessage: (progress) => active?.onProgress(progress as BatchSearchProgress),
+  onMessage(progress) {
+    if (!active) return;
+    active.last = progress as BatchSearchProgress;
+    active.onProgress(active.last);
+  },
   onQuestion: async (refusedToken) => instance?.token(refusedToken as string | undefined),
   onEnd: () => held.clear(),
 });
@@ -111,23 +117,33 @@ export async function runBatchSearch(request: BatchSearchRequest, hooks: RunHook
   return holdRun(request.runId, hooks, () => searchFile(request));
 }
 
-/** For what makes a result and more of it than a search: it counts as one run until `run` is through. */
+/**
+ * For what makes a result and more of it than a search: it counts as one run until `run` is through. While another one is
+ * under way, it is refused; one that was cancelled is waited for.
+ */
 export async function holdRun(
   runId: string,
   { onProgress = () => {}, signal, reader = PAGE }: RunHooks,
   run: () => Promise<BatchSearchResult>,
 ): Promise<BatchSearchResult> {
-  if (active) throw new BatchSearchError('already-running');
-  active = { runId, reader, onProgress, isCanceled: signal?.aborted ?? false };
+  while (active?.isCanceled) await active.ended.promise;
+  if (active) {
+    if (reader === PAGE) onProgress(active.last); // so that it learns which one: it shows none of the agents'
+    throw new BatchSearchError('already-running');
+  }
+  const none = { total: 0, done: 0, matched: 0, noHit: 0, skipped: 0, filtered: 0, errors: 0 };
+  const last: BatchSearchProgress = { runId, phase: 'reading', ...none };
+  const ended = Promise.withResolvers<void>();
+  active = { runId, reader, onProgress, last, isCanceled: signal?.aborted ?? false, ended };
   const cancel = () => cancelBatchSearch(runId);
   signal?.addEventListener('abort', cancel);
   try {
-    const none = { total: 0, done: 0, matched: 0, noHit: 0, skipped: 0, filtered: 0, errors: 0 };
-    onProgress({ runId, phase: 'reading', ...none });
+    onProgress(last);
     return await holdResult(runId, run, reader);
   } finally {
     signal?.removeEventListener('abort', cancel);
     active = undefined;
+    ended.resolve();
   }
 }
 

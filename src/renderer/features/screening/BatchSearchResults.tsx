@@ -8,6 +8,8 @@ import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useRuleDescriptions } from '../../connection/use-rule-descriptions.ts';
 import { useCountText } from '../../providers/use-count-text.ts';
 import { BatchSearchChart, type ChartMode } from './BatchSearchChart.tsx';
+import { EndAgentSearch } from './EndAgentSearch.tsx';
+import './BatchSearchResults.css';
 import { withEntityPicked, withStatusPicked } from './quick-filters.ts';
 import { useJsonExport } from './run-file.ts';
 import { runRuleCodes } from './run-rule-codes.ts';
@@ -24,6 +26,8 @@ export interface BatchSearchResultsProps {
   listActions: ListActions | undefined;
   /** Why nothing could follow the results. */
   error: string | undefined;
+  /** The search of an agent that stands in their way. */
+  agentRunId: string | undefined;
   initialMode?: ChartMode | undefined;
   /** Left out, the table opens on the changed rows when there are some. */
   initialChangesOnly?: boolean | undefined;
@@ -51,7 +55,16 @@ export function BatchSearchResults(props: BatchSearchResultsProps) {
     <PageLayout header={header}>
       <StopNotice metadata={metadata} />
       {notKept !== undefined && <Notice>{t('batchSearch.results.notKept', { detail: notKept })}</Notice>}
-      {props.error !== undefined && <Notice>{props.error}</Notice>}
+      {props.error !== undefined && (
+        <Notice>
+          <span className="vr-search-refusal">
+            {props.error}
+            {props.agentRunId && listActions && (
+              <EndAgentSearch runId={props.agentRunId} onEnded={listActions.onRunAgain} />
+            )}
+          </span>
+        </Notice>
+      )}
       {error !== null && <Notice>{error}</Notice>}
       {charted && (
         <BatchSearchChart

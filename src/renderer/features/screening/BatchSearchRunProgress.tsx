@@ -6,6 +6,7 @@ import { ProgressBar } from '../../components/ui/ProgressBar.tsx';
 import { useIsExternal } from '../../connection/active-connection.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import './BatchSearchRunProgress.css';
+import { EndAgentSearch } from './EndAgentSearch.tsx';
 import type { SearchRun } from './search-tabs.ts';
 
 export interface BatchSearchRunProgressProps {
@@ -70,6 +71,11 @@ export function BatchSearchRunProgress({ run, onCancel, onRetry }: BatchSearchRu
         <div className="vr-search-run-next">
           {error === null ? (
             <Next hint={text('readOnlyHint')} label={text('cancel')} disabled={isCanceling} onClick={onCancel} />
+          ) : run.agentRunId ? (
+            <>
+              <p>{text('endAgentSearchHint')}</p>
+              <EndAgentSearch runId={run.agentRunId} onEnded={onRetry} />
+            </>
           ) : run.job.kind === 'file' ? (
             <Next hint={text('backHint')} label={text('backToMapping')} onClick={onRetry} />
           ) : (

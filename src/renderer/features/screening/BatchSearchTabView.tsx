@@ -67,6 +67,7 @@ function Screening({
           initialMode={tab.listDiagram}
           initialChangesOnly={tab.listChangesOnly}
           error={state.error}
+          agentRunId={state.agentRunId}
           listActions={
             list && !state.isListGone
               ? {

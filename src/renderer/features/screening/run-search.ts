@@ -7,6 +7,7 @@ import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
 import { track } from '../../lib/track.ts';
 import {
   endUnlessShown,
+  isRunShown,
   type SearchDraft,
   type SearchJob,
   type SearchRun,
@@ -91,7 +92,7 @@ export function runList(place: RunPlace, list: { id: string; name: string }): Pr
  * another search goes on it is refused, and they may be kept nowhere else.
  */
 async function run(
-  { tabId, connection, onResult }: RunPlace,
+  { tabId, connection, onResult, t }: RunPlace,
   job: SearchJob,
   launch: (runId: string) => Promise<BatchSearchResult>,
 ): Promise<void> {
@@ -102,7 +103,10 @@ async function run(
   if (before.step !== 'results') begin();
   const isShown = () => shownRun(tabId)?.id === id;
   const { batchSearch } = vandrelBridge();
+  let agentRunId: string | undefined;
   const stopFollowing = batchSearch.onProgress((progress) => {
+    // Of searches that no tab shows it tells only whoever is refused because of them.
+    if (progress.runId !== id && !isRunShown(progress.runId)) agentRunId = progress.runId;
     if (progress.runId !== id) return;
     if (searchTabs.get(tabId) === before) begin();
     changeRun(tabId, id, { progress });
@@ -117,9 +121,10 @@ async function run(
     showInTab(tabId, { step: 'results', result });
     onResult(result.metadata);
   } catch (failure) {
-    const error = ipcErrorMessage(failure);
-    if (before.step === 'results' && searchTabs.get(tabId) === before) searchTabs.set(tabId, { ...before, error });
-    else changeRun(tabId, id, { error });
+    const error = agentRunId ? t('batchSearch.run.agentSearching') : ipcErrorMessage(failure);
+    const refusal = { error, agentRunId };
+    if (before.step === 'results' && searchTabs.get(tabId) === before) searchTabs.set(tabId, { ...before, ...refusal });
+    else changeRun(tabId, id, refusal);
   } finally {
     stopFollowing();
   }

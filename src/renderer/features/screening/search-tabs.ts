@@ -31,6 +31,7 @@ export interface SearchRun {
   isCanceling: boolean;
   /** Why it couldn't start. */
   error: string | null;
+  agentRunId?: string | undefined;
 }
 
 /** A file that is to take the place of a list's file. */
@@ -65,8 +66,14 @@ export type SearchTabState =
   | { step: 'mapping'; draft: SearchDraft; error: string | null; isStarting: boolean }
   | ListUpdateState
   | { step: 'running'; run: SearchRun }
-  /** The error tells why nothing could follow them. */
-  | { step: 'results'; result: BatchSearchResult; error?: string; isListGone?: boolean };
+  /** The error tells why nothing could follow them; `agentRunId` names the search of an agent that stands in the way. */
+  | {
+      step: 'results';
+      result: BatchSearchResult;
+      error?: string;
+      agentRunId?: string | undefined;
+      isListGone?: boolean;
+    };
 
 /** By tab id. The views go away with every visit to another page; the search goes on. */
 export const searchTabs = new KeyedStore<SearchTabState>({ step: 'new' });
