@@ -1,11 +1,28 @@
-const ISO_FORM =
-  /^(\d{4})(?:-(\d\d)(?:-(\d\d))?)?(?:[T ](\d\d):(\d\d)(?::(\d\d)(?:[.,](\d+))?)?(?: ?(Z|[+-](?:[01]\d|2[0-3])(?::?[0-5]\d)?))?)?$/i;
-
-const SLASH_FORM = /^(\d{4})\/(\d\d?)\/(\d\d?)(?:(?:T|,? )(\d\d?)(:.+))?$/i;
-
-/** As our tables and exports write it: "May 1, 2024" or "May 1, 2024, 2:00 AM". */
-const SHOWN_FORM = /^([A-Z][a-z]{2}) (\d{1,2}), (\d{4})(?:, (\d{1,2}):(\d\d)\s(AM|PM))?$/;
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+/** Each names one day everywhere; "02/01/2024" doesn't, and stays unread. */
+const DAY_FORMS: readonly RegExp[] = [
+  /^(?<year>\d{4})(?:-(?<month>\d\d)(?:-(?<day>\d\d))?)?$/,
+  /^(?<year>\d{4})\/(?<month>\d\d?)\/(?<day>\d\d?)$/,
+  /^(?<day>\d\d?)\.(?<month>\d\d?)\.(?<year>\d{4})$/,
+  /^(?<day>\d\d?)(?:\.? |-)(?<name>\p{L}+)(?:\.? |-)(?<year>\d{4})$/u,
+  /^(?<name>\p{L}+)\.? (?<day>\d\d?), (?<year>\d{4})$/u,
+];
+const TIME_FORM =
+  /(?:T|,? )(?<hours>\d\d?):(?<minutes>\d\d)(?::(?<seconds>\d\d)(?:[.,](?<fraction>\d+))?)?(?:\s?(?<half>[AP]M))?(?: ?(?<zone>Z|UTC|GMT|[+-](?:[01]\d|2[0-3])(?::?[0-5]\d)?))?$/i;
+/** In English and German. */
+const MONTHS: readonly string[][] = [
+  ['jan', 'january', 'januar'],
+  ['feb', 'february', 'februar'],
+  ['mar', 'march', 'mär', 'mrz', 'märz'],
+  ['apr', 'april'],
+  ['may', 'mai'],
+  ['jun', 'june', 'juni'],
+  ['jul', 'july', 'juli'],
+  ['aug', 'august'],
+  ['sep', 'sept', 'september'],
+  ['oct', 'october', 'okt', 'oktober'],
+  ['nov', 'november'],
+  ['dec', 'december', 'dez', 'dezember'],
+];
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -35,36 +52,27 @@ export function localWallClock(time: number): string {
 
 function readWritten(text: string): { wallClock: number; zone: string | undefined } | undefined {
   const trimmed = text.trim();
-  const [, year, month = 1, day = 1, hours, minutes, seconds = 0, fraction = '', zone] =
-    ISO_FORM.exec(trimmed) ?? ISO_FORM.exec(inIsoForm(trimmed)) ?? [];
-  const midnight = year === undefined ? undefined : utcMidnight(Number(year), Number(month), Number(day));
+  const time = TIME_FORM.exec(trimmed);
+  const midnight = readDay(time ? trimmed.slice(0, time.index) : trimmed);
   if (midnight === undefined) return undefined;
-  if (hours === undefined) return { wallClock: midnight, zone: 'Z' }; // a day without a time begins in UTC
-  const time = timeOfDay(Number(hours), Number(minutes), Number(seconds));
-  if (time === undefined) return undefined;
-  return { wallClock: midnight + time + Number(fraction.slice(0, 3).padEnd(3, '0')), zone };
+  if (!time) return { wallClock: midnight, zone: 'Z' }; // a day without a time begins in UTC
+  const { hours, minutes, seconds = 0, fraction = '', half, zone } = time.groups!;
+  const hour = half ? (Number(hours) % 12) + (/p/i.test(half) ? 12 : 0) : Number(hours);
+  const sinceMidnight = timeOfDay(hour, Number(minutes), Number(seconds));
+  if (sinceMidnight === undefined) return undefined;
+  return { wallClock: midnight + sinceMidnight + Number(fraction.slice(0, 3).padEnd(3, '0')), zone };
 }
 
-/**
- * "1.2.2024 9:30", "2024/02/01" and "Feb 1, 2024" name one day everywhere; "02/01/2024" doesn't, and stays unread.
- */
-function inIsoForm(text: string): string {
-  const [, name = '', date = '', shownYear, hour, minutes, half] = SHOWN_FORM.exec(text) ?? [];
-  if (shownYear !== undefined) {
-    const isoDay = `${shownYear}-${twoDigits(MONTHS.indexOf(name) + 1)}-${twoDigits(date)}`;
-    return hour === undefined
-      ? isoDay
-      : `${isoDay}T${twoDigits((Number(hour) % 12) + (half === 'PM' ? 12 : 0))}:${minutes}`;
+function readDay(text: string): number | undefined {
+  for (const form of DAY_FORMS) {
+    const { year, name, month = name ? monthOf(name) : 1, day = 1 } = form.exec(text)?.groups ?? {};
+    if (year !== undefined) return utcMidnight(Number(year), Number(month), Number(day));
   }
-  const yearFirst = text.replace(/^(\d\d?)\.(\d\d?)\.(\d{4})/, '$3/$2/$1');
-  const [, year, month = '', day = '', hours, rest] = SLASH_FORM.exec(yearFirst) ?? [];
-  if (year === undefined) return '';
-  const isoDay = `${year}-${twoDigits(month)}-${twoDigits(day)}`;
-  return hours === undefined ? isoDay : `${isoDay}T${twoDigits(hours)}${rest}`;
 }
 
-function twoDigits(number: string | number): string {
-  return String(number).padStart(2, '0');
+/** From 1; 0 for a word that is none, which no day has. */
+function monthOf(name: string): number {
+  return MONTHS.findIndex((names) => names.includes(name.toLowerCase())) + 1;
 }
 
 function utcMidnight(year: number, month: number, day: number): number | undefined {
@@ -80,7 +88,7 @@ function timeOfDay(hours: number, minutes: number, seconds: number): number | un
 }
 
 function offsetOf(zone: string): number {
-  if (zone === 'Z' || zone === 'z') return 0;
+  if (/^[a-z]/i.test(zone)) return 0;
   const sign = zone.startsWith('-') ? -1 : 1;
   return sign * (Number(zone.slice(1, 3)) * HOUR_MS + Number(zone.slice(3).replace(':', '')) * MINUTE_MS);
 }

@@ -1,5 +1,6 @@
 import { parseDateTime } from './date-time.ts';
 import { givenText } from './given-text.ts';
+import type { UnreadTimes } from './ipc-contracts/common.ts';
 import { isObject } from './is-object.ts';
 import type { UseCaseId } from './use-cases.ts';
 
@@ -77,6 +78,13 @@ export function normalizeTimestamp(value: unknown): string | undefined {
   const text = new Date(time).toISOString();
   // Only the years 0 to 9999 have four digits: "9999-12-31 23:59" west of Greenwich is already the year 10000.
   return text.length === '2024-05-01T00:00:00.000Z'.length ? text : undefined;
+}
+
+/** Counts a record's time of recording where it is given and can't be read: the newest address is told by it. */
+export function countedIfUnread(unread: UnreadTimes | undefined, recordedAt: unknown): UnreadTimes | undefined {
+  const given = givenText(recordedAt);
+  if (given === undefined || normalizeTimestamp(recordedAt) !== undefined) return unread;
+  return { count: (unread?.count ?? 0) + 1, example: unread?.example ?? given };
 }
 
 export interface HitSummary {

@@ -24,6 +24,11 @@ const datasets = () =>
     return batches.list((await profiles.activeId())!);
   });
 
+async function recordsOf({ profileId, id }: { profileId: string; id: string }) {
+  const load = (of: { profileId: string; id: string }) => window.vandrel!.batches.loadDetail(of.profileId, of.id);
+  return (await program.page.evaluate(load, { profileId, id })).records as { recordedAt?: string }[];
+}
+
 it('imports a file by the mapping that the user confirms, and lists it as a dataset', async () => {
   const { page } = program;
   const people = ['Ada;Lund;1984-07-11;Kiel', 'Ada;Lund;1984-07-11;Kiel', 'Emre;Karahan;1988-08-14;Husum'];
@@ -55,14 +60,25 @@ it('brings in the people of a list that has one column for their names', async (
   await page.getByText('2/2 mapped').waitFor();
   await page.getByRole('button', { name: 'Run Resolution' }).click();
   await page.getByRole('tab', { name: 'shop.csv' }).waitFor();
-  const { id, profileId } = (await datasets())[0]!;
-  const { records } = await page.evaluate((at) => window.vandrel!.batches.loadDetail(at.profileId, at.id), {
-    id,
-    profileId,
-  });
-  expect(records).toMatchObject([
+  expect(await recordsOf((await datasets())[0]!)).toMatchObject([
     { firstName: 'Ada', lastName: 'Lund' },
     { firstName: 'Emre', lastName: 'Karahan' },
+  ]);
+});
+
+it('reads times of recording as people write them, and counts those that nobody can read', async () => {
+  const { page } = program;
+  const times = ['06/24/2019 09:15', '3/2/2019 9:15 PM', '24 Jun 2019', '24.6.19'];
+  await chooseFile('shop_orders.csv', ['surname,created_at', ...times.map((time) => `Lund,${time}`)]);
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByRole('tab', { name: 'shop_orders.csv' }).waitFor();
+  const shown = page.getByRole('tabpanel').getByRole('status');
+  await shown.getByText("1 record came without its time of recording: “24.6.19” can't be read.").waitFor();
+  expect((await recordsOf((await datasets())[0]!)).map(({ recordedAt }) => recordedAt)).toEqual([
+    new Date(2019, 5, 24, 9, 15).toISOString(),
+    new Date(2019, 2, 2, 21, 15).toISOString(),
+    '2019-06-24T00:00:00.000Z',
+    undefined,
   ]);
 });
 

@@ -12,14 +12,13 @@ const deployment = await startDeployment(
   { tokenSeconds: 60 },
 );
 afterAll(deployment.close);
-async function submitSome() {
+async function submitSome(records = Array.from({ length: 100 }, (_, at): object => ({ id: `r${at}` }))) {
   const token = clientTokens({ ...deployment, clientId: CLIENT.clientId, secret: async () => CLIENT.clientSecret });
   const schema = {
     input: { id: 'custom' as const, label: 'Custom', fields: [], summaryFields: [] },
     ingest: { sourceField: null, renames: {}, required: [] },
   };
-  const records = Array.from({ length: 100 }, (_, at) => ({ id: `r${at}` }));
-  const request = { records, source: 'people', importId: 'i' };
+  const request = { records: records as Record<string, unknown>[], source: 'people', importId: 'i' };
   return submitRecords({ apiUrl: deployment.apiUrl, token }, schema, request, () => {});
 }
 
@@ -33,6 +32,17 @@ it('counts the records that it sent, whatever an instance counts', async () => {
   });
   // Not one for each record, however short their life is.
   expect(deployment.authorizations.token).toHaveLength(1);
+});
+
+it('counts the times of recording that nobody can read', async () => {
+  answer = () => ({ recordsAdded: 1 });
+  const times = ['2019-06-24 9:15', '24.6.19', '', 'yesterday'];
+  expect(await submitSome(times.map((recordedAt) => ({ recordedAt })))).toEqual({
+    total: 4,
+    added: 4,
+    failed: 0,
+    unreadTimes: { count: 2, example: expect.stringMatching(/24.6.19|yesterday/) },
+  });
 });
 
 it('goes on when its token ends while the token endpoint is away for a moment', async () => {

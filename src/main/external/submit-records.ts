@@ -2,6 +2,7 @@ import { dateOrdersOf, withYearsFirst } from '../../shared/date-orders.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { toInstanceRecord } from '../../shared/external-record.ts';
 import type { ExternalSchema } from '../../shared/external-schema.ts';
+import type { UnreadTimes } from '../../shared/ipc-contracts/common.ts';
 import type {
   ExternalImportProgress,
   ExternalSubmit,
@@ -9,6 +10,7 @@ import type {
 } from '../../shared/ipc-contracts/external.ts';
 import { mapWithPool } from '../../shared/pool.ts';
 import { thinned } from '../../shared/thinned.ts';
+import { countedIfUnread } from '../../shared/vandrel-adapters.ts';
 import { log } from '../logger.ts';
 import { SaasApiError } from '../saas/graphql-post.ts';
 import { isThrottled, withPatience } from './busy-instance.ts';
@@ -44,12 +46,14 @@ export async function submitRecords(
   let added = 0;
   let failed = 0;
   let firstError: string | undefined;
+  let unreadTimes: UnreadTimes | undefined;
   const end = new AbortController();
   const dateOrders = await dateOrdersOf(records, schema.input);
   const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));
 
   async function submit(row: ExternalSubmit['records'][number]): Promise<void> {
-    const input = { records: [toInstanceRecord(withYearsFirst(row, dateOrders), source, schema)] };
+    const dated = withYearsFirst(row, dateOrders);
+    const input = { records: [toInstanceRecord(dated, source, schema)] };
     const send = () =>
       instanceGraphql<{ submit: object | null }>(target, SUBMIT, { input }, { timeoutMs: RECORD_TIMEOUT_MS });
     try {
@@ -60,6 +64,7 @@ export async function submitRecords(
       if (!answer) throw new SaasApiError(200, 'The instance did not say whether it took the record.');
       // Not as many as it says: some count all that they hold, and none when a record takes the place of an earlier one.
       added++;
+      unreadTimes = countedIfUnread(unreadTimes, dated.recordedAt);
     } catch (error) {
       failed++;
       firstError ??= messageOf(error);
@@ -78,6 +83,7 @@ export async function submitRecords(
     added,
     failed: total - added,
     ...(firstError !== undefined && { firstError }),
+    ...(unreadTimes && { unreadTimes }),
     ...(end.signal.aborted && { isCutOff: true }),
   };
 }

@@ -2,18 +2,19 @@ import i18next from 'i18next';
 import type { BatchProjection } from '../../shared/batch-detail.ts';
 import { summarizeSizes } from '../../shared/batch-summary.ts';
 import { CAPACITY_LIMIT } from '../../shared/capacity.ts';
+import { dateOrdersOf, withYearsFirst } from '../../shared/date-orders.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { fileStem } from '../../shared/file-names.ts';
 import { MAX_TOLD_FAILURES } from '../../shared/file-profile.ts';
 import { inParts } from '../../shared/in-parts.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
-import type { ColumnMapping, FailedRow } from '../../shared/ipc-contracts/common.ts';
+import type { ColumnMapping, FailedRow, UnreadTimes } from '../../shared/ipc-contracts/common.ts';
 import { pause } from '../../shared/pause.ts';
 import { mapWithPool } from '../../shared/pool.ts';
 import { thinned } from '../../shared/thinned.ts';
 import { Turns } from '../../shared/turns.ts';
-import type { UseCaseId } from '../../shared/use-cases.ts';
-import { type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
+import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
+import { countedIfUnread, type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
 import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
 import { submitRecord, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
@@ -71,6 +72,7 @@ export interface BatchImportResult {
   singletons: number;
   entityIds: string[];
   firstError?: string | undefined;
+  unreadTimes?: UnreadTimes | undefined;
 }
 
 /**
@@ -102,9 +104,13 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   report({});
   const parsed = await vandrelBridge().fs.parseRecords(sourceFilePath, columnMapping, CAPACITY_LIMIT);
   const room = await readRoom();
-  const records = await mapInTurns(parsed.records.slice(0, room), (record) =>
-    toRecordInput(record, useCaseId, recordSource(fileName)),
-  );
+  const dateOrders = await dateOrdersOf(parsed.records, getUseCaseConfig(useCaseId));
+  let unreadTimes: UnreadTimes | undefined;
+  const records = await mapInTurns(parsed.records.slice(0, room), (record) => {
+    const dated = withYearsFirst(record, dateOrders);
+    unreadTimes = countedIfUnread(unreadTimes, dated.recordedAt);
+    return toRecordInput(dated, useCaseId, recordSource(fileName));
+  });
   track('Data Upload', { useCase: useCaseId, recordCount: records.length });
   await mapWithPool(inParts(records, IDS_AT_ONCE), PARTS_AHEAD, (part) =>
     batches.reserve(
@@ -154,6 +160,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     singletons: 0,
     ...(firstError !== undefined && { firstError }),
     ...(failedRows.length > 0 && { failedRows }),
+    ...(unreadTimes && { unreadTimes }),
   };
   await mapWithPool(inParts(submission.arrived, RECORDS_AT_ONCE), PARTS_AHEAD, (part) =>
     batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
@@ -177,6 +184,7 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     ...summarizeSizes(entities.map(({ records }) => records.length)),
     entityIds: entities.map(({ id }) => id),
     firstError,
+    unreadTimes,
   };
 }
 

@@ -1,5 +1,13 @@
 import { z } from 'zod';
-import { anyRecord, columnMappingSchema, countSchema, failedRowSchema, filledText, useCaseIdSchema } from './common.ts';
+import {
+  anyRecord,
+  columnMappingSchema,
+  countSchema,
+  failedRowSchema,
+  filledText,
+  unreadTimesSchema,
+  useCaseIdSchema,
+} from './common.ts';
 
 export const batchHistoryEntrySchema = z.object({
   id: filledText,
@@ -28,6 +36,7 @@ export const batchHistoryEntrySchema = z.object({
   firstError: z.string().optional(),
   /** The first rows of the file that are in no record. */
   failedRows: z.array(failedRowSchema).optional(),
+  unreadTimes: unreadTimesSchema.optional(),
 });
 export type BatchHistoryEntry = z.infer<typeof batchHistoryEntrySchema>;
 

@@ -33,3 +33,7 @@ export const failedRowSchema = z.object({
   error: z.string(),
 });
 export type FailedRow = z.infer<typeof failedRowSchema>;
+
+/** Records that came without their time of recording, since nobody can read it. */
+export const unreadTimesSchema = z.object({ count: countSchema, example: z.string() });
+export type UnreadTimes = z.infer<typeof unreadTimesSchema>;

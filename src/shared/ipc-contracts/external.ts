@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { isObject } from '../is-object.ts';
 import { fields, flag, ifValid, number, record, text } from './coerced.ts';
-import { anyRecord, columnMappingSchema, filledText } from './common.ts';
+import { anyRecord, columnMappingSchema, filledText, type UnreadTimes } from './common.ts';
 
 export const optionalText = ifValid(filledText);
 
@@ -59,6 +59,7 @@ export interface ExternalSubmitResult {
   added: number;
   failed: number;
   firstError?: string;
+  unreadTimes?: UnreadTimes;
   /** It ended before all records were sent: the others would have failed for the same reason. */
   isCutOff?: boolean;
 }

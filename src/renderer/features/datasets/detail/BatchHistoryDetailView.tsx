@@ -6,6 +6,7 @@ import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
+import { Notice } from '../../../components/ui/Notice.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useQuietChanges } from '../../../connection/use-quiet-changes.ts';
 import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
@@ -13,6 +14,7 @@ import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { EACH_VISIT } from '../../../lib/query-options.ts';
 import { datasetTitle } from '../file-title.ts';
+import { UnreadTimesText } from '../UnreadTimesText.tsx';
 import { BatchRecordsTable } from './BatchRecordsTable.tsx';
 import { DeleteDatasetDialog } from './DeleteDatasetDialog.tsx';
 import { FailedRows } from './FailedRows.tsx';
@@ -71,6 +73,11 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
     >
       <StatTiles tiles={tiles} />
       <FailedRows entry={entry} />
+      {entry.unreadTimes && (
+        <Notice>
+          <UnreadTimesText {...entry.unreadTimes} />
+        </Notice>
+      )}
       <BatchRecordsTable detail={detail} config={config} />
       <DeleteDatasetDialog
         profileId={profileId}

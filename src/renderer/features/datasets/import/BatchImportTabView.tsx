@@ -117,7 +117,7 @@ function useLead(connection: ActiveConnection, config: SchemaConfig): string {
 }
 
 function Running({ run }: { run: ImportRun }) {
-  const { id, progress, error, hasFailed, destination } = run;
+  const { id, progress, error, hasFailed, destination, unreadTimes } = run;
   const { phase, ...counts } = progress;
   const isFinalizing = phase === 'finalizing' || phase === 'saving';
   return (
@@ -128,6 +128,7 @@ function Running({ run }: { run: ImportRun }) {
       error={error}
       hasFailed={hasFailed}
       destination={destination}
+      unreadTimes={unreadTimes}
     />
   );
 }

@@ -1,5 +1,5 @@
 import type { FileProfile } from '../../../../shared/file-profile.ts';
-import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
+import type { ColumnMapping, UnreadTimes } from '../../../../shared/ipc-contracts/common.ts';
 import type { ExternalSubmitResult } from '../../../../shared/ipc-contracts/external.ts';
 import type { BatchImportProgress } from '../../../datasets/run-batch-import.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
@@ -22,6 +22,7 @@ export interface ImportRun {
   destination: string | null;
   /** The instance has taken records. It resolves them by itself. */
   isSubmitted: boolean;
+  unreadTimes?: UnreadTimes | undefined;
 }
 
 /**
@@ -57,7 +58,7 @@ export function startRun(tabId: string, destination: string | null) {
     show,
     showFailure: (error: unknown, otherwise: string) =>
       show({ error: ipcErrorMessage(error) || otherwise, hasFailed: true }),
-    showSubmitted: ({ total, added, failed, firstError, isCutOff = false }: ExternalSubmitResult) =>
+    showSubmitted: ({ total, added, failed, firstError, unreadTimes, isCutOff = false }: ExternalSubmitResult) =>
       show({
         progress: {
           ...NOT_BEGUN,
@@ -69,6 +70,7 @@ export function startRun(tabId: string, destination: string | null) {
         error: firstError ?? null,
         hasFailed: isCutOff || added === 0,
         isSubmitted: added > 0,
+        unreadTimes,
       }),
     isShown: () => shownRun() !== null,
   };

@@ -1,8 +1,10 @@
 import { useTranslation } from 'react-i18next';
+import type { UnreadTimes } from '../../../../../shared/ipc-contracts/common.ts';
 import { RateClock, RunCard, RunClock } from '../../../../components/run-card/RunCard.tsx';
 import { ProgressBar } from '../../../../components/ui/ProgressBar.tsx';
 import { formatEta } from '../../../../lib/format-eta.ts';
 import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
+import { UnreadTimesText } from '../../UnreadTimesText.tsx';
 import { ScaleCTA } from './ScaleCTA.tsx';
 
 const CTA_MIN_RECORDS = 100;
@@ -24,6 +26,7 @@ export type ImportRunProgressProps = {
   finalizingEtaMinutes?: number | null;
   /** The external instance that the records go to. */
   destination?: string | null;
+  unreadTimes?: UnreadTimes | undefined;
 };
 
 /** How an import goes, and how it went. */
@@ -39,6 +42,7 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
     hasFailed = false,
     isListed = false,
     destination = null,
+    unreadTimes,
   } = props;
   const isFinalizing = isSettling(props);
   const isComplete = !isFinalizing && !hasFailed && isAllSubmitted(props);
@@ -70,6 +74,11 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
         )}
         {destination !== null && (
           <p className="vr-run-card-note">{t('batch.run.destination', { profile: destination })}</p>
+        )}
+        {unreadTimes && (
+          <p className="vr-run-card-note">
+            <UnreadTimesText {...unreadTimes} />
+          </p>
         )}
         {error && (
           <p role="alert" className="vr-run-card-error">
