@@ -35,6 +35,7 @@ async function* localProfile(): AsyncGenerator<Benchmark> {
       runId: 'bench',
       subject: { kind: 'profile', profileId: 'bench' },
       targetDir: join(folder, 'exports'),
+      baseName: `people.${format}`,
       options: { format, enrichEntityId: true, limit: null, recordsPerFile: null },
     });
   try {

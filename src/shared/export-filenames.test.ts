@@ -15,7 +15,8 @@ it('stamps the UTC day, not the local one', () => {
 });
 
 it.each([
-  [datasetsExportName(undefined, time), 'datasets-2026-01-31.csv'],
+  [datasetsExportName('Жители (neu)', undefined, time), 'datasets-Жители__neu_-2026-01-31.csv'],
+  [datasetsExportName('顧客'.repeat(40), 'jsonl', time), `datasets-${'顧客'.repeat(16)}顧-2026-01-31.jsonl`],
   [batchRecordsExportName('b1', 'jsonl', time), 'upload-b1-2026-01-31.jsonl'],
   [diagramExportName('exploration', 'chord', time), 'exploration-chord-2026-01-31.png'],
   [linkedRecordsExportName('../../a:b\\c', undefined, time), 'linked-records-.._.._a_b_c-2026-01-31.csv'],

@@ -3,18 +3,22 @@ export function exportStamp(time = new Date()): string {
   return time.toISOString().slice(0, 10);
 }
 
-const MAX_ID_LENGTH = 100;
+/** Disks count bytes: a name of 255 is too long for most, and letters of other scripts take up to four. */
+const MAX_PART_BYTES = 100;
 
-/** Ids may come from an import file or an instance: one with a "/" would leave the folder that the user chose. */
-function fileNamePart(id: string): string {
-  return id.replace(/[^A-Za-z0-9._-]/g, '_').slice(0, MAX_ID_LENGTH);
+/** Names and ids may come from anywhere: one with a "/" would leave the folder that the user chose. */
+function fileNamePart(text: string): string {
+  const part = text.normalize().replace(/[^\p{L}\p{M}\p{N}._-]/gu, '_');
+  return part.slice(0, new TextEncoder().encodeInto(part, new Uint8Array(MAX_PART_BYTES)).read);
 }
 
 function stamped(parts: string[], extension: string, time?: Date): string {
   return `${[...parts.map(fileNamePart), exportStamp(time)].join('-')}.${extension}`;
 }
 
-export const datasetsExportName = (ext = 'csv', time?: Date) => stamped(['datasets'], ext, time);
+/** Of all that a profile holds. Backups of several may lie in one folder. */
+export const datasetsExportName = (profileName: string, ext = 'csv', time?: Date) =>
+  stamped(['datasets', profileName], ext, time);
 export const batchRecordsExportName = (batchId: string, ext = 'csv', time?: Date) =>
   stamped(['upload', batchId], ext, time);
 export const linkedRecordsExportName = (entityId: string, ext = 'csv', time?: Date) =>

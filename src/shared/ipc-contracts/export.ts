@@ -25,8 +25,7 @@ export const dataExportRequestSchema = z.object({
   runId: filledText,
   subject: dataExportSubjectSchema,
   targetDir: filledText,
-  /** Left out, the format's usual name. */
-  baseName: fileName.optional(),
+  baseName: fileName,
   options: dataExportOptionsSchema,
 });
 export type DataExportRequest = z.infer<typeof dataExportRequestSchema>;

@@ -115,7 +115,7 @@ it('exports imported files without their engine', async () => {
 
 it('exports a whole profile as text or into files, and says what it left out', async () => {
   const all = { profileId: 'people', savePath: `${folder}/` };
-  const name = `datasets-${exportStamp()}`;
+  const name = `datasets-People-${exportStamp()}`;
   const { texts } = await call('export_datasets', { ...all, recordsPerFile: 2 });
   const parts = [1, 2, 3].map((part) => join(folder, `${name}-part-00${part}.csv`));
   expect(texts).toEqual([['Wrote 5 record(s) to 3 file(s):', ...parts].join('\n')]);

@@ -23,6 +23,7 @@ import { getUseCaseConfig } from '../../../shared/use-cases.ts';
 import { DataExportError } from '../../data-export-error.ts';
 import { failureText } from '../../failure-text.ts';
 import { fieldLabel } from '../../i18n.ts';
+import { persistence } from '../../persistence/index.ts';
 import { finishedBeforeQuit } from '../../quit.ts';
 import { activeInstanceId, connectionInfo } from '../../services/connection.ts';
 import {
@@ -95,7 +96,8 @@ const exportDatasets = defineTool({
       subject: subjectForProfileId(profileId),
       options: { format, enrichEntityId, limit, recordsPerFile },
     };
-    const fileName = datasetsExportName(format);
+    const name = persistence.getProfile(profileId)?.name ?? connectionInfo().name ?? profileId;
+    const fileName = datasetsExportName(name, format);
     try {
       if (savePath === undefined) {
         const { text, ...result } = await readDataExport(request, exportRun(call));

@@ -156,7 +156,7 @@ it('writes no file in two exports at the same time', async () => {
   const options = { format: 'csv', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
   const run = { signal: new AbortController().signal, onState: () => {}, onProgress: () => {} };
   const exportInto = (targetDir: string) =>
-    runDataExport({ subject: subjectForProfileId('small'), targetDir, options }, run);
+    runDataExport({ subject: subjectForProfileId('small'), targetDir, baseName: 'people.csv', options }, run);
   const first = exportInto(join(folder, 'shared'));
   await expect(exportInto(`${folder}/./shared/`)).rejects.toThrow('Another export is already running.');
   await first;

@@ -3,7 +3,6 @@ import { resolve } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { DataExportPlan, DataExportResult } from '../../../shared/data-export.ts';
 import { messageOf } from '../../../shared/error-message.ts';
-import { datasetsExportName } from '../../../shared/export-filenames.ts';
 import type { DataExportRequest, DataExportSubject } from '../../../shared/ipc-contracts/export.ts';
 import { isSaasInstanceId, isUnmanagedProfileId } from '../../../shared/profile-ids.ts';
 import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
@@ -57,7 +56,7 @@ const targets = new Set<string>();
 
 /** Writes every record of a profile or an instance into files of a folder. */
 export async function runDataExport(
-  { subject, options, targetDir, baseName = datasetsExportName(options.format) }: Omit<DataExportRequest, 'runId'>,
+  { subject, options, targetDir, baseName }: Omit<DataExportRequest, 'runId'>,
   run: ExportRunOptions,
 ): Promise<DataExportResult> {
   const path = resolve(targetDir, baseName);

@@ -36,7 +36,7 @@ export function DataTabView({ tab }: { tab: Extract<WorkspaceTab, { kind: 'data'
             <DatasetsOverlapPanel profileId={activeProfile.id} useCaseId={tab.useCaseId} batches={datasets} />
           )}
           <ImportedDatasetsList
-            profileId={activeProfile.id}
+            profile={activeProfile}
             batches={datasets}
             onOpen={({ id, useCaseId, fileName }) => {
               if (tab.preview) updateTab(tab.id, { preview: false });

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { liveRecordCount } from '../../../shared/batch-summary.ts';
 import { datasetsExportName } from '../../../shared/export-filenames.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
+import type { Profile } from '../../../shared/ipc-contracts/profiles.ts';
 import type { RichTableColumn } from '../../components/rich-table/column.ts';
 import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { liveRecords } from '../../datasets/capacity.ts';
@@ -13,13 +14,13 @@ import { useCountText } from '../../providers/use-count-text.ts';
 import { datasetTitle } from './file-title.ts';
 
 export interface ImportedDatasetsListProps {
-  profileId: string;
+  profile: Profile;
   batches: readonly BatchHistoryEntry[];
   onOpen: (batch: BatchHistoryEntry) => void;
 }
 
 /** One row for each import, and for each day on which records came without one. */
-export function ImportedDatasetsList({ profileId, batches, onOpen }: ImportedDatasetsListProps) {
+export function ImportedDatasetsList({ profile, batches, onOpen }: ImportedDatasetsListProps) {
   const { t } = useTranslation();
   const countText = useCountText();
   const columns = useMemo(() => datasetColumns(t), [t]);
@@ -44,7 +45,10 @@ export function ImportedDatasetsList({ profileId, batches, onOpen }: ImportedDat
       boxHeight="small"
       emptyText={t('batch.datasets.empty')}
       footer={{ hints: [t('batch.datasets.footerOpenHint')] }}
-      csvExport={{ fileName: () => datasetsExportName(), document: () => vandrelBridge().batches.exportAll(profileId) }}
+      csvExport={{
+        fileName: () => datasetsExportName(profile.name),
+        document: () => vandrelBridge().batches.exportAll(profile.id),
+      }}
     />
   );
 }

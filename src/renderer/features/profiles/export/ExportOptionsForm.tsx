@@ -29,13 +29,14 @@ import { useExportFolder } from './use-export-folder.ts';
 
 export interface ExportOptionsFormProps {
   subject: DataExportSubject;
+  name: string;
   /** Null when nobody knows. */
   recordCount: number | null;
   header: PageHeaderSpec;
   notice: ReactNode;
 }
 
-export function ExportOptionsForm({ subject, recordCount, header, notice }: ExportOptionsFormProps) {
+export function ExportOptionsForm({ subject, name, recordCount, header, notice }: ExportOptionsFormProps) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const [form, setForm] = useState(NEW_EXPORT);
@@ -44,7 +45,7 @@ export function ExportOptionsForm({ subject, recordCount, header, notice }: Expo
   const run = useExportRun(subjectKey(subject));
 
   const options = exportOptions(form);
-  const files = plannedFiles(options, recordCount);
+  const files = plannedFiles(options, { name, recordCount });
   const totalRecords = expectedRecords(options.limit, recordCount);
   /** What is being written, or has just been, are these files. */
   const target = [folder, ...files.names(1), files.count].join('/');
@@ -54,7 +55,7 @@ export function ExportOptionsForm({ subject, recordCount, header, notice }: Expo
   const start = async () => {
     if (folder === null) return false;
     setWrittenTarget(target);
-    return runExport(subject, { targetDir: folder, options, totalRecords });
+    return runExport(subject, { targetDir: folder, baseName: files.baseName, options, totalRecords });
   };
   return (
     <PageLayout

@@ -45,7 +45,9 @@ export function ExportPage({ info: { subject, name, connectInstanceId, blocked }
   };
   const notice = error && <Notice>{t('profiles.export.planError', { detail: ipcErrorMessage(error) })}</Notice>;
   if (!blocked && plan?.available) {
-    return <ExportOptionsForm subject={subject} recordCount={plan.recordCount} header={header} notice={notice} />;
+    return (
+      <ExportOptionsForm subject={subject} name={name} recordCount={plan.recordCount} header={header} notice={notice} />
+    );
   }
   const reason = blocked ?? (plan?.available === false ? plan.reason : undefined);
   return (

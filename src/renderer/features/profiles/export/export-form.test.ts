@@ -17,7 +17,7 @@ it.each([
 });
 
 it.each([
-  ['one file', null, null, 250_000, 1, ['datasets-2026-08-28.jsonl']],
+  ['one file', null, null, 250_000, 1, ['datasets-Sales-2026-08-28.jsonl']],
   ['a file for each 100,000 records', null, 100_000, 250_000, 3, ['-part-001', '-part-002', '-part-003']],
   ['fewer files for fewer records', 150_000, 100_000, 250_000, 2, ['-part-001', '-part-002']],
   ['at least one part', null, 100_000, null, 1, ['-part-001']],
@@ -25,7 +25,7 @@ it.each([
 ])('plans %s', (_case, limit, recordsPerFile, recordCount, count, names) => {
   const files = plannedFiles(
     { format: 'jsonl', enrichEntityId: true, limit, recordsPerFile },
-    recordCount,
+    { name: 'Sales', recordCount },
     new Date('2026-08-28T23:00Z'),
   );
   expect(files.count).toBe(count);

@@ -33,21 +33,27 @@ export function exportOptions({ format, enrichEntityId, limit, split }: ExportFo
 }
 
 export interface PlannedFiles {
+  /** What all their names are made of. */
+  baseName: string;
   count: number;
   /** Up to so many of them, in the order of writing. */
   names(atMost?: number): string[];
 }
 
-/** `recordCount` is what there is to export; null when nobody knows. */
-export function plannedFiles(options: DataExportOptions, recordCount: number | null, time?: Date): PlannedFiles {
-  const { format, limit, recordsPerFile } = options;
-  const name = datasetsExportName(format, time);
-  if (recordsPerFile === null) return { count: 1, names: () => [name] };
+/** Of a profile or an instance. `recordCount` is what there is to export; null when nobody knows. */
+export function plannedFiles(
+  { format, limit, recordsPerFile }: DataExportOptions,
+  { name, recordCount }: { name: string; recordCount: number | null },
+  time?: Date,
+): PlannedFiles {
+  const baseName = datasetsExportName(name, format, time);
+  if (recordsPerFile === null) return { baseName, count: 1, names: () => [baseName] };
   const count = Math.max(1, Math.ceil((expectedRecords(limit, recordCount) ?? 0) / recordsPerFile));
   return {
+    baseName,
     count,
     names: (atMost = count) =>
-      Array.from({ length: Math.min(count, atMost) }, (_, index) => exportPartName(name, index + 1)),
+      Array.from({ length: Math.min(count, atMost) }, (_, index) => exportPartName(baseName, index + 1)),
   };
 }
 

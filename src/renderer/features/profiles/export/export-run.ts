@@ -1,5 +1,5 @@
 import type { DataExportProgress, DataExportResult } from '../../../../shared/data-export.ts';
-import type { DataExportOptions, DataExportSubject } from '../../../../shared/ipc-contracts/export.ts';
+import type { DataExportRequest, DataExportSubject } from '../../../../shared/ipc-contracts/export.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { KeyedStore } from '../../../lib/keyed-store.ts';
@@ -22,9 +22,10 @@ export const subjectKey = (subject: DataExportSubject) =>
 /** Resolves whether everything was written. */
 export async function runExport(
   subject: DataExportSubject,
-  { targetDir, options, totalRecords }: { targetDir: string; options: DataExportOptions; totalRecords: number | null },
+  { totalRecords, ...files }: Omit<DataExportRequest, 'runId' | 'subject'> & { totalRecords: number | null },
 ): Promise<boolean> {
   const { dataExport } = vandrelBridge();
+  const { options } = files;
   const key = subjectKey(subject);
   const runId = crypto.randomUUID();
   let isCanceled = false;
@@ -41,7 +42,7 @@ export async function runExport(
     split: options.recordsPerFile === null ? 'single' : 'parts',
   });
   try {
-    const result = await dataExport.start({ runId, subject, targetDir, options });
+    const result = await dataExport.start({ runId, subject, ...files });
     exportRuns.set(key, { at: 'done', result });
     return true;
   } catch (error) {
