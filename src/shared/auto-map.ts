@@ -55,7 +55,7 @@ export function normalizeColumn(name: string): string {
   return name.toLowerCase().replace(/[^a-z0-9]/g, '');
 }
 
-function findField(name: string, fields: readonly FieldDef[]): FieldDef | undefined {
+export function findField(name: string, fields: readonly FieldDef[]): FieldDef | undefined {
   const normalize = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '_');
   const wanted = normalize(name);
   const isWanted = (text: string) => normalize(text) === wanted;

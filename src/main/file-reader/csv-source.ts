@@ -1,4 +1,5 @@
 import { inferKind } from '../../shared/column-profile.ts';
+import { headingBelowTitle, TITLE_ROWS } from './heading.ts';
 import { isFailed, type SourceRow, type TableSource } from './table-source.ts';
 
 const DELIMITERS = [',', ';', '\t', '|'];
@@ -16,11 +17,32 @@ export function csvSource(blocks: Iterable<string>): TableSource {
   const more = blocks[Symbol.iterator]();
   const start: string = more.next().value ?? '';
   const [line = '', named] = DELIMITER_LINE.exec(start) ?? [];
-  const text = start.slice(line.length);
-  const { delimiter, columns } = detectFormat(text, named ? [named] : DELIMITERS);
-  const scanner = new CsvScanner(text, delimiter, { more, firstLine: line === '' ? 1 : 2 });
+  const delimiters = named ? [named] : DELIMITERS;
+  const lines = start.slice(line.length);
+  const titleLines = countTitleLines(lines, delimiters);
+  const text = behindLines(lines, titleLines);
+  const { delimiter, columns } = detectFormat(text, delimiters);
+  const scanner = new CsvScanner(text, delimiter, { more, firstLine: titleLines + (line === '' ? 1 : 2) });
   const { header } = scanner;
   return { header: [...header, ...Array(Math.max(0, columns - header.length)).fill('')], rows: scanner.rows() };
+}
+
+/** How many lines stand above the heading of a table that has a title. They would hide the delimiter. */
+function countTitleLines(text: string, delimiters: readonly string[]): number {
+  for (const delimiter of delimiters) {
+    const scanner = new CsvScanner(text, delimiter);
+    const rows = [...scanner.rows().take(TITLE_ROWS)];
+    const heading = headingBelowTitle([scanner.header, ...rows.map((row) => (isFailed(row) ? [] : row.cells))]);
+    if (heading > 0) return rows[heading - 1]!.place - 1;
+  }
+  return 0;
+}
+
+function behindLines(text: string, count: number): string {
+  const lineBreak = lineBreakOf(text);
+  let start = 0;
+  for (let line = 0; line < count; line++) start = text.indexOf(lineBreak, start) + 1;
+  return text.slice(start);
 }
 
 interface Format {

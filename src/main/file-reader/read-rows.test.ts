@@ -252,6 +252,26 @@ it('keeps all columns of a sheet that begins with a title', () => {
   expect(read('members.xlsx', workbook(cells)).cells).toEqual([['Members', 'Column 2'], ...cells.slice(1)]);
 });
 
+const CLUB = [['Sailing Club, members'], [], ['As of', '2024-05-01'], ['Given Name', 'Surname'], ['Ada', 'Lund']];
+
+it('finds the heading of a table below its title', () => {
+  const table = CLUB.slice(-2);
+  expect(read('members.xlsx', workbook(CLUB)).cells).toEqual(table);
+  expect(read('members.csv', CLUB.map((cells) => cells.join(';')).join('\r\n')).cells).toEqual(table);
+  const quoted = '"Sailing\nClub"\r\nGiven Name,Surname\r\nAda,Lund\r\n"Emre,x\r\n';
+  expect(read('members.csv', quoted)).toEqual({ cells: table, failed: ['5: a quote is never closed'] });
+});
+
+it('takes nobody below a lone heading for another heading', () => {
+  const cells = [['Name'], ['Ada Lund', 'Kiel'], ['Emre Karahan', 'Husum']];
+  expect(read('members.xlsx', workbook(cells)).cells).toEqual([['Name', 'Column 2'], ...cells.slice(1)]);
+});
+
+it('reads as many rows of a sheet as are wanted, however many blank ones lie between them', () => {
+  const spaced = Array.from({ length: 40 }, (_, n) => (n % 8 === 1 ? [`name ${n}`] : []));
+  expect(read('members.xlsx', workbook([['name'], ...spaced]), 5).cells).toHaveLength(6);
+});
+
 it('reads text and web tables that are called workbooks', () => {
   expect(read('export.xls', 'name\tort\nMüller\tKöln').cells).toEqual(umlauts);
   const table = '<table><tr><td>plz</td></tr><tr><td>01067</td></tr></table>';

@@ -1,6 +1,7 @@
 import { type CellObject, type DenseWorkSheet, read, utils, type WorkBook } from '@e965/xlsx';
 import { type DataBytes, MAX_TEXT_BYTES } from './data-bytes.ts';
 import { FileProblem } from './file-problem.ts';
+import { headingBelowTitle, TITLE_ROWS } from './heading.ts';
 import { isBlank, type ReadRow, type TableSource } from './table-source.ts';
 import { checkZip } from './zip-check.ts';
 
@@ -20,13 +21,19 @@ export function isWorkbook(bytes: Uint8Array): boolean {
 export function sheetSource(file: DataBytes, maxRows?: number): TableSource {
   if (file.length > MAX_TEXT_BYTES) throw new FileProblem('largeSheet');
   const bytes = file.subarray(0, file.length);
-  const sheetRows = maxRows === undefined ? 0 : maxRows + 1;
+  const sheetRows = maxRows === undefined ? 0 : TITLE_ROWS + 1 + maxRows;
+  const tableOf = (workbook: WorkBook, position: number): SheetTable => {
+    const table = tableIn(workbook, position);
+    // Blank rows have taken the place of others.
+    const lacksRows = table.isCut && table.rows.filter(({ cells }) => !isBlank(cells)).length < maxRows!;
+    return lacksRows ? tableIn(readWorkbook(bytes, position, 0), position) : table;
+  };
   const first = readWorkbook(bytes, 0, sheetRows);
-  const cover = tableIn(first, 0);
+  const cover = tableOf(first, 0);
   if (hasRows(cover)) return cover;
   for (const [position, sheet] of first.SheetNames.entries()) {
     if (position === 0 || first.Workbook?.Sheets?.[position]?.Hidden) continue;
-    const table = tableIn(readWorkbook(bytes, position, sheetRows), position);
+    const table = tableOf(readWorkbook(bytes, position, sheetRows), position);
     if (hasRows(table)) return { ...table, sheet };
   }
   return cover;
@@ -34,6 +41,8 @@ export function sheetSource(file: DataBytes, maxRows?: number): TableSource {
 
 interface SheetTable extends TableSource {
   rows: ReadRow[];
+  /** The sheet has more rows than were read. */
+  isCut: boolean;
 }
 
 const hasRows = ({ rows }: SheetTable) => rows.some(({ cells }) => !isBlank(cells));
@@ -44,11 +53,13 @@ function tableIn(workbook: WorkBook, position: number): SheetTable {
   const rows = Array.from(sheet?.['!data'] ?? [], (cells) =>
     Array.from(cells ?? [], (cell) => cellText(cell, firstYear)),
   );
-  const start = rows.findIndex((cells) => !isBlank(cells));
+  const top = rows.findIndex((cells) => !isBlank(cells));
+  const start = top + headingBelowTitle(rows.slice(Math.max(0, top), top + TITLE_ROWS));
   // Below a title that stands alone, each column still has its values.
   const width = rows.reduce((widest, cells) => Math.max(widest, cells.length), 0);
   const header = Array.from({ length: width }, (_, column) => rows[start]?.[column] ?? '');
-  return { header, rows: rows.map((cells, index) => ({ place: index + 1, cells })).slice(start + 1) };
+  const placed = rows.map((cells, index) => ({ place: index + 1, cells }));
+  return { header, rows: placed.slice(start + 1), isCut: sheet !== undefined && '!fullref' in sheet };
 }
 
 function readWorkbook(bytes: Uint8Array, sheet: number, sheetRows: number): WorkBook {

@@ -1,0 +1,27 @@
+import { findField, normalizeColumn, WHOLE_PERSON_NAME } from '../../shared/auto-map.ts';
+import { getUseCaseConfig, USE_CASE_IDS } from '../../shared/use-cases.ts';
+
+/** So far down a heading may stand. */
+export const TITLE_ROWS = 20;
+
+const KNOWN_FIELDS = USE_CASE_IDS.flatMap((id) => getUseCaseConfig(id).fields);
+
+/**
+ * The position of a table's heading below its title, which is alone in its row; 0 for a table that begins with it.
+ *
+ * Only known names tell: a list that has nothing but names has one cell in its heading, too, and its first person would be
+ * taken for the heading.
+ */
+export function headingBelowTitle(rows: readonly (readonly string[])[]): number {
+  const [title = []] = rows;
+  if (title.filter((cell) => cell.trim() !== '').length !== 1) return 0;
+  const heading = rows.slice(0, TITLE_ROWS).findIndex((cells) => new Set(cells.flatMap(fieldNamed)).size > 1);
+  return Math.max(0, heading);
+}
+
+function fieldNamed(cell: string): string[] {
+  const name = cell.trim();
+  if (WHOLE_PERSON_NAME.has(normalizeColumn(name))) return ['name'];
+  const field = findField(name, KNOWN_FIELDS);
+  return field ? [field.id] : [];
+}
