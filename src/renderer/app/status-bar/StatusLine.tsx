@@ -36,7 +36,7 @@ export function StatusLine({ meta, name, typeLabel, state, endpoint }: StatusLin
           {endpoint}
         </span>
       )}
-      <StatusBarAgent />
+      {meta.tone !== 'destructive' && <StatusBarAgent /> /* a failure is explained here */}
       <StatusBarEgg />
     </footer>
   );
