@@ -4,12 +4,13 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
+import { Agent } from '../agent.ts';
 import { CLIENT, type Deployment } from '../deployments/deployment.ts';
 import { startEngineDeployment } from '../deployments/engine-deployment.ts';
 import { startOlderDeployment } from '../deployments/older-service.ts';
 import { hasKeyring, startSession } from '../shell/keyring.ts';
 import { Program } from './program.ts';
-import { chooseFile, chooseImportFile } from './steps.ts';
+import { chooseFile, chooseImportFile, endpointOf } from './steps.ts';
 
 // Profiles whose engine runs elsewhere, as their users meet them.
 
@@ -172,6 +173,35 @@ it('keeps what belongs to one deployment out of the other, and a begun import fo
   await page.keyboard.press('3');
   await page.getByRole('tab', { name: 'Lombardi' }).click();
   await page.getByText('No matching entities found.').waitFor();
+});
+
+it("shows no key of a deployment's address, and no assistant over its failure", async () => {
+  const program = await start();
+  const { page } = program;
+  const north = await startOlderDeployment({ isOpen: true });
+  closing.push(north.close);
+  await newExternalProfile(page, 'North', `${north.apiUrl}?key=s3cret`);
+  await page.getByRole('button', { name: 'Test Connection' }).click();
+  await createTested(page, 'North');
+  const agent = await Agent.connect(await endpointOf(program));
+  const acting = { agentStatus: { message: 'Looking around' } };
+  const { profiles } = await agent.json('vandrel_amblet_list_profiles', acting);
+  expect(profiles).toMatchObject([{ name: 'North', endpoint: north.apiUrl }]);
+  const { profileId, endpoint } = await agent.json('vandrel_amblet_engine_status');
+  expect(endpoint).toBe(north.apiUrl);
+  await page.getByText('Looking around').waitFor();
+  for (const path of ['/', '/profiles', '/graphql-console']) {
+    await page.evaluate((hash) => {
+      location.hash = hash;
+    }, path);
+    await page.getByText(north.apiUrl).nth(1).waitFor(); // besides the status bar
+    expect(await page.content()).not.toContain('s3cret');
+  }
+
+  north.faults.graphql = { status: 502, type: 'text/html', body: '<h1>Bad Gateway</h1>' };
+  await agent.json('vandrel_amblet_activate_profile', { id: profileId });
+  await page.getByRole('button', { name: 'failed', exact: true }).click();
+  await page.getByRole('dialog').waitFor();
 });
 
 it('keeps the people of two lists that both count from 1', async () => {

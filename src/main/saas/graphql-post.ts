@@ -1,5 +1,6 @@
 import { messageOf } from '../../shared/error-message.ts';
 import { isObject } from '../../shared/is-object.ts';
+import { shownAddress } from '../../shared/shown-address.ts';
 import { request } from '../internet/request.ts';
 import { parsedJson } from '../parsed-json.ts';
 
@@ -73,12 +74,6 @@ export async function graphqlPostRaw(
     signal?.throwIfAborted();
     return failed(0, `could not reach ${shownAddress(address)}: ${messageOf(error)}`);
   }
-}
-
-/** For messages and the log: a password may stand before the host, and a key behind the path. */
-export function shownAddress(address: string): string {
-  const url = URL.parse(address);
-  return url ? url.origin + url.pathname : address;
 }
 
 /** The type of the answer follows from the document. */

@@ -2,6 +2,7 @@ import { type ActiveConnection, activeConnection, type ReadyConnection } from '.
 import type { ExternalState } from '../../shared/external-state.ts';
 import type { RuntimeState } from '../../shared/ipc-contracts/profiles.ts';
 import { externalTags, LOCAL_TAGS } from '../../shared/profile-tags.ts';
+import { shownAddress } from '../../shared/shown-address.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { persistence } from '../persistence/index.ts';
@@ -88,7 +89,7 @@ export function connectionInfo(): ConnectionInfo {
         schema: config?.id ?? null,
         status: unifyStatus(status),
         ready,
-        endpoint: instance?.apiUrl ?? null,
+        endpoint: instance ? shownAddress(instance.apiUrl) : null,
         ...(error && errorOf(error.code, error.detail)),
       };
     }

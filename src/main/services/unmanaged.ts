@@ -12,6 +12,7 @@ import type {
 } from '../../shared/ipc-contracts/self-run-profiles.ts';
 import { isUnmanagedProfileId } from '../../shared/profile-ids.ts';
 import { hasClientCredentials } from '../../shared/profile-tags.ts';
+import { shownAddress } from '../../shared/shown-address.ts';
 import { track } from '../analytics.ts';
 import { classifyExternalError } from '../external/classify-error.ts';
 import { externalConnection } from '../external/external-connection.ts';
@@ -20,7 +21,6 @@ import { draftTarget, keepsSecret } from '../external/target.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
-import { shownAddress } from '../saas/graphql-post.ts';
 import { clientSecretKey, deleteSecret, writeSecret } from '../secrets/secret-store.ts';
 import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
 import { connectExternalInstance } from './external.ts';
@@ -35,7 +35,7 @@ export async function testUnmanagedConnection(draft: UnmanagedProbe): Promise<Un
   try {
     const introspected = await introspectInstance(draftTarget(draft));
     const roles = persistence.getExternalFieldRoles(profileId);
-    const { search, record } = schemaOf(introspected, name || apiUrl, roles);
+    const { search, record } = schemaOf(introspected, name || shownAddress(apiUrl), roles);
     return {
       ok: true,
       fieldRoles: fieldRolesInfoFrom(candidateRecordFields(introspected.types.record), roles),

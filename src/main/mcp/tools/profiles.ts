@@ -12,6 +12,7 @@ import { goldenFieldSelectionSchema, type UnmanagedProfile } from '../../../shar
 import { externalTags, LOCAL_TAGS, unmanagedTags } from '../../../shared/profile-tags.ts';
 import { ROLE_KEYS } from '../../../shared/rules.ts';
 import { isAdminAccount, isDeployed, mergeInstances, type SaasInstance } from '../../../shared/saas-account.ts';
+import { shownAddress } from '../../../shared/shown-address.ts';
 import { getAuthState } from '../../auth/session.ts';
 import { log } from '../../logger.ts';
 import { persistence } from '../../persistence/index.ts';
@@ -101,7 +102,7 @@ async function instanceRow(instance: SaasInstance, active: boolean) {
     ...describeInstance(instance),
     records: metrics?.records ?? null,
     entities: metrics?.entities ?? null,
-    endpoint: (isThere && instance.apiUrl) || null,
+    endpoint: (isThere && shownAddress(instance.apiUrl)) || null,
     active,
     ...(!isThere && { deploymentState: instance.state || 'unknown' }),
   };
@@ -117,7 +118,7 @@ function unmanagedRow(profile: UnmanagedProfile, active: boolean) {
     schema: CUSTOM_SCHEMA_ID,
     records: null,
     entities: null,
-    endpoint: apiUrl,
+    endpoint: shownAddress(apiUrl),
     active,
   };
 }

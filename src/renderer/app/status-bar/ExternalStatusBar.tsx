@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { shownAddress } from '../../../shared/shown-address.ts';
 import { statusMeta } from '../../components/status-meta.ts';
 import { Button } from '../../components/ui/Button.tsx';
 import type { ActiveConnection } from '../../connection/active-connection.ts';
@@ -28,7 +29,7 @@ export function ExternalStatusBar({ connection }: { connection: Extract<ActiveCo
         name={instance?.name || t('external.chipLabel')}
         typeLabel={schema?.search.id ?? 'custom'}
         state={status === 'ready' ? null : <StatusWord meta={meta} onExplain={() => setIsOpen(true)} />}
-        endpoint={instance?.apiUrl ?? null}
+        endpoint={instance ? shownAddress(instance.apiUrl) : null}
       />
       {status === 'failed' && (
         <FailureDialog

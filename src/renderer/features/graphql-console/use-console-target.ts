@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { ExternalSchema } from '../../../shared/external-schema/external-schema.ts';
+import { shownAddress } from '../../../shared/shown-address.ts';
 import type { UseCaseId } from '../../../shared/use-cases.ts';
 import {
   type ActiveConnection,
@@ -48,7 +49,7 @@ export function useConsoleTarget(): ConsoleTarget {
       return {
         kind,
         ready,
-        endpointUrl: instance?.apiUrl ?? null,
+        endpointUrl: instance ? shownAddress(instance.apiUrl) : null,
         targetLabel: instance?.name ?? null,
         storageKey,
         useCaseId: null,

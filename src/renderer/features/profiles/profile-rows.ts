@@ -11,6 +11,7 @@ import {
   isDeployed,
   type SaasInstance,
 } from '../../../shared/saas-account.ts';
+import { shownAddress } from '../../../shared/shown-address.ts';
 import type { DeleteTarget } from './DeleteProfileDialog.tsx';
 
 type ConnectionStatus = Exclude<ExternalState['status'], 'idle'>;
@@ -129,7 +130,7 @@ function externalRow(instance: SaasInstance, { metrics, external }: ProfileRowCo
     records: counts?.records ?? null,
     entities: counts?.entities ?? null,
     countsUnknown: false,
-    endpoint: deployed ? apiUrl : '',
+    endpoint: deployed ? shownAddress(apiUrl) : '',
     dimmed: !deployed,
     undeployedHint: !deployed && !unreadable,
     editTo: { to: '/instances/$instanceId/edit', params: { instanceId: id } },
@@ -158,7 +159,7 @@ function unmanagedRow(profile: UnmanagedProfile, { external }: ProfileRowContext
     records: null,
     entities: null,
     countsUnknown: true,
-    endpoint: apiUrl,
+    endpoint: shownAddress(apiUrl),
     dimmed: false,
     undeployedHint: false,
     ...profileRoutes(id),

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { parseDateTime } from '../../../shared/date-time.ts';
 import type { ExternalInstanceRef } from '../../../shared/external-state.ts';
 import type { InstanceDetails } from '../../../shared/saas-account.ts';
+import { shownAddress } from '../../../shared/shown-address.ts';
 import { Card } from '../../components/Card.tsx';
 import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
@@ -22,7 +23,7 @@ export function InstanceFacts({ instance, details }: InstanceFactsProps) {
   const facts = [
     ['created', createdAt === undefined ? '' : formatDateTime(createdAt, { dateStyle: 'medium' })],
     ...(selfRun ? [] : [['region', details?.awsRegion]]),
-    ['endpoint', instance?.apiUrl],
+    ['endpoint', instance && shownAddress(instance.apiUrl)],
   ];
   return (
     <Card title={instance?.name || t('external.chipLabel')} description={t('home.instance.description')}>
