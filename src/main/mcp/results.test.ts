@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, readlinkSync, symlinkSync, writeFileSync } from 'node:fs';
 import { devNull, homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -45,6 +45,22 @@ it.each([
 
 it('puts no file in the place of a device', async () => {
   await expect(resolveSavePath(devNull, 'x.csv')).rejects.toThrow('neither a file nor a folder');
+});
+
+it('writes where a link leads, and keeps the link', async () => {
+  const links = join(folder, 'links');
+  mkdirSync(links);
+  symlinkSync('target.csv', join(links, 'second.csv'));
+  symlinkSync(join(links, 'second.csv'), join(links, 'first.csv'));
+  symlinkSync('round.csv', join(links, 'round.csv'));
+  const delivery = { fileName: 'first.csv', format: 'csv' as const };
+  for (const savePath of [join(links, 'first.csv'), links]) {
+    expect(texts(await deliverText(savePath, { ...delivery, savePath }))[0]).toContain(join(links, 'target.csv'));
+    expect(readFileSync(join(links, 'first.csv'), 'utf8')).toBe(savePath);
+  }
+  expect(readlinkSync(join(links, 'second.csv'))).toBe('target.csv');
+  const round = { ...delivery, savePath: join(links, 'round.csv') };
+  await expect(deliverText('', round)).rejects.toThrow('leads to itself');
 });
 
 it('answers a document, or where it was saved, with its note apart', async () => {

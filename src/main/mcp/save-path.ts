@@ -1,6 +1,6 @@
-import { stat } from 'node:fs/promises';
+import { readlink, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { isAbsolute, join, resolve } from 'node:path';
+import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { filledText } from '../../shared/ipc-contracts/common.ts';
 import { isFolder } from '../is-folder.ts';
 
@@ -17,14 +17,28 @@ export function expandPath(path: string): string {
   return /^~(?=$|[\\/])/.test(path) ? join(homedir(), path.slice(2)) : resolve(path);
 }
 
-/** A folder, or what is written like one, gets a file of the default name. */
+/** A folder, or what is written like one, gets a file of the default name. A link stays: what it leads to is written. */
 export async function resolveSavePath(savePath: string, fileName: string): Promise<string> {
-  // Agents write Windows paths on other systems too, where a backslash at the end would belong to the name.
-  if (/[\\/]$/.test(savePath)) return join(expandPath(savePath.replace(/[\\/]+$/, '/')), fileName);
-  const path = expandPath(savePath);
-  if (await isFolder(path)) return join(path, fileName);
+  const path = await linkedFile(await namedFile(savePath, fileName));
   const found = await stat(path).catch(() => null);
   // A file would take the place of the device, for all programs.
   if (found && !found.isFile()) throw new Error(`${path} is neither a file nor a folder.`);
   return path;
+}
+
+async function namedFile(savePath: string, fileName: string): Promise<string> {
+  // Agents write Windows paths on other systems too, where a backslash at the end would belong to the name.
+  if (/[\\/]$/.test(savePath)) return join(expandPath(savePath.replace(/[\\/]+$/, '/')), fileName);
+  const path = expandPath(savePath);
+  return (await isFolder(path)) ? join(path, fileName) : path;
+}
+
+const MAX_LINKS = 40;
+
+/** Also where nothing is there yet. */
+async function linkedFile(path: string, links = 0): Promise<string> {
+  const target = await readlink(path).catch(() => null);
+  if (target === null) return path;
+  if (links === MAX_LINKS) throw new Error(`${path} is a link that leads to itself.`);
+  return linkedFile(resolve(dirname(path), target), links + 1);
 }
