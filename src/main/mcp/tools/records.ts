@@ -5,6 +5,11 @@ import { defineTool } from '../framework.ts';
 import { requireKnownProfile } from '../guards.ts';
 import { jsonResult } from '../results.ts';
 
+const saysAnything = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null
+    ? Object.values(value).some(saysAnything)
+    : String(value ?? '').trim() !== '';
+
 const submitRecord = defineTool({
   name: 'vandrel_amblet_submit_record',
   title: 'Submit record',
@@ -18,6 +23,12 @@ const submitRecord = defineTool({
   }),
   async run({ record, source }, call) {
     requireKnownProfile(call);
+    const { id: _, source: __, ...told } = record;
+    if (!saysAnything(told)) {
+      throw new Error(
+        'Nothing was submitted: the record has no values, and a record with its id would lose those that it has. vandrel_amblet_delete_records deletes records.',
+      );
+    }
     return jsonResult(await submitOne(record, source));
   },
 });
