@@ -42,8 +42,8 @@ const AGENT_STATUS_SCHEMA = z
   .object({ message: z.string().max(200), timeoutSeconds: z.number().positive().max(3600).optional() })
   .optional()
   .describe(
-    'Optional, not for lookups: tells the user in the status bar what you are doing in their window. ' +
-      'Give a short action timeoutSeconds; what a long one says stays until an empty message clears it.',
+    'Optional, not for lookups: tells the user in the status bar what you do in their window. ' +
+      'Give a short action timeoutSeconds; end a long one with an empty message.',
   );
 
 /**
@@ -51,7 +51,11 @@ const AGENT_STATUS_SCHEMA = z
  * the tool does anything, and the tool never sees it. The schema is made here, once: sessions share it.
  */
 export function defineTool<Input extends z.ZodObject>(definition: ToolDefinition<Input>): Tool {
-  const { name, title, description, input } = definition;
+  const { name, title, description } = definition;
+  // An argument that was guessed must not be passed over: with "dryRun", records would be deleted. Some clients can't leave
+  // the arguments empty, and send a filler.
+  const takesNothing = Object.keys(definition.input.shape).length === 0;
+  const input = takesNothing ? definition.input : definition.input.strict();
   return {
     name,
     title,
@@ -72,7 +76,10 @@ function toldBriefly(schema: z.ZodObject): StandardSchemaWithJSON {
     override({ jsonSchema }) {
       if (jsonSchema.format) delete jsonSchema.pattern;
       if (jsonSchema.maximum === Number.MAX_SAFE_INTEGER) delete jsonSchema.maximum;
+      if (jsonSchema.minLength === 1) delete jsonSchema.minLength;
+      delete jsonSchema.exclusiveMinimum;
       delete jsonSchema.propertyNames; // they are texts
+      if (typeof jsonSchema.additionalProperties !== 'object') delete jsonSchema.additionalProperties;
     },
   });
   const input = () => told;

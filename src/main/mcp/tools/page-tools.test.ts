@@ -56,7 +56,14 @@ it.each<[string, Connection, string, Args, string, Args]>([
     { page: 'search', resultColumns: null },
   ],
   ['no tab for the active one', starting, 'close_tab', {}, 'ui.closeTab', {}],
-  ['nothing but an open window for what it shows', nothing, 'get_current_page', {}, 'ui.getState', {}],
+  [
+    'nothing but an open window for what it shows, and no filler',
+    nothing,
+    'get_current_page',
+    { random_string: 'x' },
+    'ui.getState',
+    {},
+  ],
   [
     "the agent's program for the model that decides",
     ready,
@@ -175,6 +182,14 @@ it.each<[string, string, Args, Connection, string]>([
     ready,
     "recordSort doesn't know age. vandrel_amblet_get_page_options, page entity, lists what it takes.",
   ],
+  [
+    'an argument that it never had',
+    'delete_records',
+    { recordIds: ['r'], dryRun: true },
+    ready,
+    'Unrecognized key: "dryRun"',
+  ],
+  ['a record of its id alone', 'submit_record', { record: { id: 'r', address: { city: ' ' } } }, ready, 'no values'],
   ['a map', 'export_entity_diagram', { entityId: 'e', diagramMode: 'map' }, ready, 'diagramMode'],
 ])('for %s, refuses %s before the page hears of it', async (_what, tool, args, connection, refusal) => {
   connect(connection);

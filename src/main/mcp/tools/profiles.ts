@@ -149,13 +149,18 @@ const updateInput = z.object({
   name: profileName.optional(),
   note: profileNote,
   port,
-  disabledRules: disabledRules.describe('Rule ids of vandrel_amblet_get_rules by role; replaces the earlier choice.'),
+  disabledRules: disabledRules
+    .unwrap()
+    .strict()
+    .optional()
+    .describe('Rule ids of vandrel_amblet_get_rules by role; replaces the earlier choice.'),
   joinStrategy: reviewJoinStrategySchema.optional(),
   fieldRoles: z
-    .object({ source: fieldName, recordedAt: fieldName })
+    .strictObject({ source: fieldName, recordedAt: fieldName })
     .optional()
     .describe('Field by role; null for none, left out to detect it.'),
   goldenFields: goldenFieldSelectionSchema
+    .strict()
     .optional()
     .describe('Field ids in display order, those to hide, and how many leading ones label an entity.'),
 });

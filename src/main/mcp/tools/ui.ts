@@ -15,7 +15,7 @@ const texts = z.array(z.string()).optional();
 const flag = z.boolean().optional();
 /** Null reaches the page, too: it means every column. */
 const columns = z.array(z.string()).nullable().optional();
-const sort = z.object({ key: filledText, dir: z.enum(['asc', 'desc']).optional() }).optional();
+const sort = z.strictObject({ key: filledText, dir: z.enum(['asc', 'desc']).optional() }).optional();
 
 const navigate = defineTool({
   name: 'vandrel_amblet_navigate',
