@@ -126,6 +126,16 @@ it('opens each page as an agent wants it, and reports it back', async () => {
   await program.page.reload({ waitUntil: 'commit' });
   expect(await tool('get_current_page')).toMatchObject({ page: 'entity', params: { entityId } });
 
+  const gone = crypto.randomUUID();
+  const missing = [
+    { page: 'entity', entityId: gone },
+    { page: 'compare', entityId, compareWithEntityId: gone },
+    { page: 'review', caseId: gone },
+    { page: 'screening', listId: gone },
+  ];
+  for (const elsewhere of missing) await expect(tool('navigate', elsewhere)).rejects.toThrow(gone);
+  expect(await tool('get_current_page')).toMatchObject({ page: 'entity', params: { entityId } });
+
   await tool('remove_batch', { profileId, batchId: crm.batchId });
   await expect(tool('navigate', { page: 'batch', batchId: crm.batchId })).rejects.toThrow('not found');
   expect(program.pageErrors).toEqual([]);

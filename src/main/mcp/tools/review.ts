@@ -12,7 +12,7 @@ import { jsonResult } from '../results.ts';
 
 // The page reviews, for agents as for the user: the locks, the decisions and the queue in the window stay one.
 
-async function requireReviewable({ signal }: Pick<ToolCall, 'signal'>): Promise<void> {
+export async function requireReviewable({ signal }: Pick<ToolCall, 'signal'>): Promise<void> {
   refuseWithoutReviewQueue();
   const connection = requireReadyConnection();
   if (connection.kind === 'local') await recordsLoaded(connection.endpointUrl, signal);

@@ -13,7 +13,7 @@ import { compareKey } from '../../workspace/workspace-state.ts';
 import type { CommandHostContext } from '../command-context.ts';
 import { requestPagePresets } from '../page-presets.ts';
 import { requireDataset } from './datasets.ts';
-import { requireReviewEngine } from './reviews.ts';
+import { requireCase, requireReviewEngine } from './reviews.ts';
 
 /** Where a page stands, what has to be opened there, and what the answer tells of it. */
 interface Destination {
@@ -134,9 +134,10 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
   },
 
   /** The review tab claims the case for the person at the window, who decides on what is proposed. */
-  review(params, context) {
-    requireReviewEngine(context);
+  async review(params, context) {
+    const engine = requireReviewEngine(context);
     const { caseId, verdicts, note } = params;
+    if (caseId) await requireCase(engine, caseId);
     const open = () => {
       if (caseId) requestReviewCase({ caseId, verdicts, note });
       return context.workspace.openReviewTab();

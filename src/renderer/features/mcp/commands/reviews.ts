@@ -91,7 +91,7 @@ function requireAgentActor({ reviewActor }: CommandHostContext, model = ''): Rev
   return agentActor(model, reviewActor);
 }
 
-async function requireCase(engine: ReviewEngine, id: string): Promise<ReviewCase> {
+export async function requireCase(engine: ReviewEngine, id: string): Promise<ReviewCase> {
   const found = await findReviewCase(engine, id);
   if (found) return found;
   throw new Error(
