@@ -39,7 +39,13 @@ export interface ExternalState {
   rules?: readonly RuleSummary[];
   /** When its configuration was read last. */
   configSync?: ConfigSync;
+  /** Why it failed; of a connection that is ready, why the last call got no answer. */
   error?: ExternalError;
+}
+
+/** What its light shows. An instance that is gone stays connected, as it may be back with the next call. */
+export function externalLight({ status, error }: ExternalState): ExternalState['status'] {
+  return error ? 'failed' : status;
 }
 
 export interface ExternalError {

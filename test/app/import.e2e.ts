@@ -131,7 +131,10 @@ it('stops with the engine, shows why, and lists what had arrived', async () => {
     firstError: 'The connection to the engine was lost.',
   });
 
-  await page.getByRole('button', { name: 'Retry' }).click();
+  // Whoever has closed the explanation finds the way out in the page.
+  await page.getByRole('dialog').press('Escape');
+  await page.getByText('Vandrel has stopped.').waitFor();
+  await page.getByRole('main').getByRole('button', { name: 'Retry' }).click();
   await page.getByText('The connection to the engine was lost.').waitFor();
   await page.getByRole('heading', { name: 'Import Not Completed' }).waitFor();
   await page.getByText('The records that had arrived by then are listed under Datasets.').waitFor();

@@ -173,6 +173,19 @@ it('keeps what belongs to one deployment out of the other, and a begun import fo
   await page.keyboard.press('3');
   await page.getByRole('tab', { name: 'Lombardi' }).click();
   await page.getByText('No matching entities found.').waitFor();
+
+  // While it is gone, its light says so; a text that couldn't be looked up is looked up on request.
+  north.faults.graphql = { status: 502, body: '' };
+  await page.getByRole('tab', { name: 'Search' }).click();
+  await page.getByRole('combobox').fill('rosa');
+  await page.keyboard.press('Enter');
+  await page.getByText('Search failed: HTTP 502').waitFor();
+  const failed = page.locator('.vr-status-bar').getByRole('button', { name: 'failed' });
+  await failed.waitFor();
+  north.faults.graphql = undefined;
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await page.getByText('No entity or record has the ID “rosa”').waitFor();
+  expect(await failed.count()).toBe(0);
 });
 
 it("shows no key of a deployment's address, and no assistant over its failure", async () => {

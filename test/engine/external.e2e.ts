@@ -216,6 +216,16 @@ it('ends an import once nobody answers, and has everything again after “Try Ag
   expect([added + failed, isCutOff, firstError]).toEqual([1000, true, expect.stringContaining('502')]);
   expect(failed).toBeGreaterThan(900);
   expect(older.authorizations.graphql.length - asked).toBeLessThan(100);
+  // It stays connected, and its light follows the last call.
+  expect(await call('external.getState')).toMatchObject({
+    status: 'ready',
+    error: { detail: expect.stringContaining('502') },
+  });
+  const gone = older.faults.graphql;
+  older.faults.graphql = undefined;
+  await call('external.search', { instanceId, params: {} });
+  expect(await call('external.getState')).not.toHaveProperty('error');
+  older.faults.graphql = gone;
 
   expect(await call('external.connect', instanceId)).toMatchObject({ status: 'failed', instance: { instanceId } });
   older.faults.graphql = undefined;

@@ -50,6 +50,14 @@ function unsupportedStatus({ instanceId }: ExternalInstanceRef): DatasetsStatus 
   return { instanceId, phase: 'failed', totalCount: null, error: { code: 'unsupported', detail } };
 }
 
+/** Says whether the connected instance still answers. It stays connected all the same: the next call may get through. */
+function noteCall(target: InstanceTarget, failure: unknown): void {
+  const error = failure === undefined ? undefined : classifyExternalError(failure);
+  if (reached?.target !== target || isDeepStrictEqual(error, state.error)) return;
+  const { error: _, ...answering } = state;
+  publish({ ...answering, ...(error && { error }) });
+}
+
 /** What has been introspected, with the user's choices as they are stored now. */
 function readyState(instance: ExternalInstanceRef, introspected: IntrospectedInstance): ExternalState {
   const { instanceId, name } = instance;
@@ -84,7 +92,7 @@ export const externalConnection = {
 
     publish({ status: 'connecting', instance });
     try {
-      const target = targetFor(instance);
+      const target: InstanceTarget = { ...targetFor(instance), onCall: (failure) => noteCall(target, failure) };
       const introspected = await introspectInstance(target, { signal });
       if (signal.aborted) return state;
       // A profile may have been renamed or removed meanwhile.

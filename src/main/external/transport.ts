@@ -1,4 +1,11 @@
-import { dataOf, type GraphqlBody, graphqlPostRaw, type PostOptions, type RawAnswer } from '../saas/graphql-post.ts';
+import {
+  dataOf,
+  type GraphqlBody,
+  graphqlPostRaw,
+  type PostOptions,
+  type RawAnswer,
+  refusalOf,
+} from '../saas/graphql-post.ts';
 
 /** Where an instance answers, and as whom it is asked. */
 export interface InstanceTarget {
@@ -8,16 +15,31 @@ export interface InstanceTarget {
    * one, or none where no other would help.
    */
   token(refused?: string): Promise<string | undefined>;
+  /** Told of each call that wasn't given up: why the instance couldn't be asked, or nothing when it has answered. */
+  onCall?(failure?: unknown): void;
 }
 
 const REFUSED: readonly number[] = [401, 403];
+/** No answer at all, or that of a gateway whose service is gone. */
+const GONE: readonly number[] = [0, 502, 503, 504];
 
 /** The answer as it came, errors included. It fails only when there is no token to ask with. */
 export async function instanceGraphqlRaw(
-  { apiUrl, token }: InstanceTarget,
+  target: InstanceTarget,
   body: GraphqlBody,
   options?: PostOptions,
 ): Promise<RawAnswer> {
+  try {
+    const answer = await ask(target, body, options);
+    target.onCall?.(GONE.includes(answer.status) ? refusalOf(answer) : undefined);
+    return answer;
+  } catch (error) {
+    if (!options?.signal?.aborted) target.onCall?.(error);
+    throw error;
+  }
+}
+
+async function ask({ apiUrl, token }: InstanceTarget, body: GraphqlBody, options?: PostOptions): Promise<RawAnswer> {
   const first = await token();
   const answer = await graphqlPostRaw(apiUrl, first, body, options);
   if (first === undefined || !REFUSED.includes(answer.status)) return answer;

@@ -87,11 +87,16 @@ export async function graphqlPost<Data>(
 }
 
 /** What was asked for; a refusal is thrown with its reasons. */
-export function dataOf<Data>({ status, body }: RawAnswer): Data {
-  if (body.errors?.length) throw new SaasApiError(status, describeErrors(body.errors));
-  if (status < 200 || status > 299) throw new SaasApiError(status, `HTTP ${status}`);
-  if (!body.data) throw new SaasApiError(status, 'response carried no data');
-  return body.data as Data;
+export function dataOf<Data>(answer: RawAnswer): Data {
+  const refusal = refusalOf(answer);
+  if (refusal) throw refusal;
+  return answer.body.data as Data;
+}
+
+export function refusalOf({ status, body }: RawAnswer): SaasApiError | undefined {
+  if (body.errors?.length) return new SaasApiError(status, describeErrors(body.errors));
+  if (status < 200 || status > 299) return new SaasApiError(status, `HTTP ${status}`);
+  return body.data ? undefined : new SaasApiError(status, 'response carried no data');
 }
 
 /** Gateways in front of a service answer texts, or a single one, in place of GraphQL's errors. */

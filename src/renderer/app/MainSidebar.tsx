@@ -13,9 +13,11 @@ import {
 } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { externalLight } from '../../shared/external-state.ts';
 import type { WorkspaceTab } from '../../shared/ipc-contracts/workspace.ts';
 import { ScopeChip } from '../components/ScopeChip.tsx';
 import { useActiveConnection } from '../connection/active-connection.ts';
+import { useExternalConnection } from '../connection/ExternalConnectionProvider.tsx';
 import { InstanceOrganizationLogo } from '../features/organizations/OrganizationLogo.tsx';
 import {
   useExplorationWorkspace,
@@ -111,6 +113,7 @@ export function MainSidebar() {
 function ActiveProfileChip() {
   const { t } = useTranslation();
   const connection = useActiveConnection();
+  const external = useExternalConnection();
   const hint = t('nav.profileChip.chooseOrCreate');
   if (connection.kind === 'none') {
     return <ScopeChip to="/profiles" label={t('nav.profileChip.noProfile')} hint={hint} />;
@@ -129,7 +132,7 @@ function ActiveProfileChip() {
       />
     );
   }
-  const { instance, schema, status } = connection;
+  const { instance, schema } = connection;
   return (
     <ScopeChip
       to="/profiles"
@@ -139,7 +142,7 @@ function ActiveProfileChip() {
       logo={<InstanceOrganizationLogo organizationId={instance?.organizationId} />}
       hint={hint}
       nameIcon={{ icon: Cloud, label: t('profiles.page.badgeExternal') }}
-      detail={{ value: schema?.search.id ?? 'custom', status }}
+      detail={{ value: schema?.search.id ?? 'custom', status: externalLight(external.state) }}
     />
   );
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { externalLight } from '../../../shared/external-state.ts';
 import { shownAddress } from '../../../shared/shown-address.ts';
 import { statusMeta } from '../../components/status-meta.ts';
 import { Button } from '../../components/ui/Button.tsx';
@@ -13,8 +14,9 @@ export function ExternalStatusBar({ connection }: { connection: Extract<ActiveCo
   const { t } = useTranslation();
   const { state, connect } = useExternalConnection();
   const [isOpen, setIsOpen] = useState(false);
-  const { instance, schema, status } = connection;
-  const meta = statusMeta(status);
+  const { instance, schema } = connection;
+  const light = externalLight(state);
+  const meta = statusMeta(light);
 
   const reconnect = () => {
     setIsOpen(false);
@@ -28,10 +30,10 @@ export function ExternalStatusBar({ connection }: { connection: Extract<ActiveCo
         meta={meta}
         name={instance?.name || t('external.chipLabel')}
         typeLabel={schema?.search.id ?? 'custom'}
-        state={status === 'ready' ? null : <StatusWord meta={meta} onExplain={() => setIsOpen(true)} />}
+        state={light === 'ready' ? null : <StatusWord meta={meta} onExplain={() => setIsOpen(true)} />}
         endpoint={instance ? shownAddress(instance.apiUrl) : null}
       />
-      {status === 'failed' && (
+      {light === 'failed' && (
         <FailureDialog
           open={isOpen}
           onOpenChange={setIsOpen}

@@ -69,7 +69,7 @@ export function SearchResults({ searchConfig, params, text, onParamsRead, ...sav
           </span>
         ) : undefined
       }
-      onRetry={searched ? results.retry : undefined}
+      onRetry={searched ? results.retry : textSearch.stage === 'failed' ? textSearch.retry : undefined}
       onLoadMore={results.loadMore}
       onSelect={(entityId) => {
         markFinal();

@@ -14,6 +14,7 @@ import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useEntityByRecordLookup, useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useSearchAssistant } from '../../lib/search-assistant.ts';
 import { track } from '../../lib/track.ts';
+import { useLatestCallback } from '../../lib/use-latest-callback.ts';
 import { chipsOf, paramsOf } from './FieldSearchBox/search-chips.ts';
 import { namedValues, type OfferedField } from './FieldSearchBox/search-options.ts';
 import { useOfferedFields } from './FieldSearchBox/use-offered-fields.ts';
@@ -27,7 +28,7 @@ export type TextSearch =
   /** Its words are in their fields, beside the chips. */
   | { stage: 'read'; params: SearchParams; fieldCount: number }
   | { stage: 'unread'; reason: 'no-assistant' | 'no-fields' }
-  | { stage: 'failed'; code: AiFailure['code'] | 'lookup-failed'; detail: string };
+  | { stage: 'failed'; code: AiFailure['code'] | 'lookup-failed'; detail: string; retry?: () => void };
 
 interface TextSearchInput {
   text: string;
@@ -86,13 +87,17 @@ function useIdSearch(wanted: string, mayBeId: boolean): IdSearch {
 
   const entity = (isAsked && (byId.entity ?? (isRecordAsked ? byRecord.entity : null))) || null;
   const isSettled = !isAsked || (isRecordAsked && byRecord.settled);
-  const failure = isAsked ? (byId.error ?? byRecord.error)?.message : undefined;
+  const failed = isAsked ? [byId, byRecord].find(({ error }) => error) : undefined;
+  const failure = failed?.error?.message;
+  const retry = useLatestCallback(() => failed?.refetch());
   return useMemo((): IdSearch => {
     if (entity) return { stage: 'found', entity: { ...entity, score: 1, hitScore: 1 } };
     if (!isSettled) return { stage: 'pending' };
     // An id that couldn't be looked up may well exist.
-    return failure === undefined ? { stage: 'missed' } : { stage: 'failed', code: 'lookup-failed', detail: failure };
-  }, [entity, isSettled, failure]);
+    return failure === undefined
+      ? { stage: 'missed' }
+      : { stage: 'failed', code: 'lookup-failed', detail: failure, retry };
+  }, [entity, isSettled, failure, retry]);
 }
 
 /** The words, and the fields that are still free for them. */

@@ -67,6 +67,12 @@ it.each<[string, Partial<SaasInstance>, Partial<ProfileRowContext>, object]>([
     { pulse: true, status: 'active', badge: 'active', activatable: false, exportMode: 'enabled' },
   ],
   [
+    'is connected and gone',
+    {},
+    { external: { ...connection('abcdefgh', 'failed').external!, status: 'ready' } },
+    { tone: 'error', pulse: false, status: 'active', badge: 'active', exportMode: 'enabled' },
+  ],
+  [
     'could not be connected',
     {},
     connection('abcdefgh', 'failed'),

@@ -1,5 +1,5 @@
 import { endpointForPort } from '../../../shared/endpoint.ts';
-import type { ExternalState } from '../../../shared/external-state.ts';
+import { type ExternalState, externalLight } from '../../../shared/external-state.ts';
 import type { Profile, RuntimeState } from '../../../shared/ipc-contracts/profiles.ts';
 import type { UnmanagedProfile } from '../../../shared/ipc-contracts/self-run-profiles.ts';
 import { EXTERNAL_KEY_PREFIX, externalStorageKey } from '../../../shared/profile-ids.ts';
@@ -137,7 +137,7 @@ function externalRow(instance: SaasInstance, { metrics, external }: ProfileRowCo
     exportTo: { to: '/instances/$instanceId/export', params: { instanceId: id } },
     exportMode: !deployed ? 'unavailable' : connection === 'ready' ? 'enabled' : 'needs-connection',
     deleteMode: attached || alsoAttached ? 'detach' : 'disabled',
-    ...connectionLook(connection, {
+    ...connectionLook(connection, external, {
       tone: instanceTone(instance),
       status: unreadable ? 'unreadable' : deployed ? 'idle' : 'not-deployed',
     }),
@@ -165,7 +165,7 @@ function unmanagedRow(profile: UnmanagedProfile, { external }: ProfileRowContext
     ...profileRoutes(id),
     exportMode: 'unavailable',
     deleteMode: 'delete',
-    ...connectionLook(connection, { tone: 'neutral', status: 'idle' }),
+    ...connectionLook(connection, external, { tone: 'neutral', status: 'idle' }),
     activatable: !connection,
   };
 }
@@ -189,8 +189,18 @@ const CONNECTION_LOOK: Readonly<Record<ConnectionStatus, Pick<ProfileRow, 'tone'
   failed: { tone: 'error', status: 'failed', badge: 'failed' },
 };
 
-function connectionLook(connection: ConnectionStatus | undefined, resting: Pick<ProfileRow, 'tone' | 'status'>) {
-  return { badge: null, ...(connection ? CONNECTION_LOOK[connection] : resting), pulse: connection === 'ready' };
+function connectionLook(
+  connection: ConnectionStatus | undefined,
+  external: ExternalState,
+  resting: Pick<ProfileRow, 'tone' | 'status'>,
+) {
+  if (!connection) return { badge: null, ...resting, pulse: false };
+  const light = externalLight(external);
+  return {
+    ...CONNECTION_LOOK[connection],
+    ...(light === 'failed' && { tone: 'error' as const }),
+    pulse: light === 'ready',
+  };
 }
 
 /** Null for what only the cloud account can delete. */

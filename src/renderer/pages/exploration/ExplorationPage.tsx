@@ -10,6 +10,7 @@ import {
   useActiveConnection,
   useConnectionSchemaConfig,
 } from '../../connection/active-connection.ts';
+import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { useAutoHideUI } from '../../providers/AutoHideUIProvider.tsx';
 import './ExplorationPage.css';
 import { useRouteEntity } from '../../features/exploration/use-route-entity.ts';
@@ -39,9 +40,23 @@ const STATUS_TEXTS: Partial<Record<string, string>> = {
 
 function NotReady({ connection }: { connection: Exclude<ActiveConnection, { kind: 'external' }> }) {
   const { t } = useTranslation();
+  const { activateProfile } = useVandrel();
+  const start = (profileId: string) =>
+    activateProfile(profileId).catch((error) => console.error('[exploration] could not start the engine', error));
   if (connection.kind === 'local') {
-    const { status } = connection.runtime;
-    return <ViewState kind="empty">{t(`exploration.page.${STATUS_TEXTS[status] ?? 'statusWaiting'}`)}</ViewState>;
+    const { runtime } = connection;
+    const hasStopped = runtime.status === 'failed' && runtime.wasReady;
+    const text = hasStopped ? 'statusStopped' : (STATUS_TEXTS[runtime.status] ?? 'statusWaiting');
+    const retry = runtime.status === 'failed' && (
+      <Button variant="outline" size="sm" onClick={() => start(connection.profile.id)}>
+        {t('status.portConflict.retry')}
+      </Button>
+    );
+    return (
+      <ViewState kind="empty" action={retry}>
+        {t(`exploration.page.${text}`)}
+      </ViewState>
+    );
   }
   const manageProfiles = (
     <Button variant="outline" size="sm" asChild>
