@@ -108,7 +108,7 @@ export function MappingPage({ log }: { log: (event: string) => void }) {
         }}
         emptyText="No rows to preview."
         notices={[
-          { key: 'room', tone: 'neutral', content: 'Only 2,000 of 3,000 rows will be imported.' },
+          { key: 'room', tone: 'neutral', isUrgent: true, content: 'Only 2,000 of 3,000 rows will be imported.' },
           { key: 'full', tone: 'danger', content: 'Installation capacity full.' },
         ]}
         actionRow={{

@@ -187,6 +187,14 @@ describe('the mapping of a file', () => {
     await page.getByRole('menuitem', { name: 'applied' }).waitFor();
   });
 
+  it('keeps in view what the next step leaves out, with its button, also in a low window', async () => {
+    const viewport = { width: 1280, height: 640 };
+    page = await gallery.newPage({ viewport });
+    await gallery.open('/mapping');
+    const { y, height } = (await page.getByText('Only 2,000 of 3,000 rows').boundingBox())!;
+    expect(y + height).toBeLessThan(viewport.height);
+  });
+
   it('reads typed dates by how they begin, and loads rows near the end of its box', async () => {
     const search = page.getByPlaceholder('Filter rows…');
     await search.fill('dateOfBirth=197');

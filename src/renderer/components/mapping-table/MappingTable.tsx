@@ -57,8 +57,12 @@ export interface MappingNotice {
   key: string;
   /** "danger" for what keeps the user from the next step. */
   tone: 'danger' | 'neutral';
+  /** For what the next step is going to leave out: stays in view with its button, as what keeps the user from it does. */
+  isUrgent?: true;
   content: ReactNode;
 }
+
+const isAtButton = ({ tone, isUrgent }: MappingNotice) => tone === 'danger' || isUrgent === true;
 
 const ROW_HEIGHT = 34;
 const NO_NOTICES: readonly never[] = [];
@@ -161,9 +165,9 @@ export function MappingTable(props: MappingTableProps) {
         {layout.drag.announcement}
       </div>
       <div className="vr-mapping-foot">
-        <Notices notices={notices.filter(({ tone }) => tone !== 'danger')} />
+        <Notices notices={notices.filter((notice) => !isAtButton(notice))} />
         <div className="vr-mapping-next">
-          <Notices notices={notices.filter(({ tone }) => tone === 'danger')} />
+          <Notices notices={notices.filter(isAtButton)} />
           <ActionRow {...props.actionRow} />
         </div>
       </div>

@@ -30,5 +30,5 @@ export function useRoom({ totalRows, truncatedAt100k }: FileProfile, isLimited: 
       {t('batch.capacity.truncateSuffix', { rows, remaining: formatNumber(room) })}
     </>
   );
-  return { isFull: false, notices: [{ key: 'room', tone: 'neutral' as const, content }] };
+  return { isFull: false, notices: [{ key: 'room', tone: 'neutral' as const, isUrgent: true as const, content }] };
 }
