@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:net';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { Program } from './program.ts';
@@ -36,6 +37,10 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await edit();
   await page.getByLabel('Description').fill('Refreshed every Monday');
   await expect.poll(() => page.getByLabel('Port').inputValue()).toMatch(/^\d+$/);
+  const directory = page.getByLabel('Data Directory');
+  await directory.fill('/elsewhere');
+  await page.getByText(`stay in ${join(program.userData, 'profiles')}`).waitFor();
+  await directory.fill('');
   await save();
   await untilReady(page);
   await profile.getByText('Refreshed every Monday').waitFor();

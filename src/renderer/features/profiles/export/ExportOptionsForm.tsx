@@ -174,7 +174,7 @@ function FilesPreview({ files, folder }: { files: PlannedFiles; folder: string |
     <>
       {countText('profiles.export.preview', files.count, { files: files.names(3).join(', ') })}
       {folder !== null && present > 0 && (
-        <span className="vr-export-replaces">{countText('profiles.export.willReplace', present)}</span>
+        <span className="vr-field-warning">{countText('profiles.export.willReplace', present)}</span>
       )}
     </>
   );

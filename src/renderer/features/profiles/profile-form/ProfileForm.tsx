@@ -105,7 +105,7 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
         placeholders={{ name: t('profiles.form.namePlaceholder'), note: t('profiles.form.descriptionPlaceholder') }}
         autoFocus={!profile}
       />
-      <RuntimeCard form={form} />
+      <RuntimeCard form={form} {...(profile && { profile })} />
       {!profile && <SampleDataCard samples={samples} />}
       <RulesCard rules={rules} />
       <ReviewCard form={form} />
