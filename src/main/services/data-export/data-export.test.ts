@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { autoMap } from '../../../shared/auto-map.ts';
 import type { DataExportProgress } from '../../../shared/data-export.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
@@ -16,6 +16,10 @@ import { batchDir } from '../../vandrel/profile-dirs.ts';
 import { StringSink } from './export-sinks.ts';
 import { cancelDataExport, startDataExport } from './file-export.ts';
 import { exportAllDatasetsCsv, planDataExport, runDataExport, subjectForProfileId } from './run-data-export.ts';
+
+// What the threads log passes by the console, which tests keep to themselves.
+const threadLog = vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+afterAll(() => threadLog.mockRestore());
 
 const folder = join(process.env.VANDREL_USER_DATA!, 'exports');
 
