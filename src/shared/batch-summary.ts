@@ -1,6 +1,17 @@
+import type { BatchHistoryEntry } from './ipc-contracts/batches.ts';
+
 /** The records that a batch still contributes: fewer than it imported once some were removed from the engine. */
 export function liveRecordCount(entry: { currentRecords?: number | undefined; totalRecords: number }): number {
   return entry.currentRecords ?? entry.totalRecords;
+}
+
+/** Whether the dataset holds some of that file's records: importing it again would double them. */
+export function isCutOffImportOf(
+  entry: Pick<BatchHistoryEntry, 'importState' | 'fileName' | 'fileSize'>,
+  fileName: string,
+  fileSize: number | null,
+): boolean {
+  return entry.importState === 'cut-off' && entry.fileName === fileName && entry.fileSize === fileSize;
 }
 
 /** The records that never came: refused ones, and those whose turn was still to come when the import was cut off. */

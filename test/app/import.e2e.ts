@@ -121,7 +121,7 @@ it('stops with the engine, shows why, and lists what had arrived', async () => {
   await page.getByRole('button', { name: 'Run Resolution' }).click();
   await page.getByText(/^[1-9][\d,]* \/ 20,000 records resolved$/).waitFor();
   process.kill(runningEngines('', userData)[0]!, 'SIGKILL');
-  await expect.poll(async () => (await datasets())[0]?.fileName).toBe('long.csv');
+  await expect.poll(async () => (await datasets())[0]?.importState).toBe('cut-off');
   const [arrived] = await datasets();
   expect(arrived!.recordsAdded).toBeGreaterThan(0);
   expect(arrived).toMatchObject({
@@ -143,5 +143,7 @@ it('stops with the engine, shows why, and lists what had arrived', async () => {
       const { batches, profiles } = window.vandrel!;
       return (await batches.loadDetail((await profiles.activeId())!, id)).records.length;
     }, batchId);
-  await expect.poll(() => storedRecords(arrived!.id)).toBe(arrived!.recordsAdded);
+  // The engine took some whose answers were lost with it.
+  await expect.poll(() => storedRecords(arrived!.id)).toBeGreaterThanOrEqual(arrived!.recordsAdded);
+  expect((await datasets()).filter(({ kind }) => kind === 'direct')).toEqual([]);
 });

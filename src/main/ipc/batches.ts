@@ -1,7 +1,7 @@
-import { persistence } from '../persistence/index.ts';
 import {
   clearBatches,
   entityRecords,
+  listDatasets,
   projectSavedBatch,
   removeBatchById,
   reserveRecords,
@@ -11,7 +11,7 @@ import { loadBatchDetail, loadOverlapIndex } from '../vandrel/datasets/batch-rea
 import type { Registry } from './registry.ts';
 
 export function registerBatchesHandlers({ handle }: Registry): void {
-  handle('batches.list', persistence.listBatches);
+  handle('batches.list', listDatasets);
   handle('batches.save', saveBatch);
   handle('batches.reserve', reserveRecords);
   handle('batches.project', ({ profileId, batchId }) => projectSavedBatch(profileId, batchId));

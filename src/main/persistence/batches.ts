@@ -30,9 +30,24 @@ export const batchSettings = (store: () => SettingsStore) => {
       const patched = batches.map((batch) => {
         const patch = counts.get(batch.id);
         const isChanged = patch && COUNTS.some((count) => batch[count] !== patch[count]);
-        return isChanged ? { ...batch, ...patch } : batch;
+        if (!isChanged) return batch;
+        // Nobody else counts what has arrived once the import is cut off.
+        const recordsAdded = Math.max(batch.recordsAdded, patch.currentRecords);
+        return { ...batch, ...patch, ...(batch.importState && { recordsAdded }) };
       });
       if (patched.some((batch, at) => batch !== batches[at])) saveList(profileId, patched);
+    },
+
+    /** For when nobody is left who would bring the rest of the records of imports that had begun by then. */
+    cutOffImports(begunBy: number): void {
+      for (const [profileId, batches] of Object.entries(store().get('batches'))) {
+        const isCutOff = (batch: BatchHistoryEntry) => batch.importState === 'running' && batch.startedAt <= begunBy;
+        if (!batches.some(isCutOff)) continue;
+        saveList(
+          profileId,
+          batches.map((batch) => (isCutOff(batch) ? { ...batch, importState: 'cut-off' } : batch)),
+        );
+      }
     },
 
     removeBatch(profileId: string, batchId: string): void {

@@ -6,7 +6,7 @@ import { fileReader } from '../file-reader/file-reader.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit, finishTasks } from '../quit.ts';
-import { GatheredRecords, readRecordIds } from '../vandrel/datasets/batch-files.ts';
+import { GatheredRecords, readRecordIds, writeReconciled } from '../vandrel/datasets/batch-files.ts';
 import { serialize, withBatchLock } from '../vandrel/datasets/batch-lock.ts';
 import type { readProjection } from '../vandrel/datasets/batch-reads.ts';
 import { dropRecordIndexCache, loadEntityRecords } from '../vandrel/datasets/batch-reads.ts';
@@ -21,6 +21,19 @@ const filesThread = fileReader.knowing<{ readProjection: typeof readProjection }
 // program that is killed in between still shows what is left to delete.
 const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 3 });
 
+/** The datasets of a profile as they are now: one that is being imported grows faster than it is written. */
+export async function listDatasets(profileId: string): Promise<BatchHistoryEntry[]> {
+  const listed = persistence.listBatches(profileId);
+  if (!listed.some(isBeingImported)) return listed;
+  const index = await entityStream.getActiveIndex(profileId);
+  if (!index) return listed;
+  return listed.map((entry) =>
+    isBeingImported(entry) ? { ...entry, currentRecords: index.assignedCount(entry.id) } : entry,
+  );
+}
+
+const isBeingImported = ({ importState }: BatchHistoryEntry) => importState === 'running';
+
 /** To be called before the records reach the engine: those that no dataset holds count as submitted without an import. */
 export async function reserveRecords({ profileId, batchId, recordIds }: BatchReserve): Promise<void> {
   (await entityStream.getActiveIndex(profileId))?.addBatchRecords(batchId, recordIds);
@@ -31,12 +44,16 @@ const received = new Map<string, GatheredRecords>();
 
 /** To be called when a page has crashed or was reloaded, which may have been importing. */
 export async function giveUpImports(): Promise<void> {
+  const leftAt = Date.now();
   received.clear();
   // What had come in whole is still being saved.
-  await entityStream.giveUpReserved(finishTasks());
+  await entityStream.giveUpReserved(finishTasks().then(() => persistence.cutOffImports(leftAt)));
 }
 
-/** Keeps an import, with its records where they are given, once all of them are there. */
+/**
+ * Keeps an import, with its records where they are given, once all of them are there. That is done before the first one is
+ * sent, and again when what became of them is known: an import that is cut off in between stays visible as its dataset.
+ */
 export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<BatchHistoryEntry> => {
   const { entry, sourceFilePath } = save;
   const { id, profileId } = entry;
@@ -47,6 +64,7 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     return entry;
   }
   received.delete(id);
+  const isRunning = isBeingImported(entry);
   // The file may be on a stick that was pulled out; its records are in the engine and have to be listed.
   const fileSize = await stat(sourceFilePath).then(
     ({ size }) => size,
@@ -59,6 +77,8 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     if (!persistence.getProfile(profileId)) throw new Error(`Profile ${profileId} not found`);
     if (records) {
       return listWithRecords({ ...entry, fileSize }, async () => {
+        // Without it, all records would count as the engine's.
+        if (isRunning) await writeReconciled(profileId, id, []);
         await records.write(profileId, id);
         dropRecordIndexCache(profileId, id);
       });
@@ -66,14 +86,16 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     await mkdir(batchDir(profileId, id), { recursive: true });
     return persistence.saveBatch({ ...entry, fileSize });
   }).catch(async (error) => {
-    // The engine holds its records all the same: they are filed again, in the dataset of their day.
-    if (!persistence.listBatches(profileId).some((other) => other.id === id)) {
+    const listed = persistence.listBatches(profileId).find((other) => other.id === id);
+    if (listed && isBeingImported(listed)) persistence.saveBatch({ ...listed, importState: 'cut-off' });
+    // The engine may hold its records all the same: they are filed again, in the dataset of their day.
+    if (!listed) {
       await removeFolder(batchDir(profileId, id)).catch(() => {});
       await settle([]);
     }
     throw error;
   });
-  if (records) await settle(records.ids);
+  if (records && !isRunning) await settle(records.ids);
   // The events of its records are long over: whoever read the list after them has read it without this one.
   entityStream.notifyBatchesChanged();
   return saved;

@@ -52,6 +52,13 @@ export class EntityIndex {
     return this.#batches.get(batchId) ?? new Set();
   }
 
+  /** How many records of a dataset the engine holds. */
+  assignedCount(batchId: string): number {
+    let count = 0;
+    for (const id of this.recordIdsForBatch(batchId)) if (this.#entries.has(id)) count++;
+    return count;
+  }
+
   batchIds(): string[] {
     return [...this.#batches.keys()];
   }

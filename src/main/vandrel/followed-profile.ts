@@ -9,7 +9,7 @@ import { persistence } from '../persistence/index.ts';
 import { hasRecords, readReconciledMap, readRecordIds, setRecordsAside } from './datasets/batch-files.ts';
 import { DirectSubmissions } from './datasets/direct-submissions.ts';
 import { Projections } from './datasets/projection.ts';
-import { liveRecordIds, restoreRecords } from './datasets/restore-records.ts';
+import { addCleanedValues, liveRecordIds, restoreRecords } from './datasets/restore-records.ts';
 import { EntityIndex } from './entity-index.ts';
 import { EventForwarding } from './event-forwarding.ts';
 import { createEntityStreamClient } from './http-query.ts';
@@ -100,6 +100,7 @@ export class FollowedProfile {
     // One that was saved a moment ago still waits for its entities, which the page would have asked for.
     await this.projections.project(reserved);
     broadcast('entityStream.onEvent', { batchesChanged: true });
+    await this.#completeCutOff();
   }
 
   /** Null while the index is being filled. */
@@ -209,6 +210,7 @@ export class FollowedProfile {
     const listed = persistence.listBatches(this.profileId).map(({ id }) => id);
     await this.projections.project(isFirst ? listed : [...this.index.batchesForRecords(touched)]);
     if ((!isFirst || touched.size > 0) && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
+    if (isFirst) await this.#completeCutOff();
   }
 
   async #restoreUnreadable(): Promise<void> {
@@ -237,6 +239,15 @@ export class FollowedProfile {
         this.#knowsAllDatasets = false;
         log.warn(`[entity-stream] could not set the damaged records of batch ${batchId} aside`, error);
       }
+    }
+  }
+
+  async #completeCutOff(): Promise<void> {
+    for (const { id, importState } of persistence.listBatches(this.profileId)) {
+      if (importState !== 'cut-off' || this.hasEnded) continue;
+      await addCleanedValues(this.index, id, { endpointUrl: this.endpointUrl, signal: this.#ending.signal }).catch(
+        (error) => log.warn(`[entity-stream] could not complete the records of batch ${id}`, error),
+      );
     }
   }
 

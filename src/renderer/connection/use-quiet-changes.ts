@@ -7,6 +7,8 @@ export interface QuietChangesOptions {
   matters?: (value: EntityBusValue) => boolean;
   /** For a view that changes the engine itself, and would be read again and again meanwhile. */
   isOnHold?: boolean;
+  /** Without it, a view that is cheap to read would stand still for as long as an import runs. */
+  longestWaitMs?: number;
 }
 
 /**
@@ -16,14 +18,23 @@ export interface QuietChangesOptions {
 export function useQuietChanges(
   pauseMs: number,
   onQuiet: () => void,
-  { matters, isOnHold = false }: QuietChangesOptions = {},
+  { matters, isOnHold = false, longestWaitMs = Infinity }: QuietChangesOptions = {},
 ): void {
   const changed = useWhenInView(onQuiet, { isOnHold });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const waitsSince = useRef<number>(undefined);
   useEntityEvents((value) => {
     if (matters?.(value) === false) return;
     clearTimeout(timer.current);
-    timer.current = setTimeout(changed, pauseMs);
+    waitsSince.current ??= performance.now();
+    const leftMs = Math.max(0, waitsSince.current + longestWaitMs - performance.now());
+    timer.current = setTimeout(
+      () => {
+        waitsSince.current = undefined;
+        changed();
+      },
+      Math.min(pauseMs, leftMs),
+    );
   });
   useEffect(() => () => clearTimeout(timer.current), []);
 }

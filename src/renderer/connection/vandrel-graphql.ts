@@ -34,6 +34,9 @@ export async function disassembleRecords(
   return disassemble.triggered;
 }
 
+/** The engine's last events are still on their way when it says that it has settled. */
+export const SETTLE_GRACE_MS = 350;
+
 /** Returns once the engine has joined all that it was sent. */
 export function waitForAssemblyReady(engine: BulkEngine, options?: AssemblyWaitOptions): Promise<void> {
   return waitForAssembly(async () => {

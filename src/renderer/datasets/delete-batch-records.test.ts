@@ -73,6 +73,6 @@ it('keeps the dataset when a record stays, and goes on from there', async () => 
 });
 
 it('removes records, too, that the engine has linked to nothing yet', async () => {
-  const { recordIds } = await loadBatchRecordIDs('p', { id: 'b', fileName: 'crm.csv' });
+  const { recordIds } = await loadBatchRecordIDs(engineWith().engine, 'p', { id: 'b', fileName: 'crm.csv' });
   expect(recordIds).toEqual(['linked', 'waiting']);
 });

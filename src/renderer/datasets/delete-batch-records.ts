@@ -2,11 +2,12 @@ import i18next from 'i18next';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { pause } from '../../shared/pause.ts';
 import type { BulkEngine } from '../connection/bulk-engine.ts';
-import { disassembleRecords } from '../connection/vandrel-graphql.ts';
+import { disassembleRecords, SETTLE_GRACE_MS, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { engineErrorMessage } from '../lib/ipc-error-message.ts';
 
 export const DELETE_ATTEMPTS = 3;
+const LINKING_MS = 10_000;
 /** After the first and the second attempt. */
 const PAUSES_MS = [500, 1500];
 
@@ -50,11 +51,13 @@ export interface DeletionProgress {
  * ended, many may wait there to be linked, and those that were left would come back as direct submissions.
  */
 export async function loadBatchRecordIDs(
+  engine: BulkEngine,
   profileId: string,
-  entry: Pick<BatchHistoryEntry, 'id' | 'fileName'>,
+  entry: Pick<BatchHistoryEntry, 'id' | 'fileName' | 'importState'>,
   userName?: string,
 ): Promise<{ recordIds: string[]; meta: DeletionMeta }> {
-  const { recordIds } = await vandrelBridge().batches.loadDetail(profileId, entry.id);
+  const arrived = entry.importState ? await loadArrived(engine, profileId, entry.id) : null;
+  const recordIds = arrived ?? (await vandrelBridge().batches.loadDetail(profileId, entry.id)).recordIds;
   return {
     recordIds: recordIds.filter((id) => id !== ''),
     meta: {
@@ -62,6 +65,18 @@ export async function loadBatchRecordIDs(
       reason: `Deleted via Vandrel Amblet · batch "${entry.fileName || entry.id}"`,
     },
   };
+}
+
+/** Most records of an import that was cut off may never have been sent. Null while the engine has some to link. */
+async function loadArrived(engine: BulkEngine, profileId: string, batchId: string): Promise<string[] | null> {
+  try {
+    await waitForAssemblyReady(engine, { timeoutMs: LINKING_MS });
+  } catch {
+    return null;
+  }
+  await pause(SETTLE_GRACE_MS);
+  const projection = await vandrelBridge().batches.project(profileId, batchId);
+  return projection && Object.keys(projection.recordToEntity);
 }
 
 /** Removes the records one by one, and only then the dataset from the list. */

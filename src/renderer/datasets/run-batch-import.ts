@@ -16,15 +16,13 @@ import { Turns } from '../../shared/turns.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
 import { countedIfUnread, type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
 import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
-import { submitRecord, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
+import { SETTLE_GRACE_MS, submitRecord, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { track } from '../lib/track.ts';
 import { fetchCapacityUsed } from './capacity.ts';
 import { seedRecentEntities } from './seed-recent-entities.ts';
 
 const SUBMIT_CONCURRENCY = 16;
-/** The engine's last events are still on their way when it says that it has settled. */
-const SETTLE_GRACE_MS = 350;
 /** So many make a short message: a long one holds up the page, and all other calls to the main process. */
 const RECORDS_AT_ONCE = 100;
 const IDS_AT_ONCE = 2_000;
@@ -78,8 +76,8 @@ export interface BatchImportResult {
 /**
  * Brings a file's records into the active local profile and lists them as a dataset.
  *
- * Whatever the engine took is saved, even when the run then fails: records that no dataset holds could be neither seen
- * nor deleted.
+ * The dataset is there before the first record is sent: whenever the run is cut off, what the engine took can be seen and
+ * deleted.
  */
 export async function runBatchImport(job: BatchImportJob): Promise<BatchImportResult> {
   const { engine, profileId, useCaseId, sourceFilePath, columnMapping, fileName } = job;
@@ -120,12 +118,32 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     ),
   ).catch(logFailure('failed to reserve record ids'));
 
-  report({
-    phase: 'submitting',
+  const counts = {
     totalRecords: records.length + parsed.brokenRows,
     recordsSkipped: parsed.records.length + parsed.moreRecords - records.length,
     recordsFailed: parsed.brokenRows,
-  });
+  };
+  const begun: BatchHistoryEntry = {
+    id: batchId,
+    profileId,
+    useCaseId,
+    importState: 'running',
+    fileName,
+    fileExtension: /\.[^.]*$/.exec(fileName)?.[0] ?? '',
+    fileSize: 0,
+    columnMapping,
+    startedAt,
+    completedAt: startedAt,
+    currentRecords: 0,
+    recordsAdded: 0,
+    ...counts,
+    duplicateGroups: 0,
+    singletons: 0,
+  };
+  const recordsById = new Map(records.map((record) => [record.id, record]));
+  await saveDataset(begun, sourceFilePath, [...recordsById.values()]);
+
+  report({ phase: 'submitting', ...counts });
   const submission = await submitAll(engine, useCaseId, records, (added, failed) => {
     progress.recordsAdded = added;
     progress.recordsFailed = parsed.brokenRows + failed;
@@ -138,34 +156,26 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
 
   const failure = submission.lost ?? (await settle(engine, report));
   // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
-  if (submission.lost && submission.arrived.length === 0) throw submission.lost;
+  if (submission.lost && submission.arrived.length === 0) {
+    await batches.remove(profileId, batchId);
+    throw submission.lost;
+  }
   if (!submission.lost) report({ phase: 'saving' });
+  const { importState: _, ...ended } = begun;
   const entry: BatchHistoryEntry = {
-    id: batchId,
-    profileId,
-    useCaseId,
-    fileName,
-    fileExtension: /\.[^.]*$/.exec(fileName)?.[0] ?? '',
-    fileSize: 0,
-    columnMapping,
-    startedAt,
+    ...ended,
     completedAt: Date.now(),
-    totalRecords: progress.totalRecords,
     // Until the engine says how many it holds: the others were refused, or it was gone before they came.
     currentRecords: submission.arrived.length,
     recordsAdded: progress.recordsAdded,
     recordsFailed: progress.recordsFailed,
-    recordsSkipped: progress.recordsSkipped,
-    duplicateGroups: 0,
-    singletons: 0,
     ...(firstError !== undefined && { firstError }),
     ...(failedRows.length > 0 && { failedRows }),
     ...(unreadTimes && { unreadTimes }),
   };
-  await mapWithPool(inParts(submission.arrived, RECORDS_AT_ONCE), PARTS_AHEAD, (part) =>
-    batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
-  );
-  await batches.save({ entry, sourceFilePath, records: [] });
+  // The engine may have taken some whose answers were lost with it.
+  if (submission.lost) await batches.save({ entry: { ...entry, importState: 'cut-off' }, sourceFilePath });
+  else await saveDataset(entry, sourceFilePath, submission.arrived);
   report({ isListed: true });
 
   const projection = await project(profileId, batchId);
@@ -186,6 +196,14 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
     firstError,
     unreadTimes,
   };
+}
+
+async function saveDataset(entry: BatchHistoryEntry, sourceFilePath: string, records: readonly RecordInput[]) {
+  const { batches } = vandrelBridge();
+  await mapWithPool(inParts(records, RECORDS_AT_ONCE), PARTS_AHEAD, (part) =>
+    batches.save({ entry, sourceFilePath, records: part, hasMore: true }),
+  );
+  await batches.save({ entry, sourceFilePath, records: [] });
 }
 
 /** Gives what went wrong, if anything did. */

@@ -15,6 +15,8 @@ export const batchHistoryEntrySchema = z.object({
   useCaseId: useCaseIdSchema,
   /** "direct" collects a day's records that came in outside any import. */
   kind: z.enum(['import', 'direct']).optional(),
+  /** Of an import that has not come to its end, or never did: not all of its records are there. */
+  importState: z.enum(['running', 'cut-off']).optional(),
   fileName: z.string(),
   /** With its dot, or empty. */
   fileExtension: z.string(),
@@ -23,7 +25,7 @@ export const batchHistoryEntrySchema = z.object({
   startedAt: countSchema,
   completedAt: countSchema,
   totalRecords: countSchema,
-  /** Records that the engine still holds; `totalRecords` stands for it until it is known. */
+  /** Records that the engine holds; `totalRecords` stands for it until it is known. */
   currentRecords: countSchema.optional(),
   recordsAdded: countSchema,
   recordsFailed: countSchema,

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { liveRecordCount } from '../../../shared/batch-summary.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { persistence } from '../../persistence/index.ts';
+import { listDatasets } from '../../services/batches.ts';
 import { loadBatchDetail } from '../../vandrel/datasets/batch-reads.ts';
 import { defineTool } from '../framework.ts';
 import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
@@ -15,11 +16,13 @@ const listBatches = defineTool({
   title: 'List batches',
   description:
     "Lists a profile's imports, newest first: file, times, counts of records, duplicates and singletons. " +
+    'Of one whose `importState` is "running" or "cut-off", only `currentRecords` of `totalRecords` have arrived. ' +
+    'Remove a cut-off one before you import its file again, or its records will be there twice. ' +
     'Only a profile that the program imported into has any.',
   input: z.object({ profileId: filledText }),
-  run(args) {
+  async run(args) {
     refuseWhenExternal(NO_BATCH_HISTORY);
-    return jsonResult(persistence.listBatches(args.profileId));
+    return jsonResult(await listDatasets(args.profileId));
   },
 });
 

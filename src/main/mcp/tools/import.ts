@@ -1,6 +1,9 @@
+import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { z } from 'zod';
+import { isCutOffImportOf, liveRecordCount } from '../../../shared/batch-summary.ts';
 import { columnMappingSchema, filledText } from '../../../shared/ipc-contracts/common.ts';
+import { persistence } from '../../persistence/index.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
@@ -24,7 +27,7 @@ const importFile = defineTool({
     'Imports a CSV, spreadsheet or JSON file into the active profile, which must be ready. ' +
     'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons, lists `entityIds` unless there are over 1000, and keeps the import as a batch; elsewhere it only counts the records. ' +
     'For `recordsSkipped` the installation has no room; `columnsLeftOut` fed no field. ' +
-    'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows it once it is done.',
+    'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows how far it is.',
   input: z.object({
     profileId: filledText.optional().describe('The active profile, which is also the default.'),
     filePath: filePathArgument.describe('An absolute path.'),
@@ -45,9 +48,22 @@ const importFile = defineTool({
     }
     requireProfileIsActive(profileId);
     const { id, useCaseId } = connection.profile;
+    await refuseAfterCutOff(id, file);
     return jsonResult(await sendRendererCommand('import.file', { kind: 'local', profileId: id, useCaseId, ...file }));
   },
 });
+
+async function refuseAfterCutOff(profileId: string, file: { filePath: string; fileName: string }): Promise<void> {
+  const size = await stat(file.filePath).then(
+    (found) => found.size,
+    () => null,
+  );
+  const before = persistence.listBatches(profileId).find((batch) => isCutOffImportOf(batch, file.fileName, size));
+  if (!before) return;
+  throw new Error(
+    `An import of ${file.fileName} was cut off: ${liveRecordCount(before)} of ${before.totalRecords} records are there, and would be there twice. Remove batch ${before.id} with vandrel_amblet_remove_batch first, then import the file again.`,
+  );
+}
 
 const removeBatch = defineTool({
   name: 'vandrel_amblet_remove_batch',

@@ -12,7 +12,7 @@ import { batchDir } from '../profile-dirs.ts';
 const recordsPath = (profileId: string, batchId: string) => join(batchDir(profileId, batchId), 'records.json');
 const reconciledPath = (profileId: string, batchId: string) => join(batchDir(profileId, batchId), 'reconciled.json');
 
-/** False while the import that the dataset comes from still runs. */
+/** False before the import that the dataset comes from sends anything, and when the file is lost. */
 export function hasRecords(profileId: string, batchId: string): boolean {
   return existsSync(recordsPath(profileId, batchId));
 }

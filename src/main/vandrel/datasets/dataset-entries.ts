@@ -29,6 +29,11 @@ export async function listWithRecords(
 
 /** Finishes what an earlier run of the program could not. To be called before anything else may save datasets. */
 export async function listCutOffDatasets(): Promise<void> {
+  await listFromFolders();
+  persistence.cutOffImports(Date.now());
+}
+
+async function listFromFolders(): Promise<void> {
   const profileIds = new Set(persistence.listProfiles().map(({ id }) => id));
   for await (const path of glob(`profiles/*/batches/*/${FILE_NAME}`, { cwd: appDataDir })) {
     const file = join(appDataDir, path);
@@ -36,12 +41,13 @@ export async function listCutOffDatasets(): Promise<void> {
       const entry = batchHistoryEntrySchema.parse(JSON.parse(await readFile(file, 'utf8')));
       const { id, profileId } = entry;
       if (!profileIds.has(profileId)) continue;
-      const isListed = persistence.listBatches(profileId).some((other) => other.id === id);
-      if (!isListed && !hasRecords(profileId, id)) {
+      const listed = persistence.listBatches(profileId).find((other) => other.id === id);
+      if (!listed && !hasRecords(profileId, id)) {
         await rm(batchDir(profileId, id), { recursive: true, force: true, maxRetries: 3 });
         continue;
       }
-      if (!isListed) persistence.saveBatch(entry);
+      // That its import had come to its end may stand here alone.
+      if (!listed || listed.importState) persistence.saveBatch(entry);
       await rm(file, { force: true });
     } catch (error) {
       log.warn(`[batches] could not list the dataset of ${file}`, error);

@@ -9,6 +9,9 @@ import { withBatchLock } from './batch-lock.ts';
 
 /** While events pour in, the datasets that they change are written a few times a second: each time all of them. */
 const REST_MS = 200;
+/** A dataset that is being imported grows with each event, and is written whole: it may not slow down its import. */
+const IMPORT_REST_MS = 1_000;
+const IMPORT_SHARE = 0.05;
 
 /**
  * Writes down which entities the records of a profile's datasets belong to, and counts them. The registered ids are all
@@ -19,6 +22,8 @@ export class Projections {
   readonly #wanted = new Set<string>();
   readonly #rounds = sharedRun(() => this.#projectWanted(), REST_MS);
   readonly #again = gathered(TRY_AGAIN_MS, () => void this.#rounds.ask());
+  /** Until when datasets wait that are being imported, by the clock of `performance`. */
+  readonly #restsUntil = new Map<string, number>();
   #hasEnded = false;
 
   constructor(index: EntityIndex) {
@@ -36,7 +41,14 @@ export class Projections {
   async end(): Promise<void> {
     this.#hasEnded = true;
     this.#again.cancel();
+    if (this.#wanted.size > 0) await this.#rounds.ask();
     await this.#rounds.idle();
+  }
+
+  #isResting(batchId: string): boolean {
+    if (this.#hasEnded || performance.now() > (this.#restsUntil.get(batchId) ?? 0)) return false;
+    const listed = persistence.listBatches(this.#index.profileId).find(({ id }) => id === batchId);
+    return listed?.importState === 'running';
   }
 
   #tryAgain(batchIds: Iterable<string>): void {
@@ -46,13 +58,19 @@ export class Projections {
   }
 
   async #projectWanted(): Promise<Map<string, unknown>> {
-    const batchIds = [...this.#wanted];
+    const wanted = [...this.#wanted];
     this.#wanted.clear();
+    const resting = wanted.filter((batchId) => this.#isResting(batchId));
+    if (resting.length > 0) this.#tryAgain(resting);
+    const batchIds = wanted.filter((batchId) => !resting.includes(batchId));
     const counts = new Map<string, BatchCounts>();
     const failures = new Map<string, unknown>();
     for (const batchId of batchIds) {
       try {
+        const start = performance.now();
         const counted = await this.#write(batchId);
+        const end = performance.now();
+        this.#restsUntil.set(batchId, end + Math.max(IMPORT_REST_MS, (end - start) / IMPORT_SHARE));
         if (counted) counts.set(batchId, counted);
       } catch (error) {
         log.warn(`[entity-stream] projection failed for batch ${batchId}`, error);
@@ -69,7 +87,7 @@ export class Projections {
     return failures;
   }
 
-  /** Null while the import of the dataset still runs, or its records can't be read. */
+  /** Null before the dataset has any records, or when they can't be read. */
   #write(batchId: string): Promise<BatchCounts | null> {
     const { profileId } = this.#index;
     return withBatchLock(profileId, batchId, async () => {

@@ -10,6 +10,7 @@ import { RichTable } from '../../components/rich-table/RichTable.tsx';
 import { liveRecords } from '../../datasets/capacity.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { formatBytes } from '../../lib/format-bytes.ts';
+import { useFormatters } from '../../providers/LocaleProvider.tsx';
 import { useCountText } from '../../providers/use-count-text.ts';
 import { datasetTitle } from './file-title.ts';
 
@@ -23,7 +24,8 @@ export interface ImportedDatasetsListProps {
 export function ImportedDatasetsList({ profile, batches, onOpen }: ImportedDatasetsListProps) {
   const { t } = useTranslation();
   const countText = useCountText();
-  const columns = useMemo(() => datasetColumns(t), [t]);
+  const { formatNumber } = useFormatters();
+  const columns = useMemo(() => datasetColumns(t, formatNumber), [t, formatNumber]);
   const fields = useMemo(() => [fileNameField(t)], [t]);
   return (
     <RichTable
@@ -53,7 +55,7 @@ export function ImportedDatasetsList({ profile, batches, onOpen }: ImportedDatas
   );
 }
 
-function datasetColumns(t: TFunction): RichTableColumn<BatchHistoryEntry>[] {
+function datasetColumns(t: TFunction, formatNumber: (count: number) => string): RichTableColumn<BatchHistoryEntry>[] {
   const label = (id: string) => t(`batch.datasets.columns.${id}`);
   const titleOf = (entry: BatchHistoryEntry) => (entry.fileName ? datasetTitle(entry) : t('batch.datasets.unnamed'));
   return [
@@ -73,9 +75,14 @@ function datasetColumns(t: TFunction): RichTableColumn<BatchHistoryEntry>[] {
       id: 'records',
       label: label('records'),
       kind: 'int',
-      width: 108,
+      width: 140,
       display: 'number',
       getValue: (entry) => String(liveRecordCount(entry)),
+      cell: (entry) => {
+        const count = formatNumber(liveRecordCount(entry));
+        if (!entry.importState) return count;
+        return t('batch.datasets.recordsOf', { count, total: formatNumber(entry.totalRecords) });
+      },
     },
     {
       id: 'uploaded',

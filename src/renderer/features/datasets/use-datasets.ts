@@ -7,6 +7,7 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
 
 const REFRESH_PAUSE_MS = 600;
+const LONGEST_WAIT_MS = 2_000;
 const NONE: readonly BatchHistoryEntry[] = [];
 
 /** The datasets that a profile holds of one use case, the newest first. They follow the engine. */
@@ -19,7 +20,7 @@ export function useDatasets(
     queryFn: profileId === undefined ? skipToken : () => vandrelBridge().batches.list(profileId),
     ...EACH_VISIT,
   });
-  useQuietChanges(REFRESH_PAUSE_MS, refetch);
+  useQuietChanges(REFRESH_PAUSE_MS, refetch, { longestWaitMs: LONGEST_WAIT_MS });
   const datasets = useMemo(() => data?.filter((entry) => entry.useCaseId === useCaseId) ?? NONE, [data, useCaseId]);
   return { datasets, isLoading: isPending && profileId !== undefined };
 }

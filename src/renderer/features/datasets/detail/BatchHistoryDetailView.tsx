@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BatchDetail } from '../../../../shared/batch-detail.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
+import type { RuntimeState } from '../../../../shared/ipc-contracts/profiles.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import { StatTiles } from '../../../components/stat-tiles/StatTiles.tsx';
@@ -52,7 +53,7 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
   const entry = detail?.entry;
   const menu = useBatchHistoryMenu({
     uploadedAt: entry?.completedAt ?? 0,
-    canDelete: runtimeState.status === 'ready',
+    obstacle: obstacleOf(runtimeState, entry),
     onDelete: () => setToDelete(entry ?? null),
   });
   const tiles = useBatchStats(entry);
@@ -87,6 +88,12 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
       />
     </PageLayout>
   );
+}
+
+/** Why the dataset can't be deleted now: the key of its text. */
+function obstacleOf({ status }: RuntimeState, entry: BatchHistoryEntry | undefined): string | null {
+  if (status !== 'ready') return 'batch.datasets.backendRequired';
+  return entry?.importState === 'running' ? 'batch.datasets.stillImporting' : null;
 }
 
 /** Null when the dataset is gone: an agent may have deleted it. */

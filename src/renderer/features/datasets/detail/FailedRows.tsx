@@ -10,20 +10,24 @@ import './FailedRows.css';
 export function FailedRows({ entry }: { entry: BatchHistoryEntry }) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const { firstError, failedRows = [] } = entry;
+  const { importState, firstError, failedRows = [] } = entry;
   const count = missedRecordCount(entry);
-  if (count === 0 || firstError === undefined) return null;
+  if (importState === 'running') return <Notice>{t('batch.detail.failedRows.running')}</Notice>;
+  if (count === 0 || (firstError === undefined && !importState)) return null;
   const shown = failedRows.length;
   // The engine may have gone away: that is the first error then, and no row's own.
-  const reasons = new Set([firstError, ...failedRows.map(failedRowText)]);
+  const reasons = new Set([...(firstError === undefined ? [] : [firstError]), ...failedRows.map(failedRowText)]);
   return (
     <Notice title={t('batch.detail.failedRows.title', { count, formatted: formatNumber(count) })}>
+      {importState && t('batch.detail.failedRows.cutOff')}
       {shown > 0 && shown < count && t('batch.detail.failedRows.first', { count: shown, shown })}
-      <ul className="vr-failed-rows">
-        {[...reasons].map((reason) => (
-          <li key={reason}>{reason}</li>
-        ))}
-      </ul>
+      {reasons.size > 0 && (
+        <ul className="vr-failed-rows">
+          {[...reasons].map((reason) => (
+            <li key={reason}>{reason}</li>
+          ))}
+        </ul>
+      )}
     </Notice>
   );
 }

@@ -7,18 +7,19 @@ import { UploadedAge } from './UploadedAge.tsx';
 interface BatchHistoryMenu {
   /** In milliseconds since 1970. */
   uploadedAt: number;
-  canDelete: boolean;
+  /** Why it can't be deleted now: the key of its text. */
+  obstacle: string | null;
   onDelete: () => void;
 }
 
 /** What can be done with a dataset, for the head of its page. */
-export function useBatchHistoryMenu({ uploadedAt, canDelete, onDelete }: BatchHistoryMenu): HeaderAction {
+export function useBatchHistoryMenu({ uploadedAt, obstacle, onDelete }: BatchHistoryMenu): HeaderAction {
   const { t } = useTranslation();
   const remove = {
     icon: Trash2,
     label: t('batch.detail.menu.delete.label'),
-    hint: t(canDelete ? 'batch.detail.menu.delete.hint' : 'batch.datasets.backendRequired'),
-    disabled: !canDelete,
+    hint: t(obstacle ?? 'batch.detail.menu.delete.hint'),
+    disabled: obstacle !== null,
     onSelect: onDelete,
   };
   return {

@@ -46,7 +46,7 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
   };
   const loadRecords = async (entry: BatchHistoryEntry) => {
     setState({ at: 'loading-detail' });
-    const records = await loadBatchRecordIDs(profileId, entry, activeProfile?.name);
+    const records = await bulkWork((engine) => loadBatchRecordIDs(engine, profileId, entry, activeProfile?.name));
     loaded.current = { entryId: entry.id, records };
     return records;
   };

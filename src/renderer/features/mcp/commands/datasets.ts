@@ -25,7 +25,7 @@ const importing = new Set<string>();
 async function importFile(params: ParamsOf<'import.file'>, { connection, bulkWork }: CommandHostContext) {
   const { filePath } = params;
   if (importing.has(filePath)) {
-    throw new Error(`${filePath} is being imported already. vandrel_amblet_list_batches shows it once it is done.`);
+    throw new Error(`${filePath} is being imported already. vandrel_amblet_list_batches shows how far it is.`);
   }
   importing.add(filePath);
   try {
@@ -92,8 +92,9 @@ async function deleteDataset(params: ParamsOf<'batch.delete'>, { connection, bul
   const { profileId, batchId, userName } = params;
   const entry = await requireDataset(profileId, batchId);
   localConnection(connection, profileId);
+  if (entry.importState === 'running') throw new Error(`${entry.fileName} is still being imported.`);
   track('Dataset Deleted', { scope: 'records' });
-  const records = await loadBatchRecordIDs(profileId, entry, userName);
+  const records = await bulkWork((engine) => loadBatchRecordIDs(engine, profileId, entry, userName));
   await bulkWork((engine) => deleteBatchRecords({ engine, profileId, batchId, ...records }));
   seedFromOtherDatasets(profileId).catch((error) => {
     console.error('[batches] could not suggest other entities', error);

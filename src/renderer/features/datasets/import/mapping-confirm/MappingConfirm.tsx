@@ -15,6 +15,7 @@ import { useUsecaseText } from '../../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../../providers/LocaleProvider.tsx';
 import { fileTitle } from '../../file-title.ts';
 import { fieldOf, mappedFields, offeredFields, sharedFields } from './column-mapping.ts';
+import { useCutOffImport } from './use-cut-off-import.ts';
 import { useMappingTemplates } from './use-mapping-templates.ts';
 import { useRoom } from './use-room.tsx';
 import { useShownProfile } from './use-shown-profile.ts';
@@ -65,6 +66,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
     appliesFitting: mode === 'search' && !initialMapping,
   });
   const room = useRoom(file, mode === 'import' && !external);
+  const cutOffNotices = useCutOffImport(file, mode === 'import' && !external);
   const fields = useFieldOptions(offered, config);
   const labelOf = (id: string) => fields.find((field) => field.id === id)?.label ?? id;
   const sharedNotices = sharedFields(mapping).map(([id, columns]) => ({
@@ -122,6 +124,7 @@ export function MappingConfirm(props: MappingConfirmProps) {
       noMatchText={t('batch.mappingTable.noRowsFiltered')}
       notices={[
         ...room.notices,
+        ...cutOffNotices,
         // A search has a list of all that is to be known of its mapping.
         ...(mode === 'import' ? [...sharedNotices, ...keyNotices] : []),
         ...(props.notices ?? []),

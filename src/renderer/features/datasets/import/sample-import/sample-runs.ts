@@ -4,6 +4,7 @@ import type { BatchHistoryEntry } from '../../../../../shared/ipc-contracts/batc
 import type { SampleFile } from '../../../../../shared/ipc-contracts/files.ts';
 import type { UseCaseConfig, UseCaseId } from '../../../../../shared/use-cases.ts';
 import type { BulkEngine } from '../../../../connection/bulk-engine.ts';
+import { deleteBatchRecords, loadBatchRecordIDs } from '../../../../datasets/delete-batch-records.ts';
 import { type BatchImportProgress, runBatchImport } from '../../../../datasets/run-batch-import.ts';
 import { vandrelBridge } from '../../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../../lib/ipc-error-message.ts';
@@ -89,9 +90,11 @@ async function importSamples(sample: SampleImport): Promise<void> {
   for (const file of files) if (file.status === 'queued') await importSample(sample, file);
 }
 
+const isCutOff = ({ importState }: BatchHistoryEntry) => importState === 'cut-off';
+
 function firstState({ name, absPath }: SampleFile, datasets: readonly BatchHistoryEntry[]): SampleFileState {
   const file = { fileName: name, absPath, phase: null };
-  const dataset = datasets.find(({ fileName }) => fileName === name);
+  const dataset = datasets.find((one) => one.fileName === name && !isCutOff(one));
   if (!dataset) return { ...file, status: 'queued', totalRecords: 0, recordsAdded: 0, recordsFailed: 0 };
   const { id: batchId, totalRecords, recordsAdded, recordsFailed } = dataset;
   return { ...file, status: 'already-imported', totalRecords, recordsAdded, recordsFailed, batchId };
@@ -106,6 +109,7 @@ async function importSample(sample: SampleImport, { fileName, absPath }: SampleF
   };
   show({ status: 'running', phase: 'parsing' });
   try {
+    await removeCutOff(sample, fileName);
     const { columns } = await vandrelBridge().fs.readFileHeader(absPath);
     const { totalRecords, recordsAdded, recordsFailed, batchId, firstError } = await bulkWork((engine) =>
       runBatchImport({
@@ -123,5 +127,16 @@ async function importSample(sample: SampleImport, { fileName, absPath }: SampleF
   } catch (error) {
     const message = ipcErrorMessage(error) || i18next.t('batch.sampleRunner.unknownError');
     show({ status: 'failed', phase: null, error: message });
+  }
+}
+
+/** What arrived of the file before would be there twice. */
+async function removeCutOff({ profileId, bulkWork }: SampleImport, fileName: string): Promise<void> {
+  for (const dataset of await vandrelBridge().batches.list(profileId)) {
+    if (dataset.fileName !== fileName || !isCutOff(dataset)) continue;
+    await bulkWork(async (engine) => {
+      const records = await loadBatchRecordIDs(engine, profileId, dataset);
+      await deleteBatchRecords({ engine, profileId, batchId: dataset.id, ...records });
+    });
   }
 }
