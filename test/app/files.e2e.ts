@@ -25,5 +25,5 @@ it('hands the page all records of a file, and says why it can read none', async 
   expect(profile).toMatchObject({ columns: ['name', 'city'], totalRows: 20_000 });
   expect(parsed).toMatchObject({ totalRows: 20_000, brokenRows: 0 });
   expect(parsed.records[19_999]).toEqual({ firstName: 'Ada 19999', address: { city: 'Bern; 19999' } });
-  expect(failure).toBe('"people.csv.gone" is no longer there.');
+  expect(failure).toBe(`"people.csv.gone" isn't there.`);
 });

@@ -167,7 +167,7 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
     [{ searchRules: 'strict' }, '\n- This profile has no search rule set strict.'],
     [{ columnMapping: { ...last, First: 'firstName' } }, 'The file has no column "First". It has "ID", "First Name"'],
     [{ rowFilter: { column: 'Kind', values: ['a'] }, validateOnly: true }, 'The file has no column "Kind".'],
-    [{ filePath: join(folder, 'gone.csv') }, '"gone.csv" is no longer there.'],
+    [{ filePath: join(folder, 'gone.csv') }, `"gone.csv" isn't there.`],
     [{ savePath: devNull }, 'is neither a file nor a folder.'],
   ] as const) {
     await expect(ask('batch_search', { filePath, ...args })).rejects.toThrow(refusal);

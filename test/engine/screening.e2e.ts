@@ -372,7 +372,7 @@ it('refuses what is no list or no newer version of one, and leaves nothing behin
   await expect(newList(fileOf('1,Anna,Berg,,'), { keyColumn: 'key' })).rejects.toThrow(
     'The file has no column "key" to identify its rows by.',
   );
-  await expect(newList(join(appDataDir, 'gone.csv'))).rejects.toThrow('"gone.csv" is no longer there.');
+  await expect(newList(join(appDataDir, 'gone.csv'))).rejects.toThrow(`"gone.csv" isn't there.`);
   expect(readdirSync(screeningFolder())).toEqual([]);
 
   const { id } = await newList(fileOf('1,Anna,Berg,,'));

@@ -289,7 +289,7 @@ it.each<[string, (whole: Buffer) => Buffer, string]>([
 });
 
 it('says which file is gone', () => {
-  expect(() => readRawRows(join(folder, 'gone.csv'))).toThrow('"gone.csv" is no longer there.');
+  expect(() => readRawRows(join(folder, 'gone.csv'))).toThrow(`"gone.csv" isn't there.`);
 });
 
 it('mixes no rows of two versions of a file', () => {

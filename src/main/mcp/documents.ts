@@ -7,7 +7,10 @@ import { jsonPieces } from '../vandrel/json-parts.ts';
 import { savePathArgument } from './save-path.ts';
 
 /** The arguments of every tool that gives a document. */
-export const documentArguments = { format: z.enum(['csv', 'json']).default('json'), savePath: savePathArgument };
+export const documentArguments = {
+  format: z.enum(['csv', 'json']).default('json').describe('CSV is a sixth as long.'),
+  savePath: savePathArgument,
+};
 type DocumentFormat = z.output<typeof documentArguments.format>;
 
 /**

@@ -15,7 +15,7 @@ const listBatches = defineTool({
   name: 'vandrel_amblet_list_batches',
   title: 'List batches',
   description:
-    "Lists a profile's imports, newest first: file, times, counts of records, duplicates and singletons. " +
+    "Lists a profile's imports, newest first: file, times, counts of records, and of duplicates and singletons within the file. " +
     'Of one whose `importState` is "running" or "cut-off", only `currentRecords` of `totalRecords` have arrived. ' +
     'Remove a cut-off one before you import its file again, or its records will be there twice. ' +
     'Only a profile that the program imported into has any.',
@@ -31,6 +31,7 @@ const batchDetail = defineTool({
   title: 'Batch detail',
   description:
     'Reads one import: what it was, its records, and which of them resolved to the same entity. ' +
+    'Each record takes 2 KB: as CSV, vandrel_amblet_export_records needs a fifteenth of that. ' +
     'Only a profile that the program imported into has any.',
   input: z.object({ profileId: filledText, batchId: filledText }),
   async run({ profileId, batchId }) {

@@ -34,8 +34,9 @@ const getEntity = defineTool({
   name: 'vandrel_amblet_get_entity',
   title: 'Get entity',
   description:
-    'Reads one entity of the active profile, which must be ready: its records, its edges (the match links between records) and a one-line label. ' +
-    "`edges` is empty where the profile's schema has none.",
+    'Reads one entity of the active profile, which must be ready: its records, its edges and a one-line label. ' +
+    'An edge is record:record:RULE, by which the two match; vandrel_amblet_get_rules says what a rule means, and `duplicate` that both say the same. ' +
+    "There are none where the profile's schema has none.",
   input: z.object({ entityId: filledText }),
   async run(args) {
     const { entity, config } = await readEntity(args.entityId);
