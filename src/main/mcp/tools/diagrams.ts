@@ -14,12 +14,10 @@ import { savePathArgument } from '../save-path.ts';
 
 // Only what is on screen can be drawn: an agent opens it first.
 
-const MAY_BE_LOADING = 'What was just opened may still be loading: call this again then.';
-
 const exportEntityDiagram = defineTool({
   name: 'vandrel_amblet_export_entity_diagram',
   title: 'Export entity diagram',
-  description: `Gives a diagram of an entity as a PNG. The window must show it: open it with vandrel_amblet_navigate, page entity. ${MAY_BE_LOADING}`,
+  description: `Gives a diagram of an entity as a PNG. The window must show it: open it with vandrel_amblet_navigate, page entity.`,
   input: z.object({
     entityId: filledText,
     diagramMode: z.enum(ENTITY_DIAGRAM_MODES.filter(hasDiagramPicture)),
@@ -34,7 +32,7 @@ const exportEntityDiagram = defineTool({
 const exportCompareDiagram = defineTool({
   name: 'vandrel_amblet_export_compare_diagram',
   title: 'Export entity-comparison diagram',
-  description: `Gives a view of two compared entities as a PNG. The window must show it, with the same entity as side A: open it with vandrel_amblet_navigate, page compare. ${MAY_BE_LOADING}`,
+  description: `Gives a view of two compared entities as a PNG. The window must show it, with the same entity as side A: open it with vandrel_amblet_navigate, page compare.`,
   input: z.object({
     entityId: filledText.describe('Side A.'),
     compareWithEntityId: filledText.describe('Side B.'),
@@ -52,7 +50,7 @@ const screenshot = defineTool({
   title: 'Screenshot the Amblet window',
   description:
     'Gives what the user sees as a PNG: `content` is the page or tab in its whole height, `window` the window as it is. ' +
-    MAY_BE_LOADING,
+    'What was just opened may still be loading: call this again then.',
   input: z.object({
     scope: z.enum(['content', 'window']).default('content'),
     savePath: savePathArgument,
@@ -66,7 +64,7 @@ const screenshot = defineTool({
 const exportOverlapDiagram = defineTool({
   name: 'vandrel_amblet_export_overlap_diagram',
   title: 'Export dataset-overlap diagram',
-  description: `Gives the chart of how the data sources overlap as a PNG. The window must show it: open it with vandrel_amblet_navigate, page datasets. ${MAY_BE_LOADING}`,
+  description: `Gives the chart of how the data sources overlap as a PNG. The window must show it: open it with vandrel_amblet_navigate, page datasets.`,
   input: z.object({ diagramMode: z.enum(OVERLAP_MODES), savePath: savePathArgument }),
   async run({ diagramMode, savePath }) {
     const image = await sendRendererCommand('export.overlapDiagram', { diagramMode });

@@ -37,7 +37,8 @@ const activate = defineTool({
     if (persistence.getProfile(id)) {
       await activateProfile(id, { freshPort });
     } else {
-      if (!persistence.getUnmanagedProfile(id)) requireDeployed(id, await findInstance(id));
+      const instance = await requireProfile(id);
+      if (instance) requireDeployed(instance);
       await connectExternalInstance(id);
     }
     const status = connectionInfo();
@@ -56,12 +57,17 @@ async function findInstance(id: string): Promise<SaasInstance | null> {
   return resolveSaasInstance(id).catch(() => null);
 }
 
-function requireDeployed(id: string, instance: SaasInstance | null): void {
-  if (!instance) {
-    throw new Error(
-      `No profile with id ${id}. Use vandrel_amblet_list_profiles to see them (cloud profiles are listed only while an account is signed in).`,
-    );
-  }
+/** Gives what the account knows of a cloud profile. */
+export async function requireProfile(id: string): Promise<SaasInstance | undefined> {
+  if (persistence.getProfile(id) || persistence.getUnmanagedProfile(id)) return undefined;
+  const instance = await findInstance(id);
+  if (instance) return instance;
+  throw new Error(
+    `No profile with id ${id}. Use vandrel_amblet_list_profiles to see them (cloud profiles are listed only while an account is signed in).`,
+  );
+}
+
+function requireDeployed(instance: SaasInstance): void {
   if (isDeployed(instance)) return;
   throw new Error(
     `"${instance.name}" is still being provisioned (state: ${instance.state || 'unknown'}), so there is nothing to connect to yet.`,

@@ -124,6 +124,7 @@ const KEY_LISTS = {
   groupBy: ['attributeIds'],
   colorBy: ['attributeIds'],
   fingerprintAxes: ['attributeIds'],
+  vennDatasets: ['datasets'],
 } as const satisfies { [Name in keyof NavigationParams]?: readonly string[] };
 
 /** The page would pass over them, and the agent believe that it shows what was asked for. */
@@ -135,7 +136,8 @@ export async function refuseUnknownKeys(params: NavigationParams): Promise<void>
   if (connection.kind === 'external' && !connection.ready) return; // its fields aren't known yet
   const options: { [list: string]: unknown } = await PAGE_OPTIONS[page](describedProfile(undefined));
   for (const name of presets) {
-    const known = KEY_LISTS[name].flatMap((list) => (options[list] ?? []) as readonly string[]);
+    const listed = KEY_LISTS[name].flatMap((list) => (options[list] ?? []) as readonly (string | { id: string })[]);
+    const known = listed.map((option) => (typeof option === 'string' ? option : option.id));
     if (name === 'groupBy') known.push('source'); // also where no field tells it
     const unknown = keysOf(params[name]).filter((key) => !known.includes(key));
     if (known.length === 0 || unknown.length === 0) continue;

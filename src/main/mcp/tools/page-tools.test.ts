@@ -190,6 +190,10 @@ it.each<[string, string, Args, Connection, string]>([
     'Unrecognized key: "dryRun"',
   ],
   ['a record of its id alone', 'submit_record', { record: { id: 'r', address: { city: ' ' } } }, ready, 'no values'],
+  ['a field of no profile', 'navigate', { page: 'search', searchParams: { lastname: 'Moss' } }, starting, 'lastname'],
+  ['a file that never was', 'navigate', { page: 'screening', filePath: '/nope.csv' }, starting, 'no file /nope.csv'],
+  ['no profile at all', 'navigate', { page: 'edit_profile', profileId: 'nope' }, ready, 'No profile with id nope'],
+  ['no value', 'search', { params: { address: { city: '' } } }, ready, 'Nothing was searched'],
   ['a map', 'export_entity_diagram', { entityId: 'e', diagramMode: 'map' }, ready, 'diagramMode'],
 ])('for %s, refuses %s before the page hears of it', async (_what, tool, args, connection, refusal) => {
   connect(connection);

@@ -3,12 +3,8 @@ import { filledText } from '../../../shared/ipc-contracts/common.ts';
 import { deleteRecords, submitOne } from '../../services/engine-access/record-changes.ts';
 import { defineTool } from '../framework.ts';
 import { requireKnownProfile } from '../guards.ts';
+import { namedFields } from '../named-fields.ts';
 import { jsonResult } from '../results.ts';
-
-const saysAnything = (value: unknown): boolean =>
-  typeof value === 'object' && value !== null
-    ? Object.values(value).some(saysAnything)
-    : String(value ?? '').trim() !== '';
 
 const submitRecord = defineTool({
   name: 'vandrel_amblet_submit_record',
@@ -23,8 +19,7 @@ const submitRecord = defineTool({
   }),
   async run({ record, source }, call) {
     requireKnownProfile(call);
-    const { id: _, source: __, ...told } = record;
-    if (!saysAnything(told)) {
+    if (namedFields(record).every((id) => id === 'id' || id === 'source')) {
       throw new Error(
         'Nothing was submitted: the record has no values, and a record with its id would lose those that it has. vandrel_amblet_delete_records deletes records.',
       );

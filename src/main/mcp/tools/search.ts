@@ -5,6 +5,7 @@ import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { requireReadyConnection } from '../../services/connection.ts';
 import { connectedEntityEngine } from '../../services/engine-access/entity-engine.ts';
 import { defineTool } from '../framework.ts';
+import { requireSearchFields } from '../named-fields.ts';
 import { jsonResult } from '../results.ts';
 import { describeEntity } from './entity.ts';
 
@@ -25,6 +26,7 @@ export async function searchActiveProfile({
   pageSize,
 }: z.output<z.ZodObject<typeof searchArguments>>): Promise<SearchPage & { config: SchemaConfig }> {
   const connection = requireReadyConnection();
+  if (connection.kind === 'local') requireSearchFields(params, connection.config);
   const found = await connectedEntityEngine(connection).search(nestFields(params), { page, pageSize });
   return { ...found, config: connection.config };
 }
@@ -33,7 +35,8 @@ const search = defineTool({
   name: 'vandrel_amblet_search',
   title: 'Search entities',
   description:
-    'Searches the active profile, which must be ready, and answers scored entities, each with a one-line label. ' +
+    'Searches the active profile, which must be ready, and answers scored entities, each with a one-line label and its records, which take 1 KB each: vandrel_amblet_export_search leaves them out. ' +
+    'Placeholders such as noreply@example.org or 1900-01-01 find nobody, though records hold them. ' +
     'vandrel_amblet_get_schema lists the fields. ' +
     "`score`, `hitScore` and `hits` are left out where the profile's schema has none.",
   input: z.object(searchArguments),

@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import { z } from 'zod';
 import { COMPARE_MODES, ENTITY_DIAGRAM_MODES, OVERLAP_MODES } from '../../../shared/diagram-modes.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
@@ -8,8 +9,10 @@ import { getScreeningList } from '../../services/screening-lists/screening-lists
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
+import { requireSearchFields } from '../named-fields.ts';
 import { jsonResult } from '../results.ts';
 import { filePathArgument } from '../save-path.ts';
+import { requireProfile } from './engine.ts';
 import { refuseUnknownKeys } from './options.ts';
 import { requireReviewable } from './review.ts';
 
@@ -96,6 +99,11 @@ const LOOK_UP_MS = 5_000;
  */
 async function refuseWhatIsMissing({ page, ...wanted }: NavigationParams, signal: AbortSignal): Promise<void> {
   const connection = getActiveConnection();
+  if (page === 'edit_profile' && wanted.profileId) await requireProfile(wanted.profileId);
+  if (page === 'screening' && wanted.filePath) await requireFile(wanted.filePath);
+  if (page === 'search' && wanted.searchParams && connection.kind === 'local') {
+    requireSearchFields(wanted.searchParams, connection.config);
+  }
   if (connection.kind === 'none' || !connection.ready) return;
   if (page === 'screening' && wanted.listId) await getScreeningList(wanted.listId);
   if (page === 'review' && wanted.caseId) await requireReviewable({ signal });
@@ -112,6 +120,11 @@ async function refuseWhatIsMissing({ page, ...wanted }: NavigationParams, signal
       `Entity ${id} not found: it may have merged or split. vandrel_amblet_get_entity_by_record finds it by a record.`,
     );
   }
+}
+
+async function requireFile(path: string): Promise<void> {
+  const found = await stat(path).catch(() => null);
+  if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
 }
 
 const closeTab = defineTool({

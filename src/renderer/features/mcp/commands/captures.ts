@@ -36,5 +36,7 @@ export const captureCommands = {
 
 async function capture(target: CaptureTarget | undefined, refusal: string): Promise<CaptureImage> {
   if (target) return captureTargetToPng(target.getEl());
-  throw new Error(`${refusal} in the Amblet first. Currently visible: ${describeVisibleTargets()}.`);
+  throw new Error(
+    `${refusal} in the Amblet first. Currently visible: ${describeVisibleTargets()}. What was just opened may still be loading: call this again then.`,
+  );
 }
