@@ -24,7 +24,7 @@ if (findings.length === 0) {
   const reason =
     useCase === 'person'
       ? 'their names tell that they are two.'
-      : 'they share neither a registration number nor a place. The same name links them only where one has nothing else.';
+      : 'they share neither a registration number nor a place. The same name links them only where both have nothing else.';
   console.log(`Not linked: ${reason}`);
   process.exit();
 }

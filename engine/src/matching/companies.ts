@@ -60,7 +60,7 @@ export function companyComparison(
     const isSomewhere = details.some(
       ({ level }) => level.counts && (level === register.same || places.includes(level)),
     );
-    if (!isSomewhere && !isBare(a) && !isBare(b)) return [];
+    if (!isSomewhere && !(isBare(a) && isBare(b))) return [];
     const names = compareNames(a, b);
     if (isSomewhere) return [...(names ? [names] : []), ...details];
     return names?.level === name.same ? [{ ...names, level: name.alone }, ...details] : [];

@@ -18,7 +18,7 @@ export type CompanyValues = Readonly<Record<(typeof companyResolvers)[number], T
 export const companyFields = {
   name: [
     'same',
-    'alone', // the same, and one of the two has nothing but its name
+    'alone', // the same, and neither has anything but its name
     'misspelt',
     'part', // Lund's Deli, Lund's Delicatessen on Main
     'sister', // Berg Bau, Berg Holding

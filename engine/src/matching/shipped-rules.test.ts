@@ -322,7 +322,6 @@ it.each([
     'Larkfield Garden I/T || N. Home Av. 7, Chester',
     'Friends of Larkfield – Garden School || N Home Avenue 7, Chester',
   ],
-  ['a name, of which one file knows nothing else', `Berg Antriebstechnik AG || ${home}`, 'Berg Antriebstechnik'],
   ['a name of which nobody knows more', 'Berg Antriebstechnik AG', 'Berg Antriebstechnik AG'],
 ])('joins companies that share %s', (_what, a, b) => {
   expect(isJoined(companies, company(a), company(b))).toBe(true);
@@ -351,6 +350,7 @@ it.each([
   ['sisters with a word in their legal form', `Berg GmbH & Co. Bau KG || ${home}`, `Berg GmbH & Co. KG || ${home}`],
   ['clubs whose first letters look like a legal form', 'SC Berg || Berlin', 'AG Berg || Berlin'],
   ['companies known by their names alone', 'Berg Antriebstechnik AG', 'Berg Antriebe AG'],
+  ['a company from a name that others may have, too', `Berg Antriebe AG || ${home}`, 'Berg Antriebe AG'],
   ['two legal forms of such a name', 'Berg Antriebstechnik AG', 'Berg Antriebstechnik GmbH'],
   ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],
   ['two numbers of a register', `Berg Bau | HRB 1234 | ${home}`, `Berg Bau | HRA 777 | ${home}`],

@@ -48,18 +48,20 @@ it.each([
   },
 );
 
-it('finds the company that alone has a name of a list, and asks where two have it', async () => {
-  const at = (id: string, companyName: string, street: string) =>
-    line(id, { source: 'crm', companyName, address: { street, city: 'Köln' } });
+it('takes equal names for one company where nothing else is known, and for nobody who has an address', async () => {
   const { companions, asked } = await placed('company', [
-    at('drives', 'Berg Antriebstechnik AG', 'Ring 7'),
-    at('inn', 'Gasthof Krone', 'Ring 9'),
-    at('other inn', 'Gasthof Krone', 'Am Markt 1'),
-    line('its name', { companyName: 'BERG ANTRIEBSTECHNIK AG' }),
+    line('elsewhere', { companyName: 'Berg Antriebstechnik AG', address: { street: 'Ring 7', city: 'Köln' } }),
+    line('name', { companyName: 'BERG ANTRIEBSTECHNIK AG' }),
     line('the same line', { companyName: 'Berg Antriebstechnik AG' }),
-    line('name of two', { companyName: 'Gasthof Krone' }),
+    line('name without a form', { companyName: 'Gasthof Krone' }),
+    line('the same inn', { companyName: 'Gasthof Krone' }),
   ]);
-  expect(companions['its name']).toEqual(['drives', 'its name', 'the same line']);
-  expect(companions['name of two']).toHaveLength(2);
-  expect(asked).toEqual([['name of two']]);
+  expect(Object.values(companions)).toEqual([
+    ['elsewhere'],
+    ['name', 'the same line'],
+    ['name', 'the same line'],
+    ['name without a form', 'the same inn'],
+    ['name without a form', 'the same inn'],
+  ]);
+  expect(asked).toEqual([]);
 });
