@@ -9,6 +9,8 @@ export type ExternalErrorCode =
   | 'keyring-closed'
   | 'unreachable'
   | 'no-graphql'
+  | 'busy'
+  | 'redirected'
   | 'bad-credentials'
   | 'no-introspection'
   | 'not-signed-in'

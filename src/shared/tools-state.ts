@@ -6,6 +6,8 @@ export interface ToolsState {
   secretsAvailable: boolean;
   /** In order of preference. */
   tools: { id: ToolId; configured: boolean }[];
+  /** The build names no AI service: no key would help. */
+  notInBuild?: true;
 }
 
 export type ToolKeyAnswer =
@@ -15,4 +17,5 @@ export type ToolKeyAnswer =
 /** Whether some tool answers: the same for the review's assessor and the search box's assistant. */
 export interface AssistantState {
   available: boolean;
+  notInBuild?: true;
 }

@@ -30,6 +30,8 @@ const isInWindow = (part: Locator) =>
 it('changes theme, language and frame at once, by keyboard alone, and starts with them again', async () => {
   const first = await openPreferences();
   const { page } = first;
+  await page.getByText('AI tools are not available in this build.').waitFor();
+  expect(await page.getByLabel('API Key').isDisabled()).toBe(true);
   await page.getByRole('radio', { name: /^Light/ }).focus();
   await page.keyboard.press('ArrowRight');
   await page.locator('html.dark').waitFor();

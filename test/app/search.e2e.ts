@@ -112,6 +112,9 @@ it('takes free text for an id, and outlives whatever else is typed and an engine
   await page.getByText(/^No entity or record has the ID “"<b>&quot;<\/b>"/).waitFor();
   await box(page).fill('dora');
   await page.keyboard.press('Enter');
+  await page.getByText(/ID “dora”\./).waitFor();
+  // This build names no AI service: nobody is sent to set up a key for one.
+  expect(await page.getByText('Preferences page').count()).toBe(0);
   await page.getByRole('button', { name: 'First Name = dora' }).click();
   await expect.poll(() => row.count()).toBe(6);
   expect(await box(page).inputValue()).toBe('');

@@ -10,6 +10,7 @@ export interface Answer {
   status: number;
   body: string;
   type?: string;
+  location?: string;
 }
 
 /** Instead of a good answer: another one, or nothing at all. */
@@ -61,8 +62,8 @@ export async function startDeployment(answer: (body: string) => Promise<Answer>,
     return (await admits(authorization)) ? answer(body) : { status: 401, body: '' };
   }
 
-  function send(response: ServerResponse, { status, body, type = 'application/json' }: Answer): void {
-    response.writeHead(status, { 'content-type': type }).end(body);
+  function send(response: ServerResponse, { status, body, type = 'application/json', location }: Answer): void {
+    response.writeHead(status, { 'content-type': type, ...(location && { location }) }).end(body);
   }
 
   const server = createServer(async (request, response) => {

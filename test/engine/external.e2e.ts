@@ -282,16 +282,25 @@ it('takes over what is changed of the connected profile, and forgets a removed o
   });
 });
 
-it.each<[string, string, { draft?: object; fault?: Fault }]>([
+it.each<[string, string, { draft?: object; fault?: Fault; detail?: RegExp }]>([
   ['a wrong secret', 'bad-credentials', { draft: { clientSecret: 'wrong' } }],
   ['no secret', 'no-secret', { draft: { clientSecret: undefined } }],
   ['a closed port', 'unreachable', { draft: { apiUrl: 'http://127.0.0.1:1/graphql' } }],
   ['a web page', 'no-graphql', { fault: WEB_PAGE }],
   ['no introspection', 'no-introspection', { fault: NO_INTROSPECTION }],
   ['no records', 'no-schema', { fault: { status: 200, body: '{"data":{"searchParams":null}}' } }],
+  ['a page that says to wait', 'busy', { fault: { ...WEB_PAGE, status: 429 } }],
+  [
+    'an address that has moved',
+    'redirected',
+    {
+      fault: { status: 308, body: '', location: '/v2/graphql?key=secret' },
+      detail: /^redirected to http:.*:\d+\/v2\/graphql$/,
+    },
+  ],
   ['no right to ask', 'unauthorized', { fault: { status: 403, body: '' } }],
-])('says what is wrong with %s', async (_case, code, { draft, fault }) => {
+])('says what is wrong with %s', async (_case, code, { draft, fault, detail = /./ }) => {
   older.faults.graphql = fault;
   const tested = await call('external.unmanaged.test', { ...draftOf(older), clientSecret, ...draft });
-  expect(tested).toMatchObject({ ok: false, code });
+  expect(tested).toMatchObject({ ok: false, code, detail: expect.stringMatching(detail) });
 });

@@ -24,6 +24,7 @@ import {
   toolApiKeyKey,
   writeSecret,
 } from '../secrets/secret-store.ts';
+import { AI_SERVICE_URL } from '../service-settings.ts';
 import * as jevAssessment from './assess.ts';
 import * as jevFieldAssignment from './assign-fields.ts';
 import { validateKey } from './client.ts';
@@ -64,10 +65,12 @@ export async function getToolsState(): Promise<ToolsState> {
   return {
     secretsAvailable: secretsAvailable(),
     tools: TOOL_IDS.map((id) => ({ id, configured: configured.has(id) })),
+    ...(!AI_SERVICE_URL && { notInBuild: true }),
   };
 }
 
-const assistantOf = ({ tools }: ToolsState): AssistantState => ({ available: tools.some((tool) => tool.configured) });
+const assistantOf = ({ tools, notInBuild }: ToolsState): AssistantState =>
+  notInBuild ? { available: false, notInBuild } : { available: tools.some((tool) => tool.configured) };
 
 /** For the review's assessor and the search box's assistant alike: the first tool with a key does both. */
 export const getAssistantState = async (): Promise<AssistantState> => assistantOf(await getToolsState());

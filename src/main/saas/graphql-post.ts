@@ -34,6 +34,8 @@ export interface PostOptions {
 /** Begins what is said of an answer that isn't GraphQL's. */
 export const MALFORMED = 'malformed response';
 
+export const isRedirect = (status: number): boolean => status >= 300 && status < 400;
+
 /** The call has failed at the server, or on its way there. */
 export class SaasApiError extends Error {
   override readonly name = 'SaasApiError';
@@ -65,6 +67,10 @@ export async function graphqlPostRaw(
       ...(limitMs !== undefined && { timeoutMs: limitMs }),
       ...(signal && { signal }),
     });
+    const location = isRedirect(response.status) && response.headers.get('location');
+    if (location) {
+      return failed(response.status, `redirected to ${shownAddress(URL.parse(location, address)?.href ?? location)}`);
+    }
     const received = (await response.text()).trim();
     const answer = received ? parsedJson(received) : {};
     return isObject(answer)

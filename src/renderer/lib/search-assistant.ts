@@ -20,6 +20,6 @@ const nothingToRead = { name: 'search assistant', read: async () => null, follow
  * Whether an AI tool reads free text into fields; null until that is known. To find out may open the prompt of a locked
  * keyring: only a text is worth that.
  */
-export function useSearchAssistant(hasText: boolean): boolean | null {
-  return usePushedState<AssistantState | null>(hasText ? assistantState : nothingToRead, null)?.available ?? null;
+export function useSearchAssistant(hasText: boolean): AssistantState | null {
+  return usePushedState<AssistantState | null>(hasText ? assistantState : nothingToRead, null);
 }

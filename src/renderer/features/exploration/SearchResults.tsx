@@ -62,7 +62,7 @@ export function SearchResults({ searchConfig, params, text, onParamsRead, ...sav
       emptyText={
         textSearch.stage === 'unread' ? (
           <span className="vr-unread-text">
-            {t(UNREAD_TEXTS[textSearch.reason], { value: quoted(text) })}
+            {t(unreadText(textSearch), { value: quoted(text) })}
             {textSearch.reason === 'no-assistant' && (
               <FieldOffers config={searchConfig} params={params} text={text} onChoose={onParamsRead} />
             )}
@@ -83,10 +83,10 @@ export function SearchResults({ searchConfig, params, text, onParamsRead, ...sav
   );
 }
 
-const UNREAD_TEXTS = {
-  'no-assistant': 'exploration.search.text.noAssistant',
-  'no-fields': 'exploration.search.text.noFields',
-} as const;
+function unreadText({ reason, notInBuild }: Extract<TextSearch, { stage: 'unread' }>): string {
+  if (reason === 'no-fields') return 'exploration.search.text.noFields';
+  return notInBuild ? 'exploration.search.text.nobodysId' : 'exploration.search.text.noAssistant';
+}
 
 function failureText(t: TFunction, { code, detail }: Extract<TextSearch, { stage: 'failed' }>): string {
   switch (code) {

@@ -10,6 +10,7 @@ import {
   tokenize,
   tokenShape,
 } from '../../../shared/search-tokens.ts';
+import type { AssistantState } from '../../../shared/tools-state.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import { useEntityByRecordLookup, useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useSearchAssistant } from '../../lib/search-assistant.ts';
@@ -27,7 +28,7 @@ export type TextSearch =
   | { stage: 'found'; entity: FoundEntity }
   /** Its words are in their fields, beside the chips. */
   | { stage: 'read'; params: SearchParams; fieldCount: number }
-  | { stage: 'unread'; reason: 'no-assistant' | 'no-fields' }
+  | { stage: 'unread'; reason: 'no-assistant' | 'no-fields'; notInBuild?: true }
   | { stage: 'failed'; code: AiFailure['code'] | 'lookup-failed'; detail: string; retry?: () => void };
 
 interface TextSearchInput {
@@ -52,10 +53,11 @@ export function useTextSearch({ text, chipParams, config, connection, isReady }:
     [wanted, chipParams, config],
   );
   const isReadable = byId.stage === 'missed' && isReady && request !== null;
-  const isAssisted = useSearchAssistant(wanted !== '');
+  const assistant = useSearchAssistant(wanted !== '');
+  const isAssisted = assistant?.available;
   const obstacle = useMemo(
-    () => (isReadable ? obstacleTo(request, isAssisted) : null),
-    [isReadable, request, isAssisted],
+    () => (isReadable ? obstacleTo(request, assistant) : null),
+    [isReadable, request, assistant],
   );
   const assignment = useFieldAssignment(isReadable && isAssisted && !obstacle ? request : null);
   const fields = useOfferedFields(config);
@@ -130,10 +132,11 @@ function searchByNames(
 }
 
 /** Why the text isn't even sent. */
-function obstacleTo(request: FieldAssignmentRequest, isAssisted: boolean | null): TextSearch | null {
+function obstacleTo(request: FieldAssignmentRequest, assistant: AssistantState | null): TextSearch | null {
   const { fields, tokens } = request;
-  if (isAssisted === null) return null;
-  if (!isAssisted) return { stage: 'unread', reason: 'no-assistant' };
+  if (assistant === null) return null;
+  const { available, notInBuild } = assistant;
+  if (!available) return { stage: 'unread', reason: 'no-assistant', ...(notInBuild && { notInBuild }) };
   if (fields.length === 0 || tokens.length === 0) return { stage: 'unread', reason: 'no-fields' };
   if (tokens.length <= MAX_TOKENS && tokens.every(({ text }) => text.length <= MAX_TOKEN_LENGTH)) return null;
   return { stage: 'failed', code: 'too-large', detail: `${tokens.length} words, at most ${MAX_TOKENS} are read` };

@@ -17,13 +17,19 @@ export function ToolsCard() {
   const { t } = useTranslation();
   const state = usePushedState<ToolsState | null>(toolsState, null);
   if (!state) return null;
+  const { notInBuild, secretsAvailable } = state;
+  const trouble = notInBuild
+    ? 'preferences.tools.notInBuild'
+    : secretsAvailable
+      ? null
+      : 'preferences.tools.unavailable';
   return (
     <Card title={t('preferences.tools.title')} description={t('preferences.tools.description')}>
-      {!state.secretsAvailable && <p className="vr-setting-trouble">{t('preferences.tools.unavailable')}</p>}
+      {trouble && <p className="vr-setting-trouble">{t(trouble)}</p>}
       {state.tools.map(({ id, configured }, index) => (
         <Fragment key={id}>
           {index > 0 && <hr />}
-          <ToolKeyRow id={id} configured={configured} disabled={!state.secretsAvailable} />
+          <ToolKeyRow id={id} configured={configured} disabled={trouble !== null} />
         </Fragment>
       ))}
     </Card>

@@ -47,7 +47,8 @@ export function ReviewAutoResolveView({
     return () => onRunning(false);
   }, [isRunning, onRunning]);
   const [settings, setSettings] = useState(DEFAULT_SETTINGS);
-  const canAssess = useReviewAssessor().available;
+  const assessor = useReviewAssessor();
+  const canAssess = assessor.available;
   const [picked, setPicked] = useState<AutoResolveStrategy>();
   const wanted = picked ?? 'assess';
   const strategy = wanted === 'assess' && !canAssess ? 'keep-all' : wanted;
@@ -62,7 +63,7 @@ export function ReviewAutoResolveView({
     >
       {state.at === 'configure' && (
         <>
-          <StrategyTiles strategy={strategy} canAssess={canAssess} onChange={setPicked} />
+          <StrategyTiles strategy={strategy} assessor={assessor} onChange={setPicked} />
           <RunSettings
             settings={settings}
             strategy={strategy}

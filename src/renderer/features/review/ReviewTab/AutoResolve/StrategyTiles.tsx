@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import type { AssistantState } from '../../../../../shared/tools-state.ts';
 import { ChoiceTiles } from '../../../../components/ChoiceTiles.tsx';
 import type { AutoResolveStrategy } from './run/report.ts';
 import { StrategyPreview } from './StrategyPreview.tsx';
@@ -11,14 +12,15 @@ export const STRATEGY_TEXTS: Readonly<Record<AutoResolveStrategy, string>> = {
 
 export function StrategyTiles({
   strategy,
-  canAssess,
+  assessor,
   onChange,
 }: {
   strategy: AutoResolveStrategy;
-  canAssess: boolean;
+  assessor: AssistantState;
   onChange: (strategy: AutoResolveStrategy) => void;
 }) {
   const { t } = useTranslation();
+  const obstacle = assessor.notInBuild ? 'preferences.tools.notInBuild' : `${STRATEGY_TEXTS.assess}.unavailable`;
   return (
     <ChoiceTiles
       label={t('review.auto.strategyLabel')}
@@ -29,7 +31,7 @@ export function StrategyTiles({
         label: t(`${STRATEGY_TEXTS[value]}.label`),
         description: t(`${STRATEGY_TEXTS[value]}.description`),
         preview: <StrategyPreview strategy={value} />,
-        ...(value === 'assess' && !canAssess && { disabled: true, hint: t(`${STRATEGY_TEXTS[value]}.unavailable`) }),
+        ...(value === 'assess' && !assessor.available && { disabled: true, hint: t(obstacle) }),
       }))}
     />
   );
