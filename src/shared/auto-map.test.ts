@@ -31,6 +31,20 @@ describe('autoMap', () => {
     expect(autoMap(['contact'], { fields })).toEqual({ contact: 'mail' });
   });
 
+  it.each([
+    ['Ort', 'home.city'],
+    ['Telefon', 'phone'],
+    ['Vorname', 'name.given'],
+    ['last_name', 'surname'],
+    ['Firma', ''],
+  ])('knows the fields of an instance by their usual names: %s', (column, target) => {
+    const labels = { mobile: 'Mobile', phone: 'Phone', 'home.city': 'City', 'name.given': 'Given', surname: 'Surname' };
+    const fields = Object.entries({ name: 'Name', ...labels }).map(
+      ([id, label]) => ({ id, label, type: 'text' }) as const,
+    );
+    expect(autoMap([column], { fields })).toEqual({ [column]: target });
+  });
+
   it('finds whole names only where it is asked to and the schema has both parts', () => {
     expect(autoMap(['Full Name'], person, { fullName: true })).toEqual({ 'Full Name': '__fullName' });
     expect(autoMap(['Name'], company, { fullName: true })).toEqual({ Name: 'companyName' });

@@ -1,6 +1,6 @@
 import { FULL_NAME_FIELD, FULL_NAME_PARTS, supportsFullName } from './full-name.ts';
 import type { ColumnMapping } from './ipc-contracts/common.ts';
-import type { FieldDef, SchemaConfig } from './use-cases.ts';
+import { type FieldDef, getUseCaseConfig, type SchemaConfig, USE_CASE_IDS } from './use-cases.ts';
 
 /** Headers that mean a person's whole name, without everything that isn't a letter or digit. */
 export const WHOLE_PERSON_NAME: ReadonlySet<string> = new Set([
@@ -56,13 +56,31 @@ export function normalizeColumn(name: string): string {
 }
 
 export function findField(name: string, fields: readonly FieldDef[]): FieldDef | undefined {
-  const normalize = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '_');
   const wanted = normalize(name);
-  const isWanted = (text: string) => normalize(text) === wanted;
-  return (
-    fields.find((field) => field.csvAliases?.some(isWanted)) ??
-    fields.find((field) => [field.id, field.id.split('.').at(-1)!, field.label].some(isWanted))
-  );
+  for (const namesOf of [givenAliases, ownNames, aliasesByLabel, aliasesByName]) {
+    const found = fields.find((field) => namesOf(field).some((text) => normalize(text) === wanted));
+    if (found) return found;
+  }
+}
+
+const normalize = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, '_');
+
+const givenAliases = ({ csvAliases = [] }: FieldDef) => csvAliases;
+const ownNames = ({ id, label }: FieldDef) => [id, id.split('.').at(-1)!, label];
+
+/** The fields of people and companies. */
+export const USUAL_FIELDS: readonly FieldDef[] = USE_CASE_IDS.flatMap((id) => getUseCaseConfig(id).fields);
+
+// An instance doesn't tell by what other names files know its fields: "Vorname" is a "First Name" there, too.
+
+function aliasesByLabel({ label }: FieldDef): readonly string[] {
+  return USUAL_FIELDS.find((usual) => normalize(usual.label) === normalize(label))?.csvAliases ?? [];
+}
+
+/** "surname" is a last name, and "name.given" a given name. A mere "name" may be anybody's. */
+function aliasesByName({ id }: FieldDef): readonly string[] {
+  const name = normalize(id.split('.').reverse().join(' '));
+  return (name !== 'name' && USUAL_FIELDS.find(({ csvAliases }) => csvAliases?.includes(name))?.csvAliases) || [];
 }
 
 function singular(header: string): string | undefined {

@@ -1,10 +1,7 @@
-import { findField, normalizeColumn, WHOLE_PERSON_NAME } from '../../shared/auto-map.ts';
-import { getUseCaseConfig, USE_CASE_IDS } from '../../shared/use-cases.ts';
+import { findField, normalizeColumn, USUAL_FIELDS, WHOLE_PERSON_NAME } from '../../shared/auto-map.ts';
 
 /** So far down a heading may stand. */
 export const TITLE_ROWS = 20;
-
-const KNOWN_FIELDS = USE_CASE_IDS.flatMap((id) => getUseCaseConfig(id).fields);
 
 /**
  * The position of a table's heading below its title, which is alone in its row; 0 for a table that begins with it.
@@ -22,6 +19,6 @@ export function headingBelowTitle(rows: readonly (readonly string[])[]): number 
 function fieldNamed(cell: string): string[] {
   const name = cell.trim();
   if (WHOLE_PERSON_NAME.has(normalizeColumn(name))) return ['name'];
-  const field = findField(name, KNOWN_FIELDS);
+  const field = findField(name, USUAL_FIELDS);
   return field ? [field.id] : [];
 }
