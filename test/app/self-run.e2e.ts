@@ -227,7 +227,8 @@ it('keeps the people of two lists that both count from 1', async () => {
   await page.getByLabel('Source Field').selectOption('data_source');
   await createTested(page, 'North');
   await page.keyboard.press('5');
-  for (const [name, person] of Object.entries({ 'club.csv': 'Rosa,Lombardi', 'shop.csv': 'Emre,Lombardi' })) {
+  const files = { 'club.csv': 'Rosa,Lombardi', 'shop.csv': 'Emre,Lombardi', 'shop again.csv': 'Emre,Lombardi' };
+  for (const [name, person] of Object.entries(files)) {
     const file = join(folder, name);
     writeFileSync(file, `id,given,family\n1,${person}\n`);
     await chooseFile(program, file);
@@ -243,7 +244,7 @@ it('keeps the people of two lists that both count from 1', async () => {
   await page.getByText('Showing 2 of 2 matches').waitFor();
 });
 
-it('says that the rest of a file is missing when nobody answers in the middle of its import', async () => {
+it('says that the rest of a file is missing when its deployment takes no more in the middle of an import', async () => {
   const program = await start();
   const { page } = program;
   const north = await startOlderDeployment({ isOpen: true });
@@ -257,7 +258,7 @@ it('says that the rest of a file is missing when nobody answers in the middle of
   await chooseImportFile(program, file);
   await page.getByRole('button', { name: 'Run Resolution' }).click();
   await page.getByText(/^[1-9][\d,]* \/ 20,000 records resolved/).waitFor();
-  north.faults.graphql = { status: 502, type: 'text/html', body: '<h1>Bad Gateway</h1>' };
+  north.faults.graphql = { status: 401, body: '' };
   await page.getByRole('heading', { name: 'Import Not Completed' }).waitFor();
   await page.getByText('The rest of the file is missing in the profile.').waitFor();
 });

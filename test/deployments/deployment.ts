@@ -11,6 +11,8 @@ export interface Answer {
   body: string;
   type?: string;
   location?: string;
+  /** Seconds. */
+  retryAfter?: number;
 }
 
 /** Instead of a good answer: another one, or nothing at all. */
@@ -62,8 +64,10 @@ export async function startDeployment(answer: (body: string) => Promise<Answer>,
     return (await admits(authorization)) ? answer(body) : { status: 401, body: '' };
   }
 
-  function send(response: ServerResponse, { status, body, type = 'application/json', location }: Answer): void {
-    response.writeHead(status, { 'content-type': type, ...(location && { location }) }).end(body);
+  function send(response: ServerResponse, { status, body, type = 'application/json', ...more }: Answer): void {
+    if (more.location !== undefined) response.setHeader('location', more.location);
+    if (more.retryAfter !== undefined) response.setHeader('retry-after', more.retryAfter);
+    response.writeHead(status, { 'content-type': type }).end(body);
   }
 
   const server = createServer(async (request, response) => {

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { RunningEngine } from '../../engine/test/running-engine.ts';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { provideDesktop } from '../../src/main/desktop.ts';
@@ -212,8 +212,12 @@ it('ends an import once nobody answers, and has everything again after “Try Ag
   await askedAgain(older, 50);
   older.faults.graphql = { status: 502, type: 'text/html', body: '<h1>Bad Gateway</h1>' };
   const asked = older.authorizations.graphql.length;
+  await askedAgain(older, 16);
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 2 * 60_000);
   const { added, failed, isCutOff, firstError } = await importing;
   expect([added + failed, isCutOff, firstError]).toEqual([1000, true, expect.stringContaining('502')]);
+  clock.mockRestore();
   expect(failed).toBeGreaterThan(900);
   expect(older.authorizations.graphql.length - asked).toBeLessThan(100);
   // It stays connected, and its light follows the last call.

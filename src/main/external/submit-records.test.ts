@@ -1,25 +1,29 @@
 import { afterAll, expect, it } from 'vitest';
-import { CLIENT, startDeployment } from '../../../test/deployments/deployment.ts';
+import { type Answer, CLIENT, startDeployment } from '../../../test/deployments/deployment.ts';
 import { clientTokens } from './client-credentials.ts';
 import { submitRecords } from './submit-records.ts';
 
 let answer: (id: string) => object | null;
+let refuse: (id: string) => Answer | undefined = () => undefined;
 const deployment = await startDeployment(
   async (body) => {
     const [{ id }] = JSON.parse(body).variables.input.records;
-    return { status: 200, body: JSON.stringify({ data: { submit: answer(id) } }) };
+    return refuse(id) ?? { status: 200, body: JSON.stringify({ data: { submit: answer(id) } }) };
   },
   { tokenSeconds: 60 },
 );
 afterAll(deployment.close);
-async function submitSome(records = Array.from({ length: 100 }, (_, at): object => ({ id: `r${at}` }))) {
+async function submitSome(
+  records = Array.from({ length: 100 }, (_, at): object => ({ id: `r${at}` })),
+  options?: { patienceMs: number },
+) {
   const token = clientTokens({ ...deployment, clientId: CLIENT.clientId, secret: async () => CLIENT.clientSecret });
   const schema = {
     input: { id: 'custom' as const, label: 'Custom', fields: [], summaryFields: [] },
     ingest: { sourceField: null, renames: {}, required: [] },
   };
   const request = { records: records as Record<string, unknown>[], source: 'people', importId: 'i' };
-  return submitRecords({ apiUrl: deployment.apiUrl, token }, schema, request, () => {});
+  return submitRecords({ apiUrl: deployment.apiUrl, token }, schema, request, () => {}, options);
 }
 
 it('counts the records that it sent, whatever an instance counts', async () => {
@@ -58,4 +62,37 @@ it('goes on when its token ends while the token endpoint is away for a moment', 
   };
   expect(await submitSome()).toEqual({ total: 100, added: 100, failed: 0 });
   expect(new Set(deployment.authorizations.graphql).size).toBeGreaterThan(1);
+});
+
+it('waits as a throttling instance asks, and loses no record; one that is refused costs no other', async () => {
+  answer = () => ({ recordsAdded: 1 });
+  const sent: number[] = [];
+  let throttled = 0;
+  refuse = (id) => {
+    if (id === 'r9') return { status: 403, body: '{"errors":[{"message":"not this one"}]}' };
+    sent.push(performance.now());
+    // Each of those that are sent together, more often than any would be sent again for its own sake.
+    if (throttled++ < 16 * 6) return { status: 429, body: '', retryAfter: 0.2 };
+  };
+  expect(await submitSome()).toEqual({ total: 100, added: 99, failed: 1, firstError: 'not this one' });
+  expect(sent.at(-1)! - sent[0]!).toBeGreaterThan(6 * 200 - 50);
+  refuse = () => undefined;
+});
+
+it('goes on after a silence, and ends after one that is too long', async () => {
+  answer = (id) => {
+    if (id === 'r50') {
+      deployment.faults.graphql = { status: 503, body: '' };
+      setTimeout(() => {
+        deployment.faults.graphql = undefined;
+      }, 4_500);
+    }
+    return { recordsAdded: 1 };
+  };
+  expect(await submitSome()).toEqual({ total: 100, added: 100, failed: 0 });
+
+  deployment.faults.graphql = { status: 503, body: '' };
+  const result = await submitSome(undefined, { patienceMs: 1_200 });
+  expect(result).toEqual({ total: 100, added: 0, failed: 100, firstError: 'HTTP 503', isCutOff: true });
+  deployment.faults.graphql = undefined;
 });

@@ -13,12 +13,13 @@ import { thinned } from '../../shared/thinned.ts';
 import { countedIfUnread } from '../../shared/vandrel-adapters.ts';
 import { log } from '../logger.ts';
 import { SaasApiError } from '../saas/graphql-post.ts';
-import { isThrottled, withPatience } from './busy-instance.ts';
-import { ClientCredentialsError } from './client-credentials.ts';
+import { ImportPatience } from './import-patience.ts';
 import { type InstanceTarget, instanceGraphql } from './transport.ts';
 
 const CONCURRENCY = 16;
 const PROGRESS_MS = 100;
+/** How long an import waits for an instance that is silent or throttles. */
+const PATIENCE_MS = 2 * 60_000;
 /** A record that is sent again takes the place of the one before. */
 const RECORD_TIMEOUT_MS = 30_000;
 
@@ -26,14 +27,8 @@ const SUBMIT = `mutation AmbletExternalSubmit($input: SubmitInput!) {
   submit(input: $input) { recordsAdded }
 }`;
 
-/** No answer, or one of a gateway that finds nobody behind it. A long import needs new tokens, too. */
-const isGone = (error: unknown) =>
-  (error instanceof SaasApiError || error instanceof ClientCredentialsError) &&
-  [0, 502, 503, 504].includes(error.status);
-
-/** What one record has met, each other one would, too. */
-const endsAll = (error: unknown) =>
-  !(error instanceof SaasApiError) || isGone(error) || [401, 403].includes(error.status);
+/** Each other record would fail for the same reason: nobody may send any. */
+const endsAll = (error: unknown) => !(error instanceof SaasApiError) || error.status === 401;
 
 /** Sends each record by itself: one that is refused costs no other. Those that were never sent count as failed. */
 export async function submitRecords(
@@ -41,6 +36,7 @@ export async function submitRecords(
   schema: Pick<ExternalSchema, 'input' | 'ingest'>,
   { records, source, importId }: Pick<ExternalSubmit, 'records' | 'source' | 'importId'>,
   onProgress: (progress: ExternalImportProgress) => void,
+  { patienceMs = PATIENCE_MS }: { patienceMs?: number } = {},
 ): Promise<ExternalSubmitResult> {
   const total = records.length;
   let added = 0;
@@ -48,6 +44,7 @@ export async function submitRecords(
   let firstError: string | undefined;
   let unreadTimes: UnreadTimes | undefined;
   const end = new AbortController();
+  const patience = new ImportPatience(patienceMs, end.signal);
   const dateOrders = await dateOrdersOf(records, schema.input);
   const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));
 
@@ -57,10 +54,7 @@ export async function submitRecords(
     const send = () =>
       instanceGraphql<{ submit: object | null }>(target, SUBMIT, { input }, { timeoutMs: RECORD_TIMEOUT_MS });
     try {
-      const { submit: answer } = await withPatience(send, {
-        mayPass: (error) => isGone(error) || isThrottled(error),
-        signal: end.signal,
-      });
+      const { submit: answer } = await patience.ask(send);
       if (!answer) throw new SaasApiError(200, 'The instance did not say whether it took the record.');
       // Not as many as it says: some count all that they hold, and none when a record takes the place of an earlier one.
       added++;
@@ -68,7 +62,7 @@ export async function submitRecords(
     } catch (error) {
       failed++;
       firstError ??= messageOf(error);
-      if (endsAll(error) && !end.signal.aborted) {
+      if ((endsAll(error) || patience.isOver) && !end.signal.aborted) {
         log.warn(`[external] the import ends after ${added + failed} of ${total} records:`, messageOf(error));
         firstError = messageOf(error);
         end.abort();

@@ -1,8 +1,10 @@
 import { basename } from 'node:path';
 import { type FileHeader, MAX_TOLD_FAILURES, type ParsedRecords } from '../../shared/file-profile.ts';
+import { givenText } from '../../shared/given-text.ts';
 import type { ColumnMapping } from '../../shared/ipc-contracts/common.ts';
 import { mapRowToRecord } from '../../shared/row-record.ts';
 import { FileProblem } from './file-problem.ts';
+import { idsByPlace } from './lasting-ids.ts';
 import { eachRow, previewRows, profileFile } from './profiled-file.ts';
 import { readRawRows } from './read-rows.ts';
 import { isFailed } from './table-source.ts';
@@ -55,5 +57,12 @@ function parseRecords(
   return parsed;
 }
 
+/** All records, each with an id that it has again when the file is read once more. */
+function parseIdentifiedRecords(filePath: string, columnMapping: ColumnMapping): Pick<ParsedRecords, 'records'> {
+  const idOf = idsByPlace(filePath);
+  const { records, places } = parseRecords(filePath, columnMapping);
+  return { records: records.map((record, at) => ({ ...record, id: givenText(record.id) ?? idOf(places[at]!) })) };
+}
+
 /** What the reading thread does with data files. Others have it read more: see `src/main/reader-thread.ts`. */
-export const fileCalls = { readFileHeader, profileFile, previewRows, parseRecords };
+export const fileCalls = { readFileHeader, profileFile, previewRows, parseRecords, parseIdentifiedRecords };

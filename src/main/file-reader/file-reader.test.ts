@@ -72,6 +72,25 @@ it('hands over no more records than are wanted, and none of a file that has lost
   await expect(fileReader.ask('parseRecords', people, mapping)).rejects.toThrow('lacks "city" now');
 });
 
+it('gives rows without an id the same one again for the same file, whatever it is called, and others for another', async () => {
+  const idsOf = async (name: string, text: string) => {
+    const file = join(folder, name);
+    writeFileSync(file, text);
+    const mapping = { key: 'id', name: 'firstName' };
+    return (await fileReader.ask('parseIdentifiedRecords', file, mapping)).records.map(({ id }) => id);
+  };
+  const first = await idsOf('export.csv', 'key,name\nk1,Ada\n,Bob\n,Bob\n');
+  expect(first).toEqual([
+    'k1',
+    expect.stringMatching(/^[\da-f]{8}-[\da-f]{4}-5[\da-f]{3}-[89ab][\da-f]{3}-/),
+    first[2],
+  ]);
+  expect(new Set(first).size).toBe(3);
+  expect(await idsOf('copy.csv', 'key,name\nk1,Ada\n,Bob\n,Bob\n')).toEqual(first);
+  const next = await idsOf('export.csv', 'key,name\nk1,Ada\n,Bob\n,Cy\n');
+  expect(next.slice(1).filter((id) => first.includes(id))).toEqual([]);
+});
+
 it('goes on showing a file that has disappeared, but imports nothing of it', async () => {
   writeFileSync(people, 'name\nAda\n');
   await fileReader.ask('profileFile', people);

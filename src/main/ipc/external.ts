@@ -43,7 +43,7 @@ export function registerExternalHandlers({ handle }: Registry): void {
   );
   handle('external.submit', async ({ file, ...request }) => {
     const { target, schema } = externalConnection.connected(request.instanceId);
-    const { records } = file ? await fileReader.ask('parseRecords', file.path, file.columnMapping) : request;
+    const { records } = file ? await fileReader.ask('parseIdentifiedRecords', file.path, file.columnMapping) : request;
     return submitRecords(target, schema, { ...request, records }, (progress) =>
       broadcast('external.onImportProgress', progress),
     );

@@ -17,6 +17,8 @@ export interface RawAnswer {
   /** 0 when none came. */
   status: number;
   body: { data?: unknown; errors?: GraphqlError[] };
+  /** When a server that is busy wants to be asked again, as its header says it. */
+  retryAfter?: string;
 }
 
 export interface GraphqlBody {
@@ -41,10 +43,13 @@ export class SaasApiError extends Error {
   override readonly name = 'SaasApiError';
   /** That of the answer; 0 when none came. */
   readonly status: number;
+  /** When a server that is busy wants to be asked again, as its header says it. */
+  readonly retryAfter: string | null;
 
-  constructor(status: number, message: string) {
+  constructor(status: number, message: string, retryAfter: string | null = null) {
     super(message);
     this.status = status;
+    this.retryAfter = retryAfter;
   }
 }
 
@@ -57,7 +62,7 @@ export async function graphqlPostRaw(
   body: GraphqlBody,
   { signal, timeoutMs }: PostOptions = {},
 ): Promise<RawAnswer> {
-  const failed = (status: number, message: string) => ({ status, body: { errors: [{ message }] } });
+  const failed = (status: number, message: string): RawAnswer => ({ status, body: { errors: [{ message }] } });
   // A change that nobody waits for any more may happen all the same.
   const limitMs = timeoutMs ?? (/^\s*mutation\b/.test(body.query) ? CHANGE_TIMEOUT_MS : undefined);
   try {
@@ -72,10 +77,12 @@ export async function graphqlPostRaw(
       return failed(response.status, `redirected to ${shownAddress(URL.parse(location, address)?.href ?? location)}`);
     }
     const received = (await response.text()).trim();
-    const answer = received ? parsedJson(received) : {};
-    return isObject(answer)
-      ? { status: response.status, body: answer }
+    const parsed = received ? parsedJson(received) : {};
+    const answer: RawAnswer = isObject(parsed)
+      ? { status: response.status, body: parsed }
       : failed(response.status, `${MALFORMED} (HTTP ${response.status})`);
+    const retryAfter = response.headers.get('retry-after');
+    return retryAfter === null ? answer : { ...answer, retryAfter };
   } catch (error) {
     signal?.throwIfAborted();
     return failed(0, `could not reach ${shownAddress(address)}: ${messageOf(error)}`);
@@ -99,9 +106,9 @@ export function dataOf<Data>(answer: RawAnswer): Data {
   return answer.body.data as Data;
 }
 
-export function refusalOf({ status, body }: RawAnswer): SaasApiError | undefined {
-  if (body.errors?.length) return new SaasApiError(status, describeErrors(body.errors));
-  if (status < 200 || status > 299) return new SaasApiError(status, `HTTP ${status}`);
+export function refusalOf({ status, body, retryAfter }: RawAnswer): SaasApiError | undefined {
+  if (body.errors?.length) return new SaasApiError(status, describeErrors(body.errors), retryAfter);
+  if (status < 200 || status > 299) return new SaasApiError(status, `HTTP ${status}`, retryAfter);
   return body.data ? undefined : new SaasApiError(status, 'response carried no data');
 }
 

@@ -10,6 +10,9 @@ import { submitRecords } from '../../external/submit-records.ts';
 import { httpQueryCore } from '../../vandrel/http-query.ts';
 import { requireReadyConnection } from '../connection.ts';
 
+/** An agent waits for the answer. */
+const PATIENCE_MS = 4_000;
+
 export interface Submission {
   recordId: string;
   recordsAdded: number;
@@ -46,6 +49,7 @@ export async function submitOne(
     schema,
     { records: [{ ...record, id: recordId }], source, importId: `mcp-${recordId}` },
     (progress) => broadcast('external.onImportProgress', progress),
+    { patienceMs: PATIENCE_MS },
   );
   if (failed > 0) throw new Error(firstError ?? 'the instance rejected the record');
   return { recordId, recordsAdded: added };
