@@ -184,7 +184,9 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   await expect.poll(() => tool('get_current_page')).toMatchObject({ params: { caseId, note: 'Look at the mails.' } });
   for (const name of ['claim', 'release', 'resolve']) {
     const attempt = tool(`${name}_review_case`, name === 'resolve' ? decision : { caseId });
-    await expect(attempt).rejects.toThrow(/is being decided by This computer .* only they can release it/);
+    await expect(attempt).rejects.toThrow(
+      /is being decided by This computer .* only the person who has it can release it/,
+    );
   }
 
   // An agent's own proposal may go, but not what the user made of it.
@@ -213,7 +215,7 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   const attempts = [agent, namesake].map((each) => each.json('vandrel_amblet_claim_review_case', { caseId }));
   expect(await Promise.allSettled(attempts)).toMatchObject([
     { value: { claimed: true } },
-    { reason: { message: expect.stringMatching(/another agent of your name .* only they can release it/) } },
+    { reason: { message: expect.stringMatching(/another agent of your name .* only that agent can release it/) } },
   ]);
   await agent.endSession();
   expect(await namesake.json('vandrel_amblet_claim_review_case', { caseId })).toMatchObject({ claimed: true });

@@ -60,8 +60,16 @@ export function renderIssue(issue: BatchSearchIssue) {
 /** Tells what keeps a file from being screened. */
 export function blockedError(issues: readonly BatchSearchIssue[]): Error {
   const blocking = issues.filter(({ severity }) => severity === 'blocking').map(renderIssue);
-  return new Error(['The batch search cannot start:', ...blocking.map(({ message }) => `- ${message}`)].join('\n'));
+  const hint = blocking.some(({ code }) => code === 'no-mapping')
+    ? ['Name fields for its columns in columnMapping.']
+    : [];
+  const findings = blocking.map(({ message }) => `- ${message}`);
+  return new Error(['The batch search cannot start:', ...findings, ...hint].join('\n'));
 }
+
+/** Agents can cancel only their own. */
+const SEARCH_UNDER_WAY =
+  'A batch search is already running, of the user or of an agent, and only one runs at a time. Try again once it is over.';
 
 interface RunDelivery extends DocumentOptions {
   savePath: string | undefined;
@@ -81,7 +89,9 @@ export async function deliverRun(
   if (savePath !== undefined) await resolveSavePath(savePath, fileName);
   const reader = `mcp-${randomUUID()}`;
   const result = await read(reader).catch((error) => {
-    throw error instanceof BatchSearchError && error.code === 'blocked' ? blockedError(error.issues) : error;
+    if (!(error instanceof BatchSearchError)) throw error;
+    if (error.code === 'blocked') throw blockedError(error.issues);
+    throw error.code === 'already-running' ? new Error(SEARCH_UNDER_WAY, { cause: error }) : error;
   });
   const { runId, list, outcome } = result.metadata;
   const isKept = list !== undefined && outcome === 'complete' && result.notKept === undefined;

@@ -48,7 +48,7 @@ const batchSearch = defineTool({
     'JSON adds what an auditor needs (profile, rules, SHA-256 of the file, counts, times); CSV has a line for each hit, with the columns of the file as input.<column>. ' +
     'A file that no rule could match is refused with the findings. ' +
     'The run is kept in the history (vandrel_amblet_screening_lists), unless the user keeps none. ' +
-    'Over 1000 rows need savePath. A call that times out ends the search.',
+    'Over 1000 rows need savePath. A call that times out ends the search, and so may the user: its outcome is canceled then.',
   input: z.object({
     ...screeningArguments,
     ...documentArguments,
