@@ -11,7 +11,7 @@ const submitRecord = defineTool({
   title: 'Submit record',
   description:
     'Submits one record to the active profile, which must be ready; entities are resolved afterwards, in the background. ' +
-    'With the `id` of a record that is there, it replaces that one, and `recordsAdded` is 0. ' +
+    'With the `id` of a record that is there, it replaces that one whole, so give all its fields; `recordsAdded` is 0 then. ' +
     'vandrel_amblet_get_schema lists the fields.',
   input: z.object({
     record: z.record(z.string(), z.unknown()).describe('Field to value, flat or nested.'),
