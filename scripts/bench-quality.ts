@@ -6,6 +6,7 @@ import { measureQuality, type Quality } from '../engine/bench/quality.ts';
 import type { World, WorldOptions } from '../engine/bench/world.ts';
 import { createCompaniesAbroad, createPeopleAbroad, createPeopleOfFewNames } from '../engine/bench/world-abroad.ts';
 import { createCompanies } from '../engine/bench/world-companies.ts';
+import { createOrders } from '../engine/bench/world-orders.ts';
 import { createPeople } from '../engine/bench/world-people.ts';
 import { createRegister } from '../engine/bench/world-register.ts';
 import { createSites } from '../engine/bench/world-sites.ts';
@@ -47,6 +48,7 @@ const dataSets: DataSet[] = [
   { name: 'people chronicle', create: createChronicle, ...people, precision: 0.999, recall: 0.88, ...few },
   { name: 'people of a town', create: createTown, ...people, precision: 0.997, recall: 0.968, ...few },
   { name: 'companies guides', create: createGuides, ...companies, precision: 0.995, recall: 0.958, ...few },
+  { name: 'people orders', create: createOrders, ...people, precision: 0.999, recall: 0.99, ...few },
   // Among 100,000 people of so few names, nobody could tell who is who.
   { name: 'people register', create: createRegister, ...people, precision: 0.977, recall: 0.98, ...few },
 ];

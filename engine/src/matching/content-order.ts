@@ -5,7 +5,7 @@ const DATES = 2 ** 12;
 const OTHERS = 2 ** 26;
 
 /** Two files may hold one person under numbers of their own. */
-const UNCOMPARED = 'sourceRecordID';
+export const UNCOMPARED = 'sourceRecordID';
 
 /**
  * Gives each record a number that only its content decides, and not when it came. Records that are alike have numbers next

@@ -1,3 +1,4 @@
+import { UNCOMPARED } from './content-order.ts';
 import type { Texts, Values } from './texts.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
 
@@ -42,6 +43,8 @@ const MANY_SHARE = 0.0003;
 interface CountedValues {
   readonly id: string;
   readonly index: ValueIndex;
+  /** Of the records that hold a text, so many say nothing that another one doesn't say. */
+  readonly repeats: Map<string, number>;
   /** Of the imagined records, so many hold the same value. */
   readonly imaginedHolders: number;
   /** What was found when so many held a value. */
@@ -52,6 +55,12 @@ interface CountedValues {
 export interface CountedRarity extends Rarity {
   readonly resolvers: readonly CountedValues[];
   find(resolver: string, text: string): readonly Handle[];
+  /**
+   * Whoever orders often is still one: records that say the same count once. `content` is a number that only equal ones
+   * have in common, `change` 1 for a record that comes and -1 for one that goes.
+   */
+  count(content: number, values: Values, change: 1 | -1): void;
+  /** Of those that differ. */
   recordCount: number;
   /** Whoever has many records makes his own values no commoner: those of this one's entity don't count. */
   comparedWith: Handle | undefined;
@@ -65,11 +74,19 @@ export function countedRarity(
   const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
     usualShare === undefined
       ? []
-      : { id, index: new ValueIndex(), imaginedHolders: IMAGINED_RECORDS * usualShare, common: new Map() },
+      : {
+          id,
+          index: new ValueIndex(),
+          repeats: new Map(),
+          imaginedHolders: IMAGINED_RECORDS * usualShare,
+          common: new Map(),
+        },
   );
   const byID = new Map(resolvers.map((resolver) => [resolver.id, resolver]));
   const find = (resolver: string, text: string) => byID.get(resolver)!.index.find(text);
-  const countOf = (resolver: string, text: string) => byID.get(resolver)!.index.countOf(text);
+  const countIn = ({ index, repeats }: CountedValues, text: string) =>
+    index.countOf(text) - (repeats.size === 0 ? 0 : (repeats.get(text) ?? 0));
+  const countOf = (resolver: string, text: string) => countIn(byID.get(resolver)!, text);
 
   /** Whether the newest are of more than so many parties. */
   function areOfMore(handles: readonly Handle[], most: number): boolean {
@@ -80,16 +97,39 @@ export function countedRarity(
   }
   const rarityAmong = (holders: number) => Math.log10((rarity.recordCount + IMAGINED_RECORDS) / holders);
   const rarityOf = (resolver: string, text: string): number => {
-    const { index, imaginedHolders } = byID.get(resolver)!;
-    const count = index.countOf(text);
+    const values = byID.get(resolver)!;
+    const count = countIn(values, text);
     const isFamiliar = count > 2 && rarity.comparedWith !== undefined;
-    const holders = isFamiliar ? Math.max(2, count + 1 - sizeOf(rarity.comparedWith!)) : count;
-    return rarityAmong(holders + imaginedHolders);
+    // Among the records of an entity, as many say the same as among all that hold the text.
+    const own = () => (sizeOf(rarity.comparedWith!) * count) / values.index.countOf(text);
+    const holders = isFamiliar ? Math.max(2, count + 1 - own()) : count;
+    return rarityAmong(holders + values.imaginedHolders);
   };
+
+  /** How many records have each content. */
+  const contents = new Map<number, number>();
 
   const rarity: CountedRarity = {
     resolvers,
     find,
+    count(content, values, change) {
+      const before = contents.get(content) ?? 0;
+      const after = before + change;
+      if (after === 0) contents.delete(content);
+      else contents.set(content, after);
+      if (before + after === 1) {
+        rarity.recordCount += change;
+        return;
+      }
+      for (const { id, repeats } of resolvers) {
+        if (id === UNCOMPARED) continue; // each order has a number of its own
+        for (const text of values[id]!) {
+          const repeated = (repeats.get(text) ?? 0) + change;
+          if (repeated === 0) repeats.delete(text);
+          else repeats.set(text, repeated);
+        }
+      }
+    },
     countOf,
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));
@@ -117,11 +157,12 @@ export function countedRarity(
       return rarest;
     },
     isCommon(resolver, text) {
-      const { index, common } = byID.get(resolver)!;
+      const values = byID.get(resolver)!;
+      const { index, common } = values;
       const least = COMMON_SHARE * (rarity.recordCount + IMAGINED_RECORDS);
       // Each comparison asks, and mostly nothing is common.
       if (index.mostRecords < least) return false;
-      const count = index.countOf(text);
+      const count = countIn(values, text);
       if (count < least) return false;
       const known = common.get(text);
       if (known && count < MORE * known.count) return known.isCommon;

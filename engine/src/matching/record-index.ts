@@ -1,6 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
-import { isSameList } from './content-order.ts';
+import { createContentOrder, isSameList } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
@@ -43,6 +43,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const { firstSight } = comparison;
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
+  const contentOf = createContentOrder(resolvers, ['latinName', 'city', 'postalCode']);
 
   const areFew = (handles: readonly Handle[]) =>
     handles.length <= FEW_ENTITIES ||
@@ -92,7 +93,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       const own = values as Record<string, Texts>;
       records[handle] = values;
       firstSight?.add(handle, values);
-      rarity.recordCount++;
+      rarity.count(contentOf(values), values, 1);
       names.add(handle, own.latinName!);
       for (const { id, index } of rarity.resolvers) {
         const texts = own[id]!;
@@ -114,7 +115,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       for (const key of new Set([...strong, ...weak])) keys.remove(key, handle);
       names.remove(handle, values.latinName!);
       records[handle] = undefined;
-      rarity.recordCount--;
+      rarity.count(contentOf(values), values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
     valuesOf: (handle) => records[handle]!,

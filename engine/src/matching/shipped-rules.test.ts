@@ -523,3 +523,23 @@ it('takes the number that three colleagues share for no one’s own', () => {
   for (const [handle, name] of colleagues.entries()) index.add(handle, people.values(person(`${name} ||| 089 50000`)));
   expect(index.partnersOf(3).size).toBe(0);
 });
+
+it('takes names for no commoner because their bearers order often, until they are gone', () => {
+  const index = people.createIndex(alone);
+  const names = ['Anna', 'Jan', 'Eva', 'Tim'].flatMap((first) => ['Koch', 'Wolf', 'Lang'].map((last) => [first, last]));
+  const orderOf = (customer: number, number: number) => {
+    const [firstName, lastName] = names[customer % names.length]!;
+    const { id, ...rest } = person(`${firstName} | ${lastName} ||| 030 55${1000 + customer}`);
+    return people.values({ ...rest, id, sourceID: `order ${number}` });
+  };
+  const add = (from: number, count: number) => {
+    for (let at = from; at < from + count; at++) index.add(at, orderOf(at % 60, at));
+  };
+  add(0, 60);
+  const { points } = index.evidenceBetween(0, 12);
+  add(60, 3000);
+  expect(index.evidenceBetween(0, 60).isEnough).toBe(true);
+  expect(index.evidenceBetween(0, 12).points).toBe(points);
+  for (let at = 0; at < 3000; at++) index.remove(at);
+  expect(index.evidenceBetween(3000, 3012).points).toBe(points);
+});
