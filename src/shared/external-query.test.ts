@@ -49,6 +49,8 @@ it.each([
   ['a number as text', { minAge: ' 12.5 ' }, { minAge: 12.5 }, []],
   ['a day as people write it', { birthDate: '1.2.1980' }, { birthDate: '1980-02-01' }, []],
   ['a year alone', { birthDate: '1980' }, { birthDate: '1980' }, []],
+  ['a number with a comma', { minAge: '12,5' }, { minAge: 12.5 }, []],
+  ['a number that may be two', { minAge: '12,500' }, {}, ['minAge: not a valid number']],
   ['no number', { minAge: '12 apples' }, {}, ['minAge: not a valid number']],
   ['blanks where no text goes', { minAge: ' ', isActive: '' }, {}, []],
   ['an empty text', { full_name: '' }, { full_name: '' }, []],

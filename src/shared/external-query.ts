@@ -133,13 +133,18 @@ export function coerceValue(value: unknown, type: FieldType): unknown {
     return TRUE_WORDS.includes(word) ? true : FALSE_WORDS.includes(word) ? false : DROP;
   }
   if (type === 'number') {
-    const number = typeof value === 'string' && !isBlankText(value) ? Number(value) : value;
+    const number = typeof value === 'string' && !isBlankText(value) ? Number(withPoint(value)) : value;
     return Number.isFinite(number) ? number : DROP;
   }
   const text = String(value);
   if (type === 'datetime') return normalizeTimestamp(text) ?? text;
   if (type === 'date') return wholeDay(text) ?? text;
   return text; // an empty text stays: it says that nothing was given
+}
+
+/** "54,32" is written so in much of Europe. "54,320" may be a thousand times as much, and stays as it is. */
+function withPoint(number: string): string {
+  return number.replace(/^(\s*[-+]?\d+),(\d{1,2}|\d{4,})(?=\s*$)/, '$1.$2');
 }
 
 /** "1.2.1980" as an instance reads it. A year or a month alone names no day. */
