@@ -59,6 +59,15 @@ describe('autoMap', () => {
     expect(autoMap(['Name', ...others.split(',')], person, { fullName: true })).toEqual(mapping);
   });
 
+  it('takes "Name" for the last name also where an instance calls it otherwise', () => {
+    const fieldsOf = (...ids: string[]) => ids.map((id) => ({ id, label: id, type: 'text' }) as const);
+    const mapped = (columns: string[], ...ids: string[]) =>
+      Object.values(autoMap(columns, { fields: fieldsOf(...ids) }, { fullName: true }));
+    expect(mapped(['Vorname', 'Name'], 'name.given', 'name.family')).toEqual(['name.given', 'name.family']);
+    expect(mapped(['Name'], 'name.given', 'name.family')).toEqual(['']);
+    expect(mapped(['Full Name', 'surname'], 'name.given', 'surname', 'full_name')).toEqual(['full_name', 'surname']);
+  });
+
   it.each([
     ['countries', ['DE', 'AT'], 'address.country'],
     ['countries', [], 'address.country'],

@@ -26,9 +26,6 @@ export function autoMap(
   config: Pick<SchemaConfig, 'fields'>,
   { fullName = false, samples = {} }: AutoMapOptions = {},
 ): ColumnMapping {
-  const findsWholeNames = fullName && supportsFullName(config.fields.map((field) => field.id));
-  const isWholeName = (column: string) => findsWholeNames && WHOLE_PERSON_NAME.has(normalizeColumn(column));
-
   function targetOf(column: string): string {
     const field = findField(column, config.fields);
     if (field) return field.id;
@@ -37,13 +34,20 @@ export function autoMap(
     return (one !== undefined && isSingleValued && findField(one, config.fields)?.id) || '';
   }
 
+  // An instance may have other names for the parts of a name, as "name.given".
+  const parts = FULL_NAME_PARTS.flatMap((part) => findField(part, config.fields)?.id ?? []);
+  const isWholeName = (column: string) =>
+    fullName && parts.length === FULL_NAME_PARTS.length && WHOLE_PERSON_NAME.has(normalizeColumn(column));
   const others = columns.filter((column) => !isWholeName(column)).map(targetOf);
-  const missing = FULL_NAME_PARTS.filter((part) => !others.includes(part));
+  const missing = parts.filter((part) => !others.includes(part));
 
   /** Beside a part of it, "Name" is the other part; beside both, a whole name would overwrite them. */
   function wholeNameTarget(column: string): string {
-    if (missing.length === 0) return '';
-    return missing.length === 1 && normalizeColumn(column) === 'name' ? missing[0]! : FULL_NAME_FIELD;
+    const isSplit = supportsFullName(config.fields.map(({ id }) => id));
+    const own = isSplit ? '' : targetOf(column);
+    if (own || missing.length === 0) return own;
+    if (missing.length === 1 && normalizeColumn(column) === 'name') return missing[0]!;
+    return isSplit ? FULL_NAME_FIELD : '';
   }
 
   return Object.fromEntries(

@@ -74,13 +74,11 @@ export function MappingConfirm(props: MappingConfirmProps) {
     tone: 'danger' as const,
     content: t('batch.mapping.sharedField', { columns: columns.join(', '), field: labelOf(id) }),
   }));
-  const keyNotices = file.columns
-    .filter((column) => fieldOf(mapping, column) === RECORD_KEY && fieldOf(proposal, column) !== RECORD_KEY)
-    .map((column) => ({
-      key: `key ${column}`,
-      tone: 'danger' as const,
-      content: t('batch.mapping.recordKey', { column, field: labelOf(RECORD_KEY) }),
-    }));
+  const isOwnKey = (column: string) =>
+    fieldOf(mapping, column) === RECORD_KEY && fieldOf(proposal, column) !== RECORD_KEY;
+  const keyNotices = file.columns.some(isOwnKey)
+    ? [{ key: 'recordKey', tone: 'danger' as const, content: t('batch.mapping.recordKey') }]
+    : [];
 
   const mapped = mappedFields(mapping).length;
   const total = file.columns.length;
