@@ -9,9 +9,15 @@ export function formatNumber(value: number, options?: Intl.NumberFormatOptions):
   return numberFormat(activeLocale, options).format(value);
 }
 
-/** Takes valid dates only: check a text with `parseDateTime` first. */
+/** Takes the times of our own programs and services: check what people wrote with `parseDateTime` first. */
 export function formatDateTime(value: Date | number | string, options?: Intl.DateTimeFormatOptions): string {
-  return dateTimeFormat(activeLocale, options).format(new Date(value));
+  return writtenDate(activeLocale, value, options);
+}
+
+/** What is no time stands there as it came: the formatter would throw, and take the whole page away. */
+function writtenDate(locale: string, value: Date | number | string, options?: Intl.DateTimeFormatOptions): string {
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? String(value) : dateTimeFormat(locale, options).format(date);
 }
 
 /** The same for one language, whatever the process writes in. */
@@ -19,7 +25,7 @@ export function formattersOf(locale: string) {
   return {
     formatNumber: (value: number, options?: Intl.NumberFormatOptions) => numberFormat(locale, options).format(value),
     formatDateTime: (value: Date | number | string, options?: Intl.DateTimeFormatOptions) =>
-      dateTimeFormat(locale, options).format(new Date(value)),
+      writtenDate(locale, value, options),
   };
 }
 

@@ -68,7 +68,7 @@ export function shownFlags(instance: Instance, isPlatformAdmin: boolean, languag
       key,
       label,
       description,
-      editable: mayChange(flag, isPlatformAdmin) && !instance.isProtected,
+      editable: mayChange(flag, isPlatformAdmin),
       [`${type}Value`]: instance.flags[key] ?? flag.default,
       [`${type}Default`]: flag.default,
       ...('options' in flag && { enumOptions: flag.options }),

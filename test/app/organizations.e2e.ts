@@ -70,6 +70,18 @@ it('leads from an invitation to the organization, and back to where the user was
   await page.getByRole('heading', { name: 'Appearance' }).waitFor();
 });
 
+it('says why an invitation can’t be accepted that was revoked meanwhile, and shows a time that it can’t read', async () => {
+  const { invitations } = organization('o-nordhaf')!;
+  invitations[0]!.invited = 'yesterday';
+  await open('Clara', '/organizations');
+  await page.getByText('invited yesterday').waitFor();
+  invitations.length = 0;
+  await button('Accept').click();
+  await page.getByText('The invitation could not be answered: the invitation was revoked').waitFor();
+  await button('Accept').waitFor({ state: 'detached' });
+  expect(await page.getByText('The invitation could not be answered').isVisible()).toBe(true);
+});
+
 it('invites somebody by keyboard alone, tells why it could not, and takes the invitation back', async () => {
   await open('Tomas', '/organizations/members/invite');
   await field('Email Address').fill('lena@fjordmark.exampel');
@@ -234,8 +246,14 @@ it('saves a profile up to what is refused, and tries what is left', async () => 
   await page.getByRole('checkbox', { name: 'Give Lena Ostrow access' }).check();
   members.splice(2, 1); // somebody else removes Bram
 
-  await button('Save Changes').click();
-  await page.getByText('The changes could not all be saved: u-bram is no member of Nordhaf Group').waitFor();
+  // The prompt saves, too: why it could not, stands far below what the window shows.
+  await page.locator('main').evaluate((main) => main.scrollTo(0, 0));
+  await page.getByRole('link', { name: 'Members' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Save Changes' }).click();
+  const refusal = page.getByText('The changes could not all be saved: u-bram is no member of Nordhaf Group');
+  await refusal.waitFor();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await expect.poll(() => isInView(refusal)).toBe(true);
   const claims = () => service.state.instances.find(({ id }) => id === 'claimsdb');
   expect(claims()).toMatchObject({ name: 'Claims 2026', isProtected: true, access: { 'u-priya': 'ANALYST' } });
   expect(claims()?.access).not.toHaveProperty('u-lena');
@@ -282,6 +300,14 @@ it('moves a profile, sets its options and protects it in one save', async () => 
   await page.getByRole('row', { name: /Partner Directory.*Protected/ }).waitFor();
   expect(partners()).toMatchObject({ awsAccount: 'dedicated', awsRegion: 'eu-central-1', isProtected: true });
   expect(partners().flags).toEqual({ nightlyBackup: false, logDays: 7 });
+
+  // While it is protected it takes no options: the protection goes first.
+  await page.getByRole('row', { name: /Partner Directory/ }).click();
+  await choose('Protected', /^Not Protected/);
+  await field('Log Retention').fill('14');
+  await button('Save Changes').click();
+  await page.getByRole('row', { name: /Partner Directory/ }).waitFor();
+  expect(partners()).toMatchObject({ isProtected: false, flags: { logDays: 14 } });
 });
 
 it('gives the connected profile away by keyboard alone, and leaves it', async () => {

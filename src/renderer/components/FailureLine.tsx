@@ -1,9 +1,10 @@
+import type { Ref } from 'react';
 import './FailureLine.css';
 
-/** Why something was refused, beside the button that tried it. */
-export function FailureLine({ children }: { children: string }) {
+/** Why something was refused, beside the button that tried it. What a prompt can save takes `showWhole` as its `ref`. */
+export function FailureLine({ ref, children }: { ref?: Ref<HTMLParagraphElement>; children: string }) {
   return (
-    <p role="alert" className="vr-failure-line">
+    <p ref={ref} role="alert" className="vr-failure-line">
       {children}
     </p>
   );

@@ -8,6 +8,7 @@ import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../../components/page/page-actions.ts';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import '../../../components/ui/field-pair.css';
 import { FailureLine } from '../../../components/FailureLine.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
@@ -111,7 +112,7 @@ export function OrganizationForm({
             onChange={(domains) => setDraft({ ...draft, domains })}
           />
         </div>
-        {failure !== null && <FailureLine>{failure}</FailureLine>}
+        {failure !== null && <FailureLine ref={showWhole}>{failure}</FailureLine>}
       </Card>
       {organization && (
         <DeleteOrganizationDialog

@@ -10,6 +10,7 @@ import { guardedSubmit } from '../../../components/page/page-actions.ts';
 import { Field } from '../../../components/ui/Field.tsx';
 import { Input } from '../../../components/ui/Input.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import { useValidationText } from '../../../lib/validation-text.ts';
 import { useInviteMember } from '../mutations.ts';
 import { PageNotice } from '../PageNotice.tsx';
@@ -72,7 +73,9 @@ function InviteMemberForm({ organization: { id, name } }: { organization: SaasOr
           </Field>
           <p className="vr-field-note">{t('organizations.invite.emailHint')}</p>
           {invite.error && (
-            <FailureLine>{t('organizations.invite.error', { detail: ipcErrorMessage(invite.error) })}</FailureLine>
+            <FailureLine ref={showWhole}>
+              {t('organizations.invite.error', { detail: ipcErrorMessage(invite.error) })}
+            </FailureLine>
           )}
         </div>
       </Card>

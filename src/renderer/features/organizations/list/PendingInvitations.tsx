@@ -1,4 +1,5 @@
 import { Building2 } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PendingInvitation } from '../../../../shared/ipc-contracts/cloud-account.ts';
 import { usePendingInvitations } from '../../../account/pending-invitations.ts';
@@ -16,7 +17,12 @@ import './PendingInvitations.css';
 export function PendingInvitations() {
   const { t } = useTranslation();
   const { data: invitations = [] } = usePendingInvitations();
-  if (invitations.length === 0) return null;
+  // One that was revoked meanwhile leaves the list with the refusal of its answer, which has to be read all the same.
+  const [refused, setRefused] = useState<readonly Refusal[]>([]);
+  const gone = refused.filter(
+    ({ organizationId }) => !invitations.some((open) => open.organizationId === organizationId),
+  );
+  if (invitations.length + gone.length === 0) return null;
   return (
     <Card
       highlighted
@@ -25,14 +31,57 @@ export function PendingInvitations() {
     >
       <ul className="vr-pending-invitations">
         {invitations.map((invitation) => (
-          <InvitationRow key={invitation.organizationId} invitation={invitation} />
+          <InvitationRow
+            key={invitation.organizationId}
+            invitation={invitation}
+            onAnswer={(detail) =>
+              setRefused((before) => [
+                ...before.filter(({ organizationId }) => organizationId !== invitation.organizationId),
+                ...(detail === null ? [] : [{ ...invitation, detail }]),
+              ])
+            }
+          />
+        ))}
+        {gone.map(({ organizationId, name, detail }) => (
+          <li key={organizationId}>
+            <Invitation name={name}>
+              <AnswerFailure detail={detail} />
+            </Invitation>
+          </li>
         ))}
       </ul>
     </Card>
   );
 }
 
-function InvitationRow({ invitation: { organizationId, name, invited } }: { invitation: PendingInvitation }) {
+interface Refusal extends PendingInvitation {
+  detail: string;
+}
+
+function Invitation({ name, children }: { name: string; children: ReactNode }) {
+  return (
+    <>
+      <RemoteAvatar src={null} fallback={<Building2 />} fallbackClassName="vr-avatar-neutral" />
+      <div>
+        <b>{name}</b>
+        {children}
+      </div>
+    </>
+  );
+}
+
+function AnswerFailure({ detail }: { detail: string }) {
+  const { t } = useTranslation();
+  return <FailureLine>{t('organizations.pendingInvitations.error', { detail })}</FailureLine>;
+}
+
+interface InvitationRowProps {
+  invitation: PendingInvitation;
+  /** Told why it was refused, or null when a new one is under way. */
+  onAnswer: (refusal: string | null) => void;
+}
+
+function InvitationRow({ invitation: { organizationId, name, invited }, onAnswer }: InvitationRowProps) {
   const { t } = useTranslation();
   const { formatDateTime } = useFormatters();
   const answer = useAnswerInvitation();
@@ -40,17 +89,13 @@ function InvitationRow({ invitation: { organizationId, name, invited } }: { invi
   const date = formatDateTime(invited, { dateStyle: 'medium' });
   return (
     <li>
-      <RemoteAvatar src={null} fallback={<Building2 />} fallbackClassName="vr-avatar-neutral" />
-      <div>
-        <b>{name}</b>
+      <Invitation name={name}>
         {answer.error ? (
-          <FailureLine>
-            {t('organizations.pendingInvitations.error', { detail: ipcErrorMessage(answer.error) })}
-          </FailureLine>
+          <AnswerFailure detail={ipcErrorMessage(answer.error)} />
         ) : (
           <p>{t('organizations.pendingInvitations.invited', { date })}</p>
         )}
-      </div>
+      </Invitation>
       {[false, true].map((accept) => (
         <Button
           key={String(accept)}
@@ -59,7 +104,11 @@ function InvitationRow({ invitation: { organizationId, name, invited } }: { invi
           className="vr-invitation-answer"
           disabled={answer.isPending}
           aria-busy={running === accept}
-          onClick={() => answer.mutate({ organizationId, accept })}
+          onClick={() => {
+            onAnswer(null);
+            // Not by `mutate`, which tells nothing once the row is gone.
+            answer.mutateAsync({ organizationId, accept }).catch((error) => onAnswer(ipcErrorMessage(error)));
+          }}
         >
           {running === accept && <Spinner />}
           {t(`organizations.pendingInvitations.${accept ? 'accept' : 'decline'}`)}

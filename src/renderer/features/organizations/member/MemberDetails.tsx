@@ -16,6 +16,7 @@ import type { PageActions } from '../../../components/page/page-actions.ts';
 import { RECORD_COLLATOR } from '../../../components/rich-table/use-shown-rows.ts';
 import { RetryButton } from '../../../components/ui/RetryButton.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import { hasChanges } from '../access-changes.ts';
 import { memberName } from '../members/member-rows.ts';
 import { useUpdateMember } from '../mutations.ts';
@@ -124,7 +125,11 @@ export function MemberDetails(props: MemberDetailsProps) {
           )
         )}
       </EditedPart>
-      {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
+      {error && (
+        <FailureLine ref={showWhole}>
+          {t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}
+        </FailureLine>
+      )}
       {canRemove && (
         <RemoveMemberDialog
           organization={organization}

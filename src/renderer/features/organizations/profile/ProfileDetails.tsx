@@ -8,6 +8,7 @@ import { FailureLine } from '../../../components/FailureLine.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
 import type { PageActions } from '../../../components/page/page-actions.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import { useLatestCallback } from '../../../lib/use-latest-callback.ts';
 import { useLocale } from '../../../providers/LocaleProvider.tsx';
 import { DeploymentSection } from '../deployment/DeploymentSection.tsx';
@@ -101,7 +102,11 @@ export function ProfileDetails({ organization, instance, transfer }: ProfileDeta
           />
         )}
       </EditedPart>
-      {error && <FailureLine>{t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}</FailureLine>}
+      {error && (
+        <FailureLine ref={showWhole}>
+          {t('organizations.memberPage.error', { detail: ipcErrorMessage(error) })}
+        </FailureLine>
+      )}
       {manages && (
         <ProfileTransfer
           profile={instance}

@@ -23,8 +23,8 @@ export function hasProfileChanges({ name, flags, location, isProtected, access }
 }
 
 /**
- * One change after another, up to the first that is refused: those before it stay. A protected profile refuses to move, so
- * protection comes after that.
+ * One change after another, up to the first that is refused: those before it stay. A protected profile refuses to move and
+ * takes no options, so its protection goes first and comes last.
  */
 export function useSaveProfile(organizationId: string, instanceId: string) {
   const { mutateAsync: rename } = useRenameOrganizationProfile();
@@ -34,10 +34,11 @@ export function useSaveProfile(organizationId: string, instanceId: string) {
   const { mutateAsync: updateAccess } = useUpdateProfileAccess();
   return useMutation({
     mutationFn: async ({ name, flags, location, isProtected, access }: ProfileChanges) => {
+      if (isProtected === false) await protect({ instanceId, isProtected });
       if (name !== null) await rename({ instanceId, name });
       if (flags.length > 0) await setFlags({ instanceId, changes: flags });
       if (location !== null) await move({ instanceId, location });
-      if (isProtected !== null) await protect({ instanceId, isProtected });
+      if (isProtected) await protect({ instanceId, isProtected });
       if (access.length > 0) await updateAccess({ organizationId, updates: access });
     },
   });

@@ -13,6 +13,7 @@ import { guardedSubmit } from '../../../components/page/page-actions.ts';
 import { Notice } from '../../../components/ui/Notice.tsx';
 import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import { usePendingSampleImport } from '../../datasets/import/sample-import/PendingSampleImport.tsx';
 import { DeleteProfileDialog, type DeleteTarget } from '../DeleteProfileDialog.tsx';
 import { GeneralCard } from './GeneralCard.tsx';
@@ -109,7 +110,7 @@ export function ProfileForm({ profile, header }: { profile?: Profile; header?: P
       {!profile && <SampleDataCard samples={samples} />}
       <RulesCard rules={rules} />
       <ReviewCard form={form} />
-      {saveError && <Notice>{t('profiles.unmanagedForm.error', { detail: saveError })}</Notice>}
+      {saveError && <Notice ref={showWhole}>{t('profiles.unmanagedForm.error', { detail: saveError })}</Notice>}
       {/* The route leaves this page when its profile is gone. */}
       <DeleteProfileDialog target={deleting} onClose={() => setDeleting(null)} />
     </PageLayout>

@@ -10,6 +10,7 @@ import { guardedSubmit } from '../../../components/page/page-actions.ts';
 import { Notice } from '../../../components/ui/Notice.tsx';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
+import { showWhole } from '../../../lib/scroll-view.ts';
 import { FieldMappingCard } from '../field-mapping/FieldMappingCard.tsx';
 import { useFieldMappingState } from '../field-mapping/use-field-mapping-state.ts';
 import { GeneralCard } from '../profile-form/GeneralCard.tsx';
@@ -88,7 +89,9 @@ export function UnmanagedProfileForm({ profile, header }: { profile?: UnmanagedP
       />
       <ConnectionCard form={form} test={test} isNew={!profile} />
       {test.isTested && <FieldMappingCard {...mapping.cardProps} profileId={profile?.id} />}
-      {submitError !== null && <Notice>{t('profiles.unmanagedForm.error', { detail: submitError })}</Notice>}
+      {submitError !== null && (
+        <Notice ref={showWhole}>{t('profiles.unmanagedForm.error', { detail: submitError })}</Notice>
+      )}
     </PageLayout>
   );
 }
