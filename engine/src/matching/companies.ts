@@ -103,6 +103,7 @@ export function companyComparison(
       const places = postalCode.length > 0 ? postalCode : [...houseNumber, ...city];
       return { strong: [], weak: places.flatMap((place) => nameWords.map((word) => `${place} ${word}`)) };
     },
+    orderResolvers: ['companyName', 'street', 'postalCode'],
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
     exclude: (a, b) =>
       anyPair(

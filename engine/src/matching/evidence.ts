@@ -83,6 +83,8 @@ export interface Comparison<V = Values> {
   readonly keyResolvers: readonly (keyof V)[];
   /** or one of these texts: of the weak ones only such as few entities hold. */
   keysOf(values: V): { strong: string[]; weak: string[] };
+  /** Records that begin alike in these are next to each other: see `content-order.ts`. */
+  readonly orderResolvers: readonly [keyof V, keyof V, keyof V];
   /** What `exclude` and `against` read: records that are equal in it say the same. */
   readonly markResolvers: readonly (keyof V)[];
   /** Whether two entities are two parties, whatever speaks for a link, and a reviewer for it. */

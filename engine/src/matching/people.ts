@@ -241,6 +241,7 @@ export function peopleComparison(
         ]),
       };
     },
+    orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {

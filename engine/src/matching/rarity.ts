@@ -8,6 +8,12 @@ export interface EntityNumbers {
   sizeOf(handle: Handle): number;
 }
 
+/** The entities by which rarity is judged: those that there are, or those that are being found. */
+export interface Parties extends EntityNumbers {
+  /** What was found when so many held a value. */
+  readonly common: Map<string, { count: number; isCommon: boolean }>;
+}
+
 /** How few records hold a value, in powers of ten: sharing a rare one says much, sharing a common one nothing. */
 export interface Rarity<V = Values> {
   rarityOf(resolver: keyof V, text: string): number;
@@ -47,14 +53,14 @@ interface CountedValues {
   readonly repeats: Map<string, number>;
   /** Of the imagined records, so many hold the same value. */
   readonly imaginedHolders: number;
-  /** What was found when so many held a value. */
-  readonly common: Map<string, { count: number; isCommon: boolean }>;
 }
 
 /** The values of all records, by resolver. */
 export interface CountedRarity extends Rarity {
   readonly resolvers: readonly CountedValues[];
   find(resolver: string, text: string): readonly Handle[];
+  /** None where one record alone holds it. */
+  findSeveral(resolver: string, text: string): readonly Handle[];
   /**
    * Whoever orders often is still one: records that say the same count once. `content` is a number that only equal ones
    * have in common, `change` 1 for a record that comes and -1 for one that goes.
@@ -62,13 +68,14 @@ export interface CountedRarity extends Rarity {
   count(content: number, values: Values, change: 1 | -1): void;
   /** Of those that differ. */
   recordCount: number;
+  parties: Parties;
   /** Whoever has many records makes his own values no commoner: those of this one's entity don't count. */
   comparedWith: Handle | undefined;
 }
 
 export function countedRarity(
   allResolvers: readonly { id: string; usualShare?: number | undefined }[],
-  { entityOf, sizeOf }: EntityNumbers,
+  parties: Parties,
   valuesOf: (handle: Handle) => Values,
 ): CountedRarity {
   const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
@@ -79,7 +86,6 @@ export function countedRarity(
           index: new ValueIndex(),
           repeats: new Map(),
           imaginedHolders: IMAGINED_RECORDS * usualShare,
-          common: new Map(),
         },
   );
   const byID = new Map(resolvers.map((resolver) => [resolver.id, resolver]));
@@ -90,10 +96,10 @@ export function countedRarity(
 
   /** Whether the newest are of more than so many parties. */
   function areOfMore(handles: readonly Handle[], most: number): boolean {
-    const parties = new Set<number>();
-    for (let at = handles.length - 1; at >= Math.max(0, handles.length - ASKED) && parties.size <= most; at--)
-      parties.add(entityOf(handles[at]!));
-    return parties.size > most;
+    const found = new Set<number>();
+    for (let at = handles.length - 1; at >= Math.max(0, handles.length - ASKED) && found.size <= most; at--)
+      found.add(rarity.parties.entityOf(handles[at]!));
+    return found.size > most;
   }
   const rarityAmong = (holders: number) => Math.log10((rarity.recordCount + IMAGINED_RECORDS) / holders);
   const rarityOf = (resolver: string, text: string): number => {
@@ -101,7 +107,7 @@ export function countedRarity(
     const count = countIn(values, text);
     const isFamiliar = count > 2 && rarity.comparedWith !== undefined;
     // Among the records of an entity, as many say the same as among all that hold the text.
-    const own = () => (sizeOf(rarity.comparedWith!) * count) / values.index.countOf(text);
+    const own = () => (rarity.parties.sizeOf(rarity.comparedWith!) * count) / values.index.countOf(text);
     const holders = isFamiliar ? Math.max(2, count + 1 - own()) : count;
     return rarityAmong(holders + values.imaginedHolders);
   };
@@ -111,7 +117,9 @@ export function countedRarity(
 
   const rarity: CountedRarity = {
     resolvers,
+    parties,
     find,
+    findSeveral: (resolver, text) => byID.get(resolver)!.index.findSeveral(text),
     count(content, values, change) {
       const before = contents.get(content) ?? 0;
       const after = before + change;
@@ -133,7 +141,9 @@ export function countedRarity(
     countOf,
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));
-      return new Set(find(resolver, text).flatMap((handle) => (others.has(handle) ? entityOf(handle) : []))).size;
+      return new Set(
+        find(resolver, text).flatMap((handle) => (others.has(handle) ? rarity.parties.entityOf(handle) : [])),
+      ).size;
     },
     countKinds(resolver, text, kindOf) {
       const newest = find(resolver, text).slice(-ASKED);
@@ -158,16 +168,18 @@ export function countedRarity(
     },
     isCommon(resolver, text) {
       const values = byID.get(resolver)!;
-      const { index, common } = values;
+      const { index } = values;
+      const { common } = rarity.parties;
       const least = COMMON_SHARE * (rarity.recordCount + IMAGINED_RECORDS);
       // Each comparison asks, and mostly nothing is common.
       if (index.mostRecords < least) return false;
       const count = countIn(values, text);
       if (count < least) return false;
-      const known = common.get(text);
+      const value = `${resolver} ${text}`;
+      const known = common.get(value);
       if (known && count < MORE * known.count) return known.isCommon;
       const isCommon = areOfMore(index.find(text), Math.min(count, ASKED) / 10);
-      common.set(text, { count, isCommon });
+      common.set(value, { count, isCommon });
       return isCommon;
     },
   };

@@ -2,7 +2,8 @@ import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
 import { createContentOrder, isSameList } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
-import { countedRarity, type EntityNumbers, type Rarity } from './rarity.ts';
+import { judgedRows } from './judged-rows.ts';
+import { countedRarity, type EntityNumbers, type Parties, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
 import { NameIndex } from './searches/name-index.ts';
 import { createSearch, type Search, type SearchRules } from './searches/search.ts';
@@ -37,13 +38,16 @@ export interface IndexPlan {
 export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
   const { resolvers, weighing } = plan.config;
   const records: (Values | undefined)[] = [];
-  const rarity = countedRarity(resolvers, entities, (handle) => records[handle]!);
-  const keys = new ValueIndex();
+  const present: Parties = { ...entities, common: new Map() };
+  const rarity = countedRarity(resolvers, present, (handle) => records[handle]!);
+  const strongKeys = new ValueIndex();
+  const weakKeys = new ValueIndex();
   const comparison = plan.comparison(rarity);
   const { firstSight } = comparison;
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
-  const contentOf = createContentOrder(resolvers, ['latinName', 'city', 'postalCode']);
+  const rankOf = createContentOrder(resolvers, comparison.orderResolvers);
+  const ranks: number[] = [];
 
   const areFew = (handles: readonly Handle[]) =>
     handles.length <= FEW_ENTITIES ||
@@ -59,6 +63,24 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       findings,
     };
   };
+
+  const isNear = ({ points }: Evidence) => points > weighing.linked - NEARLY;
+
+  function* strongLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
+    for (const handle of handles) {
+      const values = records[handle]!;
+      for (const id of comparison.keyResolvers) for (const text of values[id]!) yield rarity.findSeveral(id, text);
+      for (const key of comparison.keysOf(values).strong) yield strongKeys.findSeveral(key);
+    }
+  }
+  function* weakLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
+    for (const handle of handles)
+      for (const key of comparison.keysOf(records[handle]!).weak) yield weakKeys.findSeveral(key);
+  }
+  function* allStrongLists(): Iterable<readonly Handle[]> {
+    for (const { id, index } of rarity.resolvers) if (comparison.keyResolvers.includes(id)) yield* index.lists();
+    yield* strongKeys.lists();
+  }
 
   const isSaid = (marks: readonly Values[], values: Values) => {
     let count = 0;
@@ -77,7 +99,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       values[id]!.filter((text) => !rarity.isCommon(id, text)).map((text) => rarity.find(id, text)),
     );
     const strong = comparison.keysOf(values).strong.flatMap((key) => {
-      const handles = keys.find(key);
+      const handles = strongKeys.find(key);
       return handles.length > MOST_SEARCHED ? [] : [handles];
     });
     const found = new Set([...new Set([alike, ...telling, ...strong].flat())].filter(isHit));
@@ -93,7 +115,8 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       const own = values as Record<string, Texts>;
       records[handle] = values;
       firstSight?.add(handle, values);
-      rarity.count(contentOf(values), values, 1);
+      ranks[handle] = rankOf(values);
+      rarity.count(ranks[handle], values, 1);
       names.add(handle, own.latinName!);
       for (const { id, index } of rarity.resolvers) {
         const texts = own[id]!;
@@ -105,17 +128,19 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         }
       }
       const { strong, weak } = comparison.keysOf(values);
-      for (const key of new Set([...strong, ...weak])) keys.add(key, handle);
+      for (const key of new Set(strong)) strongKeys.add(key, handle);
+      for (const key of new Set(weak)) weakKeys.add(key, handle);
     },
     remove(handle) {
       const values = records[handle];
       if (!values) return;
       for (const { id, index } of rarity.resolvers) for (const text of values[id]!) index.remove(text, handle);
       const { strong, weak } = comparison.keysOf(values);
-      for (const key of new Set([...strong, ...weak])) keys.remove(key, handle);
+      for (const key of new Set(strong)) strongKeys.remove(key, handle);
+      for (const key of new Set(weak)) weakKeys.remove(key, handle);
       names.remove(handle, values.latinName!);
       records[handle] = undefined;
-      rarity.count(contentOf(values), values, -1);
+      rarity.count(ranks[handle]!, values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
     valuesOf: (handle) => records[handle]!,
@@ -131,18 +156,47 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
           if (firstSight?.areOthers(handle, other)) continue;
           rarity.comparedWith = other;
           const evidence = evidenceOf(comparison.compare(own, records[other]!));
-          if (evidence.points > weighing.linked - NEARLY) partners.set(other, evidence);
+          if (isNear(evidence)) partners.set(other, evidence);
         }
       };
       for (const id of comparison.keyResolvers) for (const text of own[id]!) compareWith(rarity.find(id, text));
       const { strong, weak } = comparison.keysOf(own);
-      for (const key of strong) compareWith(keys.find(key));
+      for (const key of strong) compareWith(strongKeys.find(key));
       for (const key of new Set(weak)) {
-        const handles = keys.find(key);
+        const handles = weakKeys.find(key);
         if (areFew(handles)) compareWith(handles, { isWeak: true });
       }
       rarity.comparedWith = undefined;
       return partners;
+    },
+    judge(handles, isAlone) {
+      const areMost = 2 * handles.length > rarity.recordCount;
+      return judgedRows({
+        handles,
+        isAlone,
+        rankOf: (handle) => ranks[handle]!,
+        valuesOf: (handle) => records[handle]!,
+        strongLists: () => (areMost ? allStrongLists() : new Set(strongLists(handles))),
+        weakLists: () => (areMost ? weakKeys.lists() : new Set(weakLists(handles))),
+        areOthers: (a, b) => firstSight?.areOthers(a, b) === true,
+        areNamesakes: (a, b) => firstSight?.areNamesakes(a, b) === true,
+        isNear,
+        compare(a, b) {
+          rarity.comparedWith = rarity.parties.sizeOf(b) > rarity.parties.sizeOf(a) ? b : a;
+          const evidence = evidenceOf(comparison.compare(records[a]!, records[b]!));
+          rarity.comparedWith = undefined;
+          return evidence;
+        },
+        present,
+        withParties(parties, work) {
+          rarity.parties = parties;
+          try {
+            return work();
+          } finally {
+            rarity.parties = present;
+          }
+        },
+      });
     },
     merge(a, b) {
       const merged = [...a];

@@ -36,6 +36,32 @@ export interface Evidence {
 /** The records of an entity, as far as they differ in what keeps entities apart. */
 export type Marks = readonly Values[];
 
+/** Two rows of `JudgedRows`, the first one in front. */
+export interface RowPair {
+  readonly a: number;
+  readonly b: number;
+  readonly evidence: Evidence;
+}
+
+/**
+ * Records that are judged together, by what they say and nothing else: not by the order in which they came. Those that say
+ * the same are one row.
+ */
+export interface JudgedRows {
+  readonly rows: readonly (readonly Handle[])[];
+  /** -1 if the record isn't judged. */
+  rowOf(handle: Handle): number;
+  /** The pairs that are linked, or nearly so, each once. Undefined where somebody else may have the thread. */
+  nearPairs(): Iterable<RowPair | undefined>;
+  /** Those who share what has turned out to be of few parties. */
+  furtherPairs(): Iterable<RowPair | undefined>;
+  /** Tells which rows are one party by now; a group has the number of one of its rows. At first, each is of its own. */
+  regroup(groupOf: (row: number) => number): void;
+  evidenceBetween(a: number, b: number): Evidence;
+  /** While `work` runs, the groups tell how many parties hold a value, and not the entities that there are. */
+  withGroups<T>(work: () => T): T;
+}
+
 /** The records in memory, found by their values. */
 export interface RecordIndex {
   /** Takes the values over: lists that other records hold too are replaced by theirs, to save memory. */
@@ -44,6 +70,8 @@ export interface RecordIndex {
   valuesOf(handle: Handle): Values;
   /** The records that this one is linked with, or nearly so. */
   partnersOf(handle: Handle): Map<Handle, Evidence>;
+  /** Each in a row of its own if `isAlone`, although others say the same. Nothing may come or go meanwhile. */
+  judge(handles: readonly Handle[], isAlone: (handle: Handle) => boolean): JudgedRows;
   /** Whatever their entities say. */
   evidenceBetween(a: Handle, b: Handle): Evidence;
   merge(a: Marks, b: Marks): Marks;

@@ -40,6 +40,17 @@ export class ValueIndex {
     return found === undefined ? NO_HANDLES : typeof found === 'number' ? [found] : found;
   }
 
+  /** None where one record alone holds it. */
+  findSeveral(text: string): readonly Handle[] {
+    const found = this.#records.get(text);
+    return typeof found === 'object' ? found : NO_HANDLES;
+  }
+
+  /** The records of each value that several hold. */
+  *lists(): Iterable<readonly Handle[]> {
+    for (const found of this.#records.values()) if (typeof found === 'object' && found.length > 1) yield found;
+  }
+
   countOf(text: string): number {
     const found = this.#records.get(text);
     return found === undefined ? 0 : typeof found === 'number' ? 1 : found.length;

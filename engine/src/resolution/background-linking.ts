@@ -1,8 +1,10 @@
 import type { Changes } from './changes.ts';
-import type { EntityGraph, Member } from './entity-graph.ts';
+import type { EntityGraph } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
 import type { ReadAhead } from './read-ahead.ts';
 import type { RecordStore } from './record-store.ts';
+import type { Settlement } from './settlement.ts';
+import { Trickle } from './trickle.ts';
 import type { Turn, WaitingRecords } from './waiting-records.ts';
 import { WorkRate } from './work-rate.ts';
 
@@ -15,6 +17,7 @@ const READ_AHEAD = { from: 32, to: 2000, together: 16 };
 export class BackgroundLinking {
   readonly #parts;
   readonly #rate = new WorkRate();
+  readonly #trickle = new Trickle();
   /** The turn up to which the values of new records are read ahead. */
   #announcedTo = 0;
   /** Those who wait until the records up to theirs have had their turn. */
@@ -27,6 +30,7 @@ export class BackgroundLinking {
     linker: Linker;
     readAhead: ReadAhead;
     records: RecordStore;
+    settlement: Settlement;
     waiting: WaitingRecords;
   }) {
     this.#parts = parts;
@@ -34,25 +38,28 @@ export class BackgroundLinking {
 
   /**
    * Ends early when somebody calls, but not before `minRecords` are linked, nor while others wait for that. What fails
-   * here fails for good: nobody is there to be told, and the record would be in the way for ever.
+   * here fails for good: nobody is there to be told, and the record would be in the way for ever. Gives false for records
+   * of an import, and true for a few that come now and then.
    */
-  step(minRecords: number): void {
-    const { changes, waiting } = this.#parts;
-    if (!waiting.count) return;
+  step(minRecords: number): boolean {
+    const { changes, settlement, waiting } = this.#parts;
     this.#announceNext();
-    this.#rate.add(
-      changes.run(() => this.#linkSome(minRecords)),
-      performance.now(),
-    );
+    const { count, areFew } = changes.run(() => {
+      const count = this.#linkSome(minRecords);
+      const areFew = this.#trickle.isOnly(count, performance.now());
+      if (areFew) settlement.judgeFew();
+      return { count, areFew };
+    });
+    this.#rate.add(count, performance.now());
     const given = waiting.turnsGiven;
     const due = this.#patient.filter(({ turn }) => turn <= given);
-    if (!due.length) return;
     this.#patient = this.#patient.filter(({ turn }) => turn > given);
     for (const { goOn } of due) goOn();
+    return areFew;
   }
 
   /** Gives a record what it waits for. Called within a transaction. */
-  link({ member, content, isSecond = false }: Turn): void {
+  link({ member, content }: Turn): void {
     const { graph, waiting, linker, readAhead, records } = this.#parts;
     if (graph.record(member.id) !== member) return; // it went while it waited
     if (!member.entity) {
@@ -63,17 +70,11 @@ export class BackgroundLinking {
     if (member.entity.lockedBy !== null) return; // its time comes when the lock ends
     const due = waiting.take(member);
     if (due?.content === null) {
-      if (isSecond) linker.giveSecondTurn(member);
-      else linker.link(member, { isFirstTurn: true });
+      linker.link(member);
     } else if (due) {
       records.revise(member.arrival, due);
       linker.revise(member, readAhead.valuesOf(due.content));
     }
-  }
-
-  /** Gives records that came with a request their second turn at once: the answer shows where they belong. */
-  finish(members: readonly Member[]): void {
-    for (const member of members) this.link({ member, content: null, isSecond: true });
   }
 
   /** Settles when as many records as `waiting.turnsDue` counted have had their turn. */
@@ -84,7 +85,7 @@ export class BackgroundLinking {
 
   minutesLeft(): number | null {
     const { waiting } = this.#parts;
-    return this.#rate.minutesFor(waiting.count + waiting.laterCount, performance.now());
+    return this.#rate.minutesFor(waiting.count, performance.now());
   }
 
   /** No step will follow soon: nobody has to wait for one. */
@@ -112,8 +113,6 @@ export class BackgroundLinking {
       count++;
       if (performance.now() >= end || (count >= minRecords && !this.#patient.length && isCalled())) break;
     }
-    if (this.#parts.waiting.count === 0 && this.#parts.waiting.laterCount === 0)
-      for (const member of this.#parts.linker.takeUndecided()) this.#parts.waiting.linkLater(member, 0);
     return count;
   }
 }

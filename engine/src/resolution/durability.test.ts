@@ -207,9 +207,13 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
     fill('room', 400_000);
     fill('filling');
     await rm(join(dataDir, 'room'));
-    const dateOfBirth = '1975-05-04';
-    await engine.query(SUBMIT, { input: { records: [person('a', { dateOfBirth, email: 'anna@example.com' })] } });
-    await engine.query(SUBMIT, { input: { records: [person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' })] } });
+    const records = [
+      // So many that they are an import.
+      ...Array.from({ length: 50 }, (_, at) => person(`r${at}`, { firstName: 'Otto', lastName: `Name ${at}` })),
+      person('a', { dateOfBirth: '1975-05-04', email: 'anna@example.com' }),
+      person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' }),
+    ];
+    await Promise.all(records.map((record) => engine.query(SUBMIT, { input: { records: [record] } })));
     fill('room');
     await expect(engine.assembled()).rejects.toThrow('the disk is full');
     await rm(join(dataDir, 'filling'));

@@ -59,6 +59,7 @@ export class EntityGraph {
   readonly #byHandle: (Member | undefined)[] = [];
   #entityCount = 0;
   #change: GraphChange = emptyChange();
+  #version = 0;
 
   constructor(rules: RuleBook) {
     const entityOf = (handle: Handle) => this.#byHandle[handle]?.entity;
@@ -70,6 +71,15 @@ export class EntityGraph {
 
   get recordCount(): number {
     return this.#records.size;
+  }
+
+  get records(): Iterable<Member> {
+    return this.#records.values();
+  }
+
+  /** Another number means that something else is linked, or says something else. */
+  get version(): number {
+    return this.#version;
   }
 
   record(id: string): Member | undefined {
@@ -196,7 +206,9 @@ export class EntityGraph {
 
   /** Makes the change final; its new entities have their ids by now. */
   settle(): void {
-    for (const entity of this.#change.moved.values()) {
+    const { moved, links, values } = this.#change;
+    if (moved.size + links.length + values.length > 0) this.#version++;
+    for (const entity of moved.values()) {
       if (entity && !entity.members.length && this.#entities.get(entity.id) === entity)
         this.#entities.delete(entity.id);
     }

@@ -4,6 +4,18 @@ export class FollowingSet<Item> {
   /** What the transaction under way has changed, and whether it was there before. */
   readonly #before = new Map<Item, boolean>();
 
+  get size(): number {
+    return this.#items.size;
+  }
+
+  has(item: Item): boolean {
+    return this.#items.has(item);
+  }
+
+  [Symbol.iterator](): Iterator<Item> {
+    return this.#items.values();
+  }
+
   add(item: Item): void {
     if (this.#items.has(item)) return;
     this.#items.add(item);

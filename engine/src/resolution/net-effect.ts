@@ -23,6 +23,16 @@ export function netEffect(change: GraphChange): EventContent[] {
   for (const entity of made) entity.id = randomUUID();
 
   const events: EventContent[] = [];
+  /** Where they are now: an event that takes them from another entity must not follow, or readers would lose them. */
+  const placed = new Set<Member>();
+  const info = (entity: Entity, lost: readonly Member[] = []): EntityInfo => {
+    const obsoleteRecordIDs = idsOf(lost.filter((member) => !placed.has(member)));
+    return { id: entity.id, recordIDs: idsOf(entity.members), obsoleteRecordIDs };
+  };
+  const tell = (event: EventContent, entities: Iterable<Entity>) => {
+    events.push(event);
+    for (const { members } of entities) for (const member of members) placed.add(member);
+  };
   const named = new Set<Entity>();
   const mergedInto = new Map<Entity, EntityInfo[]>();
   for (const { entity, former, heirs } of ended) {
@@ -33,7 +43,7 @@ export function netEffect(change: GraphChange): EventContent[] {
       getOrMake(mergedInto, heir, () => []).push(obsolete);
     } else if (parts.length) {
       for (const part of parts) named.add(part);
-      events.push({ type: 'SPLIT', data: { entities: parts.map((part) => info(part)), obsoleteEntities: [obsolete] } });
+      tell({ type: 'SPLIT', data: { entities: parts.map((part) => info(part)), obsoleteEntities: [obsolete] } }, parts);
     } else {
       events.push({ type: 'DELETE', data: { entities: [], obsoleteEntities: [obsolete] } });
     }
@@ -43,11 +53,12 @@ export function netEffect(change: GraphChange): EventContent[] {
   for (const [survivor, obsoleteEntities] of mergedInto) {
     named.add(survivor);
     const entities = [info(survivor, updated.get(survivor))];
-    events.push({ type: 'MERGE', data: { entities, obsoleteEntities } });
+    tell({ type: 'MERGE', data: { entities, obsoleteEntities } }, [survivor]);
   }
   const created = oldestFirst([...made].filter((entity) => !named.has(entity)));
   if (created.length) {
-    events.push({ type: 'CREATE', data: { entities: created.map((entity) => info(entity)), obsoleteEntities: [] } });
+    const entities = created.map((entity) => info(entity));
+    tell({ type: 'CREATE', data: { entities, obsoleteEntities: [] } }, created);
   }
   const others = [...updated].filter(([entity]) => !named.has(entity));
   if (others.length) {
@@ -69,15 +80,16 @@ function endedEntities({ moved }: GraphChange): Ended[] {
 }
 
 /**
- * A new entity that alone, of all new ones, holds what is left of an ended one goes on as that one; of several, as the
- * one that gave it most records. Takes both out of their lists and gives the new one for the old.
+ * A new entity that alone, of all new ones, holds what is left of an ended one goes on as that one, or that holds more
+ * than half of its records; of several ended ones, as the one that gave it most. Takes both out of their lists and gives
+ * the new one for the old.
  */
 function takeIdentities(ended: Ended[], made: Set<Entity>): Map<Entity, Entity> {
   const claims = new Map<Entity, Ended>();
   for (const end of ended) {
     const parts = [...end.heirs].filter(([heir]) => made.has(heir));
-    const [part] = parts;
-    if (!part || parts.length > 1) continue;
+    const part = parts.length === 1 ? parts[0] : parts.find(([, count]) => count > end.former.length / 2);
+    if (!part) continue;
     const rival = claims.get(part[0]);
     if (!rival || rival.heirs.get(part[0])! < part[1]) claims.set(part[0], end);
   }
@@ -109,10 +121,6 @@ function updatedEntities(
 
 function oldestFirst(entities: readonly Entity[]): Entity[] {
   return entities.toSorted((a, b) => firstArrival(a) - firstArrival(b));
-}
-
-function info(entity: Entity, lost: readonly Member[] = []): EntityInfo {
-  return { id: entity.id, recordIDs: idsOf(entity.members), obsoleteRecordIDs: idsOf(lost) };
 }
 
 function idsOf(members: readonly Member[]): string[] {

@@ -16,12 +16,14 @@ import { Removal } from './removal.ts';
 import { Requests, refusalOf } from './requests.ts';
 import { ReviewClaims } from './review-claims.ts';
 import { ReviewDecisions } from './review-decisions.ts';
+import { ReviewQuestions } from './review-questions.ts';
 import { ReviewQueue } from './review-queue.ts';
+import { Settlement } from './settlement.ts';
 import { Silence } from './silence.ts';
 import { isDiskFull, Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
 import { Turns } from './turns.ts';
-import { Undecided } from './undecided.ts';
+import { Unjudged } from './unjudged.ts';
 import type { Verdict } from './verdict.ts';
 import { WaitingRecords } from './waiting-records.ts';
 
@@ -51,8 +53,8 @@ class LocalEngine implements Engine {
   readonly #onFailure: (error: unknown) => void;
   readonly #closing = new AbortController();
   readonly #silence = new Silence({
-    onSilence: () => this.#beginSecondTurns(),
-    isAtRest: () => !this.#parts.waiting.count && !this.#parts.waiting.laterCount,
+    onSilence: (isOver) => this.#settle({ isOver }),
+    isAtRest: () => !this.#parts.waiting.count && !this.#parts.unjudged.count,
   });
   #isSynced = false;
   #isDiskFull = false;
@@ -63,7 +65,7 @@ class LocalEngine implements Engine {
     this.#turns = new Turns({
       requests: () => this.#requests.carryOut(),
       step: (minRecords) => this.#step(minRecords),
-      waiting: () => (this.#isDiskFull ? 0 : this.#parts.waiting.count),
+      waiting: () => (this.#isHeldBack() ? 0 : this.#parts.waiting.count),
     });
     this.#requests = new Requests(this.#parts.changes, this.#parts.submissions, {
       makeRoom: () => store.makeRoom(),
@@ -94,9 +96,10 @@ class LocalEngine implements Engine {
   search: Engine['search'] = (parameters, options) => this.#parts.reader.search(parameters, options);
 
   assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
-    const { waiting, events, linking, store } = this.#parts;
-    if (waiting.count) this.#refuseOnFullDisk("can't be linked");
-    const isReady = !waiting.count && !waiting.laterCount && !this.#requests.isWaiting && events.isSent;
+    const { waiting, events, linking, store, unjudged, settlement } = this.#parts;
+    if (waiting.count || unjudged.count) this.#refuseOnFullDisk("can't be linked");
+    const isSettled = !waiting.count && !unjudged.count && !settlement.isRunning;
+    const isReady = isSettled && !this.#requests.isWaiting && events.isSent;
     if (isReady && !this.#isSynced) {
       // Whoever reads this takes the import for done: from here on it survives even a power cut.
       try {
@@ -123,12 +126,12 @@ class LocalEngine implements Engine {
     dryRun: boolean,
     parts: readonly EntityPart[],
   ): Promise<EntityView[]> {
-    const { submissions, waiting, linking, changes, reader } = this.#parts;
+    const { submissions, waiting, linking, changes, reader, settlement } = this.#parts;
     if (!dryRun) {
       const { members } = await this.#submit(records);
       await this.#turnOf(waiting.turnsDue);
       this.#refuseOnFullDisk("are stored, but can't be linked");
-      if (!this.#closing.signal.aborted) await this.#requests.change(() => linking.finish(members));
+      if (!this.#closing.signal.aborted) await this.#requests.change(() => settlement.judgeNow(members));
       if (this.#closing.signal.aborted) {
         throw new EngineError('the records are stored, but the engine closes before it has linked them');
       }
@@ -144,7 +147,7 @@ class LocalEngine implements Engine {
         () => {
           members = submissions.store(records).members;
           for (const added of waiting.takeAdded()) linking.link(added);
-          linking.finish(members);
+          settlement.judgeNow(members);
         },
         () => reader.viewsOf(members, parts),
       );
@@ -207,11 +210,11 @@ class LocalEngine implements Engine {
   }
 
   async #loadValues({ members, unreadable }: Awaited<ReturnType<typeof loadPlaces>>): Promise<void> {
-    const { store, graph, readAhead, claims, linker, waiting, changes, removal } = this.#parts;
+    const { store, graph, readAhead, claims, unjudged, waiting, changes, removal } = this.#parts;
     await this.#attemptToLoad(async () => {
       const unlinked = await loadValues(store, members, { graph, readAhead, signal: this.#closing.signal });
       claims.load();
-      linker.load(members.values());
+      unjudged.load(members.values());
       const lostVersions = waiting.forgetUnreadable();
       if (lostVersions > 0) {
         console.error(`[engine] new versions of records that can't be read, and are left out: ${lostVersions}`);
@@ -223,6 +226,7 @@ class LocalEngine implements Engine {
         changes.run(() => removal.forgetUnreadable());
       }
       store.keepsReserve();
+      if (unjudged.count > 0) this.#silence.restart();
       this.#turns.wake();
     });
   }
@@ -260,29 +264,63 @@ class LocalEngine implements Engine {
   async #change<T>(work: () => T): Promise<T> {
     await this.#opened();
     this.#isSynced = false;
-    return this.#requests.change(work);
+    const result = await this.#requests.change(() => {
+      const done = work();
+      this.#parts.settlement.judgeFew();
+      return done;
+    });
+    if (this.#parts.unjudged.count > 0) this.#silence.begin();
+    return result;
+  }
+
+  #isHeldBack(): boolean {
+    const { settlement, waiting } = this.#parts;
+    return this.#isDiskFull || settlement.holdsBack(waiting.count);
   }
 
   #step(minRecords: number): void {
     const { store, linking, waiting } = this.#parts;
-    if (!waiting.count || this.#isDiskFull) return;
+    if (!waiting.count || this.#isHeldBack()) return;
     try {
-      if (store.keepsReserve()) linking.step(minRecords);
-      else this.#waitForRoom();
-      this.#silence.restart();
+      if (!store.keepsReserve()) this.#waitForRoom();
+      // Records that trickle in hold up no import.
+      else if (linking.step(minRecords)) this.#silence.begin();
+      else this.#silence.restart();
     } catch (error) {
-      if (isDiskFull(error)) {
-        this.#waitForRoom();
-      } else {
-        this.#turns.stop();
-        this.#onFailure(store.explain(error));
-      }
+      this.#fail(error);
     }
   }
 
-  #beginSecondTurns(): void {
-    this.#parts.waiting.beginSecondTurns();
-    this.#turns.wake();
+  /** No more records come, or they never stop: those that have come are judged. */
+  #settle({ isOver }: { isOver: boolean }): void {
+    const { settlement, store, unjudged, waiting } = this.#parts;
+    if (settlement.isRunning || !unjudged.count || this.#isDiskFull) return;
+    if (!store.keepsReserve()) {
+      this.#waitForRoom();
+      return;
+    }
+    if (isOver && (waiting.count > 0 || this.#requests.isWaiting)) {
+      this.#silence.restart();
+      return;
+    }
+    settlement
+      .run({ signal: this.#closing.signal, isUnending: !isOver })
+      .catch((error) => this.#fail(error))
+      .then((isDone) => {
+        if (this.#closing.signal.aborted) return;
+        if (!isDone) this.#silence.begin();
+        this.#turns.wake();
+      });
+  }
+
+  #fail(error: unknown): void {
+    if (this.#closing.signal.aborted) return;
+    if (isDiskFull(error)) {
+      this.#waitForRoom();
+    } else {
+      this.#turns.stop();
+      this.#onFailure(this.#parts.store.explain(error));
+    }
   }
 
   /** What the engine holds can be read and deleted meanwhile. */
@@ -292,8 +330,12 @@ class LocalEngine implements Engine {
     setTimeout(() => {
       if (this.#closing.signal.aborted) return;
       this.#isDiskFull = !this.#parts.store.hasRoom();
-      if (this.#isDiskFull) this.#waitForRoom();
-      else this.#turns.wake();
+      if (this.#isDiskFull) {
+        this.#waitForRoom();
+      } else {
+        this.#silence.begin();
+        this.#turns.wake();
+      }
     }, ROOM_CHECK_MS).unref();
   }
 
@@ -312,11 +354,13 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
   const waiting = new WaitingRecords(store, graph);
   const edges = new Edges(store, graph, bonds);
   const queue = new ReviewQueue(store, graph);
-  const undecided = new Undecided(store, graph);
-  const linker = new Linker({ rules, graph, edges, verdicts, review: queue, undecided, waiting });
+  const unjudged = new Unjudged(store, graph);
+  const linker = new Linker({ graph, edges, verdicts, review: queue, waiting, unjudged });
+  const questions = new ReviewQuestions({ queue, verdicts, isDeferring: rules.isDeferring });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
-  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, linker]);
+  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, unjudged]);
+  const settlement = new Settlement({ rules, graph, edges, verdicts, questions, waiting, unjudged, changes });
   return {
     store,
     rules,
@@ -326,10 +370,11 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
     edges,
     queue,
     claims,
-    linker,
+    unjudged,
     readAhead,
     changes,
-    linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, readAhead, waiting }),
+    settlement,
+    linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, readAhead, settlement, waiting }),
     submissions: new Submissions({ otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, chains, linker, records, queue, claims, waiting }),
     decisions: new ReviewDecisions(store, { graph, edges, verdicts, queue, claims }),

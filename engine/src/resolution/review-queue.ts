@@ -38,7 +38,12 @@ export interface CaseLink {
   ruleIDs: string[];
 }
 
+/** A link that waits for a reviewer, and the number of its case. */
+export type RaisedLink = Pick<CaseLink, 'a' | 'b' | 'deferred'> & { number: number };
+
 const CASE_RECORDS = 1000;
+/** For more records, all links are read at once. */
+const FEW_RECORDS = 1000;
 /** Whoever makes a case by hand wants to decide it next. */
 const BEFORE_ALL = -9;
 
@@ -85,6 +90,10 @@ export class ReviewQueue {
       links: store.prepare<Omit<CaseLink, 'ruleIDs'> & { rules: string }>(
         'SELECT a, b, candidate, deferred, rules FROM case_links WHERE number = ? ORDER BY candidate',
       ),
+      raisedLinks: store.prepare<RaisedLink>(`SELECT number, a, b, deferred FROM case_links JOIN cases USING (number)
+        WHERE kind = 'raised' AND status = 'OPEN'`),
+      raisedLinksOf: store.prepare<RaisedLink>(`SELECT number, a, b, deferred FROM case_links JOIN cases USING (number)
+        WHERE a = ? AND kind = 'raised' AND status = 'OPEN'`),
       deleteLinks: store.prepare('DELETE FROM case_links WHERE number = ?'),
       deleteLink: store.prepare('DELETE FROM case_links WHERE number = ? AND a = ? AND b = ?'),
       deleteLinkOfAny: store.prepare<{ number: number }>(
@@ -187,6 +196,18 @@ export class ReviewQueue {
 
   dropLink(number: number, { a, b }: CaseLink): void {
     this.#statements.deleteLink.run(number, a, b);
+  }
+
+  /** Those that were raised for some records, and perhaps for others, and that nobody has claimed. */
+  raisedLinks(members: readonly Member[]): RaisedLink[] {
+    const { raisedLinks, raisedLinksOf } = this.#statements;
+    return members.length > FEW_RECORDS ? raisedLinks.all() : members.flatMap(({ id }) => raisedLinksOf.all(id));
+  }
+
+  /** Nothing is doubtful about the link any more. */
+  withdraw({ number, a, b }: RaisedLink): void {
+    this.#statements.deleteLink.run(number, a, b);
+    this.#closeEmptied([{ number }]);
   }
 
   /** A reviewer has decided it: nobody is to be asked again, in whatever case. */

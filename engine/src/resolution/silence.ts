@@ -11,14 +11,14 @@ const SLEEP_MS = 5000;
  * nobody waits for that any longer, and each moment counts as one.
  */
 export class Silence {
-  readonly #onSilence: () => void;
+  readonly #onSilence: (isOver: boolean) => void;
   readonly #isAtRest: () => boolean;
   #timer: NodeJS.Timeout | undefined;
   /** Undefined while all is done. */
   #busySince: number | undefined;
   #restartedAt = 0;
 
-  constructor(parts: { onSilence: () => void; isAtRest: () => boolean }) {
+  constructor(parts: { onSilence: (isOver: boolean) => void; isAtRest: () => boolean }) {
     this.#onSilence = parts.onSilence;
     this.#isAtRest = parts.isAtRest;
   }
@@ -33,19 +33,26 @@ export class Silence {
     this.#busySince ??= now;
     if (sinceLastMs > SLEEP_MS) this.#busySince = Math.min(this.#busySince + sinceLastMs, now);
     // Once records come without end, a moment without work isn't the end of them.
-    if (now - this.#busySince > PATIENCE_MS) this.#onSilence();
+    if (now - this.#busySince > PATIENCE_MS) this.#onSilence(false);
     else if (this.#isAtRest()) this.#busySince = undefined;
+  }
+
+  /** Something is left to do, whoever calls meanwhile. */
+  begin(): void {
+    if (this.#timer === undefined) this.restart();
   }
 
   stop(): void {
     clearTimeout(this.#timer);
+    this.#timer = undefined;
   }
 
   #wait(pauses: number): void {
     this.#timer = setTimeout(() => {
       if (pauses > 1) return this.#wait(pauses - 1);
+      this.#timer = undefined;
       if (this.#isAtRest()) this.#busySince = undefined;
-      this.#onSilence();
+      this.#onSilence(true);
     }, PAUSE_MS);
   }
 }

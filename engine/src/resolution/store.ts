@@ -52,6 +52,8 @@ const UPGRADES = [
    CREATE INDEX case_status ON cases (status, points, number);`,
   `CREATE TABLE undecided (record INTEGER PRIMARY KEY, record_count INTEGER NOT NULL);
    CREATE INDEX undecided_counts ON undecided (record_count);`,
+  `DROP TABLE undecided;
+   INSERT INTO meta SELECT 'judged', json_array(ifnull(max(arrival), 0), 0) FROM records;`,
 ];
 
 const HELD_ELSEWHERE_MS = 3000;

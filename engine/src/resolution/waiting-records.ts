@@ -5,15 +5,12 @@ import type { Store } from './store.ts';
 export interface Turn {
   member: Member;
   content: string | null;
-  /** All that were to come have come: what says little can be judged. */
-  isSecond?: boolean;
 }
 
 /**
  * The records that are still to be linked, in the order in which they were submitted: new ones, new versions, and linked
  * ones that have to be looked at again. The file's table holds the latter two; a new record waits as long as it is in no
- * entity. A row that a review lock stands in the way of stays in the table, and outside the queue, until the lock ends;
- * that of a record that says little until it has had a second turn.
+ * entity. A row that a review lock stands in the way of stays in the table, and outside the queue, until the lock ends.
  */
 export class WaitingRecords {
   readonly #graph: EntityGraph;
@@ -25,11 +22,6 @@ export class WaitingRecords {
   #cutOff = 0;
   /** What the transaction under way adds. */
   #added: { member: Member; content: string | null }[] = [];
-  /** Those that have a second turn once no more come, with the points of their strongest link. */
-  readonly #later = new Map<Member, number>();
-  #addedLater: [Member, number][] = [];
-  /** Those whose second turn it is, the strongest last. */
-  #secondTurns: Member[] = [];
   /** The turns that the transaction under way has given. */
   #given: Turn[] = [];
   #nextNumber: number;
@@ -74,12 +66,7 @@ export class WaitingRecords {
   }
 
   get count(): number {
-    return this.#queue.length - this.#done + this.#secondTurns.length;
-  }
-
-  /** Of those that wait for the others to come. */
-  get laterCount(): number {
-    return this.#later.size + this.#addedLater.length;
+    return this.#queue.length - this.#done;
   }
 
   /** Together they tell when a record that waits now has had its turn. */
@@ -125,47 +112,23 @@ export class WaitingRecords {
     this.#statements.mark.run(this.nextNumber(), member.id);
   }
 
-  /** `points` speak for the strongest of the links that are left for then. */
-  linkLater(member: Member, points: number): void {
-    this.linkAfterLock(member);
-    this.#addedLater.push([member, points]);
-  }
-
-  /** The strongest links come first, so that the order in which the records came decides nothing. */
-  beginSecondTurns(): void {
-    const weakestFirst = [...this.#later].sort(([a, points], [b, others]) => points - others || (a.id < b.id ? 1 : -1));
-    this.#secondTurns = [...weakestFirst.map(([member]) => member), ...this.#secondTurns];
-    this.#later.clear();
-  }
-
-  /** A lock has ended: what it held back takes its turn. Those who wait for the others to come have one anyway. */
+  /** A lock has ended: what it held back takes its turn. */
   resume(): void {
-    const waitingForOthers = new Set([...this.#later.keys(), ...this.#secondTurns]);
     for (const row of this.#statements.all.all()) {
       const member = this.#graph.record(row.record);
-      if (member?.entity && !waitingForOthers.has(member)) this.#added.push({ member, content: null });
+      if (member?.entity) this.#added.push({ member, content: null });
     }
   }
 
   /** The record whose turn it is, and the content of one that is in no entity yet. */
   next(): Turn | undefined {
-    const turn = this.#nextInQueue() ?? this.#nextSecond();
-    if (turn) this.#given.push(turn);
-    return turn;
-  }
-
-  #nextInQueue(): Turn | undefined {
     const member = this.#queue[this.#done];
-    if (!member) return;
+    if (!member) return undefined;
     this.#done++;
-    const content = this.#arrivals.get(member) ?? null;
+    const turn = { member, content: this.#arrivals.get(member) ?? null };
     this.#arrivals.delete(member);
-    return { member, content };
-  }
-
-  #nextSecond(): Turn | undefined {
-    const member = this.#secondTurns.pop();
-    return member && { member, content: null, isSecond: true };
+    this.#given.push(turn);
+    return turn;
   }
 
   /** What the transaction under way has added, to be linked within it. */
@@ -191,7 +154,6 @@ export class WaitingRecords {
       if (content === null || !this.#arrivals.has(member)) this.#queue.push(member);
       if (content !== null) this.#arrivals.set(member, content);
     }
-    for (const [member, points] of this.#addedLater) this.#later.set(member, points);
     if (this.#done > 10_000 && this.#done * 2 > this.#queue.length) {
       this.#queue = this.#queue.slice(this.#done);
       this.#cutOff += this.#done;
@@ -202,9 +164,8 @@ export class WaitingRecords {
 
   /** Those whose turn has failed, as on a full disk, are the next ones again. */
   undo(): void {
-    for (const { member, content, isSecond } of this.#given.reverse()) {
-      if (isSecond) this.#secondTurns.push(member);
-      else this.#done--;
+    for (const { member, content } of this.#given.reverse()) {
+      this.#done--;
       if (content !== null) this.#arrivals.set(member, content);
     }
     this.#forgetTransaction();
@@ -212,7 +173,6 @@ export class WaitingRecords {
 
   #forgetTransaction(): void {
     this.#added = [];
-    this.#addedLater = [];
     this.#given = [];
   }
 }

@@ -10,7 +10,7 @@ beforeEach(async () => {
 });
 afterEach(() => test.remove());
 
-it('finds hardly other companions for records with many gaps when they come in another order', async () => {
+it('gives records with many gaps the same companions when they come in another order', async () => {
   const { records } = createShoppers({ records: 1500, isFair: false });
   const companions = async () => {
     await test.send(...records);
@@ -22,14 +22,25 @@ it('finds hardly other companions for records with many gaps when they come in a
   createRandom(1).shuffle(records);
   const after = await companions();
   const moved = records.filter(({ id }) => before.get(id) !== after.get(id));
-  expect(moved.length).toBeLessThan(0.01 * records.length);
+  expect(moved).toEqual([]);
   expect(new Set(after.values()).size).toBeLessThan(0.8 * records.length);
 });
 
-it('links a doubtful record also when the engine ends before its turn has come', async () => {
-  const dateOfBirth = '1975-05-04';
-  await test.submit([person('a', { dateOfBirth, email: 'anna@example.com' })]);
-  await test.submit([person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' })]);
+const doubtful = [
+  person('a', { dateOfBirth: '1975-05-04', email: 'anna@example.com' }),
+  person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' }),
+];
+/** So many that they are an import. */
+const others = Array.from({ length: 50 }, (_, at) => person(`r${at}`, { firstName: 'Otto', lastName: `Name ${at}` }));
+
+it('links a doubtful record at once when it comes alone', async () => {
+  for (const record of doubtful) await test.submit([record]);
+  while (!test.find('b')) await new Promise(setImmediate);
+  expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+});
+
+it('links doubtful records also when the engine ends before their import is over', async () => {
+  await Promise.all([...others, ...doubtful].map((record) => test.submit([record])));
   while (!test.find('b')) await new Promise(setImmediate);
   expect(test.groups('a', 'b')).toHaveLength(2);
   await test.restart();
@@ -41,9 +52,7 @@ it('links doubtful records also while one review after the other ends', async ()
   await test.send(person('c', { lastName: 'Vogt' }));
   const { case: reviewCase } = await test.engine.createReviewCase(test.entityOf('c').id, null);
   const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
-  const dateOfBirth = '1975-05-04';
-  await test.submit([person('a', { dateOfBirth, email: 'anna@example.com' })]);
-  await test.submit([person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' })]);
+  await Promise.all([...others, ...doubtful].map((record) => test.submit([record])));
   for (let reviews = 0; reviews < 40; reviews++) {
     const { lock } = await test.engine.claimReviewCase(reviewCase.id, actor);
     await test.engine.releaseReviewCase(reviewCase.id, lock);

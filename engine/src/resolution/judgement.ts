@@ -1,0 +1,315 @@
+import { getOrMake } from '../get-or-make.ts';
+import { areEqual } from '../matching/content-order.ts';
+import { rulesIn } from '../matching/evidence.ts';
+import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book.ts';
+import type { Bond } from './edges.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import type { PairTable } from './pair-table.ts';
+import { isLinkRejected, type Verdict } from './verdict.ts';
+
+/** Records that say the same. They are judged as one. */
+export interface Row {
+  readonly number: number;
+  readonly members: readonly Member[];
+  group: Group;
+  /** Those for which enough speaks. */
+  links: JudgedLink[];
+  /** Records that people have put together, whatever they say: one of this row, and one of another. */
+  readonly ties: [Member, Member][];
+}
+
+/** Rows of one party, as far as is known by now. */
+export interface Group {
+  readonly rows: Row[];
+  marks: Marks;
+}
+
+export interface JudgedLink {
+  readonly a: Row;
+  readonly b: Row;
+  evidence: Evidence;
+  /** It has brought two groups together. */
+  hasJoined: boolean;
+  /** What the records of the two groups say keeps them apart. */
+  isRefused: boolean;
+}
+
+/** Links of one row that a reviewer should see together. */
+export interface Question {
+  readonly row: Row;
+  readonly links: readonly JudgedLink[];
+}
+
+/** Records of one party. */
+export interface Party {
+  readonly members: readonly Member[];
+  readonly rows: readonly Row[];
+}
+
+/** Nobody wants to decide about more of them, and they are alike. */
+const LINKS_ASKED = 8;
+
+interface Parts {
+  graph: EntityGraph;
+  verdicts: PairTable<Verdict>;
+  bonds: PairTable<Bond>;
+  /** Doubtful joins wait for a reviewer. */
+  isDeferring: boolean;
+}
+
+/**
+ * Says which records belong together, by what they say and what people have decided. When they came, and what was joined
+ * before, decides nothing. `run` has to end before any record comes, changes or goes.
+ */
+export class Judgement {
+  readonly #parts: Parts;
+  readonly #members: readonly Member[];
+  readonly #judged: JudgedRows;
+  /** Only those of whom there is something to say. */
+  readonly #rows = new Map<number, Row>();
+  readonly #near: JudgedLink[] = [];
+  /** Who was told apart by a reviewer. */
+  readonly #rejected = new Map<Row, Set<Row>>();
+  /** The link that each torn row follows; null: it waits for a reviewer. */
+  readonly #followed = new Map<Row, JudgedLink | null>();
+  #torn: Question[] = [];
+  #doubted: Question[] = [];
+
+  constructor(parts: Parts, members: readonly Member[]) {
+    this.#parts = parts;
+    this.#members = members;
+    const { graph, verdicts } = parts;
+    const handles = members.map(({ handle }) => handle);
+    this.#judged = graph.index.judge(handles, (handle) => !verdicts.isEmpty && this.#isToldFromEqual(handle));
+  }
+
+  /** The rows that may as well be of either of some groups that keep apart: a link to each, that to its own in front. */
+  get torn(): readonly Question[] {
+    return this.#torn;
+  }
+
+  /** The rows that have joined a group by a doubtful link, with all their links to it. */
+  get doubted(): readonly Question[] {
+    return this.#doubted;
+  }
+
+  /** All for which enough speaks. */
+  get links(): readonly JudgedLink[] {
+    return this.#near.filter(({ evidence }) => evidence.isEnough);
+  }
+
+  /** Yields whenever somebody else may have the thread. */
+  *run(): Generator<undefined, void> {
+    yield* this.#gather(this.#judged.nearPairs());
+    this.#followPeople();
+    yield* this.#joinAll();
+    // By now it is known who has many records: he makes his own values no commoner.
+    this.#judged.regroup((number) => this.#rows.get(number)?.group.rows[0]?.number ?? number);
+    for (const link of this.#near) {
+      const { a, b, evidence } = link;
+      const isSettled = evidence.isDoubtful ? this.#parts.isDeferring : a.group === b.group;
+      if (!isSettled) link.evidence = this.#judged.evidenceBetween(a.number, b.number);
+      yield;
+    }
+    yield* this.#gather(this.#judged.furtherPairs());
+    // Who is still alone is judged anew.
+    this.#torn = this.#torn.filter(({ row }) => row.group.rows.length > 1 || !this.#followed.delete(row));
+    yield* this.#joinAll();
+  }
+
+  /** The rows of each party. Most have one record, of which nothing is to be said. */
+  *parties(): Iterable<Party> {
+    for (const [number, handles] of this.#judged.rows.entries()) {
+      const row = handles.length > 1 ? this.#rowAt(number) : this.#rows.get(number);
+      if (row === undefined) yield { members: this.#membersOf(number), rows: [] };
+      else if (row.group.rows[0] !== row) continue;
+      else if (row.group.rows.length > 1 || this.#haveSomethingInCommon(row))
+        yield { members: row.group.rows.flatMap(({ members }) => members), rows: row.group.rows };
+      else for (const member of row.members) yield { members: [member], rows: [] };
+    }
+  }
+
+  /** Undefined if the record isn't judged. */
+  memberOf(id: string): Member | undefined {
+    const member = this.#parts.graph.record(id);
+    return member && this.#judged.rowOf(member.handle) >= 0 ? member : undefined;
+  }
+
+  /** Undefined where nothing is to be said of a record. */
+  rowOf({ handle }: Member): Row | undefined {
+    return this.#rows.get(this.#judged.rowOf(handle));
+  }
+
+  /** Records of which nothing is known but their country are of anybody. */
+  #haveSomethingInCommon({ members: [first, second] }: Row): boolean {
+    const { index } = this.#parts.graph;
+    return second === undefined || rulesIn(index.evidenceBetween(first!.handle, second.handle).findings).length > 0;
+  }
+
+  /** A reviewer has told it from a record that says the same. */
+  #isToldFromEqual(handle: number): boolean {
+    const { graph, verdicts } = this.#parts;
+    const member = graph.recordAt(handle);
+    for (const [id, verdict] of verdicts.of(member.id)) {
+      const partner = isLinkRejected(verdict) && graph.record(id);
+      if (partner && partner.entity !== null && areEqual(graph.valuesOf(member), graph.valuesOf(partner))) return true;
+    }
+    return false;
+  }
+
+  #membersOf(number: number): Member[] {
+    return this.#judged.rows[number]!.map((handle) => this.#parts.graph.recordAt(handle));
+  }
+
+  #rowAt(number: number): Row {
+    return getOrMake(this.#rows, number, () => {
+      const members = this.#membersOf(number);
+      const row: Row = { number, members, links: [], ties: [], group: { rows: [], marks: [] } };
+      row.group.rows.push(row);
+      row.group.marks = [this.#parts.graph.valuesOf(members[0]!)];
+      return row;
+    });
+  }
+
+  *#gather(pairs: Iterable<RowPair | undefined>): Generator<undefined, void> {
+    for (const pair of pairs) {
+      if (pair !== undefined) {
+        const [a, b] = [this.#rowAt(pair.a), this.#rowAt(pair.b)];
+        const { verdicts } = this.#parts;
+        if (verdicts.isEmpty || linkablePair(verdicts, a, b))
+          this.#near.push({ a, b, evidence: pair.evidence, hasJoined: false, isRefused: false });
+      }
+      yield;
+    }
+  }
+
+  /** What people have put together stays together, and what they have told apart stays apart. */
+  #followPeople(): void {
+    const { graph, verdicts, bonds } = this.#parts;
+    for (const table of [bonds, verdicts] as PairTable<Bond | Verdict>[]) {
+      if (table.isEmpty) continue;
+      for (const member of this.#members) {
+        for (const [id, value] of table.of(member.id)) {
+          const partner = graph.record(id);
+          const other = partner?.entity ? this.#judged.rowOf(partner.handle) : -1;
+          if (other < 0) continue;
+          const row = this.#rowAt(this.#judged.rowOf(member.handle));
+          if (value === 'reject') getOrMake(this.#rejected, row, () => new Set()).add(this.#rowAt(other));
+          // They are in one entity by now, unless what they say keeps them apart.
+          else if (value !== 'unlink' && member.entity === partner!.entity) row.ties.push([member, partner!]);
+        }
+      }
+    }
+    for (const row of [...this.#rows.values()])
+      for (const [, partner] of row.ties) this.#join(row.group, this.rowOf(partner)!.group);
+  }
+
+  *#joinAll(): Generator<undefined, void> {
+    const { links } = this;
+    for (const row of this.#rows.values()) row.links = [];
+    for (const link of links) {
+      link.a.links.push(link);
+      link.b.links.push(link);
+    }
+    yield;
+    const inOrder = links.toSorted(
+      (one, other) =>
+        strengthOf(other) - strengthOf(one) || one.a.number - other.a.number || one.b.number - other.b.number,
+    );
+    for (const link of inOrder) {
+      yield;
+      if (link.a.group !== link.b.group) this.#judged.withGroups(() => this.#follow(link));
+    }
+  }
+
+  #follow(link: JudgedLink): void {
+    const { a, b, evidence } = link;
+    const { graph, isDeferring } = this.#parts;
+    if (a.group === b.group) return;
+    // A guess may add a record to others, but not bring groups together that are each sure of themselves.
+    const isBetweenMany = a.group.rows.length > 1 && b.group.rows.length > 1;
+    if (evidence.isGuess && isBetweenMany && !isLinkedWithAll(a, b.group) && !isLinkedWithAll(b, a.group)) return;
+    if (this.#areToldApart(a.group, b.group) || !graph.index.fits(a.group.marks, b.group.marks, evidence)) {
+      link.isRefused = true;
+      return;
+    }
+    if (this.#isTorn(a, link) || this.#isTorn(b, link)) return;
+    const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
+    if (isDeferring && isAsked) return;
+    link.hasJoined = true;
+    if (evidence.isDoubtful) this.#doubt(a, b);
+    this.#join(a.group, b.group);
+  }
+
+  /**
+   * As much speaks for one group as for another, and the two keep apart. The row goes to the one that comes first by what
+   * its records say, or waits for a reviewer.
+   */
+  #isTorn(row: Row, link: JudgedLink): boolean {
+    if (row.group.rows.length > 1 || row.links.length < 2) return false;
+    const { graph, isDeferring } = this.#parts;
+    const { fits, leastOf } = graph.index;
+    if (!this.#followed.has(row)) {
+      const own = otherOf(row, link).group;
+      const rivals = new Map([[own, link]]);
+      for (const other of row.links) {
+        const { group } = otherOf(row, other);
+        if (group === row.group || rivals.has(group) || strengthOf(other) !== strengthOf(link)) continue;
+        if (!fits(own.marks, group.marks) && fits(row.group.marks, group.marks)) rivals.set(group, other);
+      }
+      if (rivals.size === 1) return false;
+      const inOrder = Array.from(rivals, ([{ marks }, other]) => ({ least: leastOf(marks), other }))
+        .sort((one, another) => (one.least < another.least ? -1 : 1))
+        .map(({ other }) => other);
+      this.#torn.push({ row, links: inOrder });
+      this.#followed.set(row, isDeferring ? null : inOrder[0]!);
+      if (!isDeferring && inOrder[0] !== link) this.#follow(inOrder[0]!);
+    }
+    return this.#followed.get(row) !== link;
+  }
+
+  #doubt(a: Row, b: Row): void {
+    const isOfFewer = a.group.rows.length < b.group.rows.length;
+    const isNewer = a.group.rows.length === b.group.rows.length && a.members[0]!.arrival > b.members[0]!.arrival;
+    const [row, { group }] = isOfFewer || isNewer ? [a, b] : [b, a];
+    const links = row.links.filter((link) => otherOf(row, link).group === group);
+    this.#doubted.push({ row, links: links.sort((x, y) => strengthOf(y) - strengthOf(x)).slice(0, LINKS_ASKED) });
+  }
+
+  #join(a: Group, b: Group): void {
+    if (a === b) return;
+    const isFirst =
+      a.rows.length > b.rows.length || (a.rows.length === b.rows.length && a.rows[0]!.number < b.rows[0]!.number);
+    const [to, from] = isFirst ? [a, b] : [b, a];
+    to.marks = this.#parts.graph.index.merge(to.marks, from.marks);
+    for (const row of from.rows) {
+      row.group = to;
+      to.rows.push(row);
+    }
+  }
+
+  #areToldApart(a: Group, b: Group): boolean {
+    if (this.#rejected.size === 0) return false;
+    const [fewer, other] = a.rows.length < b.rows.length ? [a, b] : [b, a];
+    return fewer.rows.some((row) => [...(this.#rejected.get(row) ?? [])].some(({ group }) => group === other));
+  }
+}
+
+/** A record of each row between whom no reviewer has rejected a link. */
+export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Member, Member] | undefined {
+  for (const member of a.members)
+    for (const partner of b.members) if (!isLinkRejected(verdicts.get(member.id, partner.id))) return [member, partner];
+  return undefined;
+}
+
+/** Half a point more decides nothing. */
+const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points);
+export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
+const isDoubted = (row: Row, group: Group) =>
+  row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);
+
+function isLinkedWithAll(row: Row, group: Group): boolean {
+  let count = 0;
+  for (const link of row.links) if (otherOf(row, link).group === group) count++;
+  return count >= group.rows.length;
+}

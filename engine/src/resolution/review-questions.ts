@@ -1,0 +1,77 @@
+import type { Member } from './entity-graph.ts';
+import { type Group, type JudgedLink, type Judgement, otherOf, type Question, type Row } from './judgement.ts';
+import type { PairTable } from './pair-table.ts';
+import type { ReviewQueue } from './review-queue.ts';
+import type { Verdict } from './verdict.ts';
+
+/** Keeps the cases that nobody has made by hand what a judgement finds doubtful. */
+export class ReviewQuestions {
+  readonly #parts;
+
+  constructor(parts: { queue: ReviewQueue; verdicts: PairTable<Verdict>; isDeferring: boolean }) {
+    this.#parts = parts;
+  }
+
+  /** `members` are those that were judged, and their entities are what the judgement says. Within a transaction. */
+  ask(judgement: Judgement, members: readonly Member[]): void {
+    const { queue } = this.#parts;
+    const questions = this.#questionsOf(judgement);
+    const wanted = new Set(questions.flatMap(({ links }) => links.map(keyOf)));
+    const asked = new Set<string>();
+    for (const raised of queue.raisedLinks(members)) {
+      const [a, b] = [raised.a, raised.b].map((id) => judgement.memberOf(id));
+      if (!a || !b) continue; // not all of it was judged
+      const [row, other] = [judgement.rowOf(a), judgement.rowOf(b)];
+      const key = row && other && keyOf({ a: row, b: other });
+      if (key !== undefined && wanted.has(key) && isApart(row!, other!) === (raised.deferred === 1)) asked.add(key);
+      else queue.withdraw(raised);
+    }
+    for (const { row, links } of questions) {
+      const open = links.filter((link) => !asked.has(keyOf(link)));
+      if (open.length === 0) continue;
+      const candidates = Map.groupBy(open, (link) => otherOf(row, link).group).values();
+      queue.raise(
+        row.members[0]!,
+        Array.from(candidates, (ofCandidate) => ({
+          links: ofCandidate.map((link) => ({ partner: otherOf(row, link).members[0]!, evidence: link.evidence })),
+          isDeferred: isApart(ofCandidate[0]!.a, ofCandidate[0]!.b),
+        })),
+      );
+    }
+  }
+
+  #questionsOf({ torn, doubted, links }: Judgement): Question[] {
+    const questions: Question[] = [];
+    const asked = new Set<string>();
+    const add = (question: Question) => {
+      if (question.links.some((link) => asked.has(keyOf(link)) || this.#isDecided(link))) return;
+      questions.push(question);
+      for (const link of question.links) asked.add(keyOf(link));
+    };
+    for (const question of torn) if (question.links.some(({ a, b }) => isApart(a, b))) add(question);
+    for (const question of doubted) if (question.links.some(({ evidence }) => evidence.isDoubtful)) add(question);
+    if (!this.#parts.isDeferring) return questions;
+    for (const link of links) {
+      const { a, b, evidence, isRefused } = link;
+      // Whoever came later is asked about.
+      const row = a.members[0]!.arrival > b.members[0]!.arrival ? a : b;
+      if (evidence.isDoubtful && !isRefused && isApart(a, b)) add({ row, links: [link] });
+    }
+    return questions;
+  }
+
+  #isDecided({ a, b }: JudgedLink): boolean {
+    const { verdicts } = this.#parts;
+    if (verdicts.isEmpty) return false;
+    return a.members.some(({ id }) => b.members.some((partner) => verdicts.get(id, partner.id) !== undefined));
+  }
+}
+
+const isApart = (a: Row, b: Row) => a.group !== b.group;
+const numberOf = (group: Group) => group.rows[0]!.number;
+
+/** Whoever decides about one record of each of two entities decides about the others: nobody is asked once for each. */
+function keyOf({ a, b }: Pick<JudgedLink, 'a' | 'b'>): string {
+  const numbers = isApart(a, b) ? [numberOf(a.group), numberOf(b.group)] : [a.number, b.number];
+  return `${isApart(a, b)} ${Math.min(...numbers)} ${Math.max(...numbers)}`;
+}

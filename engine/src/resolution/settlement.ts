@@ -1,0 +1,252 @@
+import { getOrMake } from '../get-or-make.ts';
+import { rulesIn } from '../matching/evidence.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
+import type { Changes } from './changes.ts';
+import type { Edges } from './edges.ts';
+import type { Entity, EntityGraph, Member } from './entity-graph.ts';
+import { Judgement, linkablePair, type Party, type Row } from './judgement.ts';
+import type { PairTable } from './pair-table.ts';
+import type { ReviewQuestions } from './review-questions.ts';
+import { MANY, type Unjudged } from './unjudged.ts';
+import type { Verdict } from './verdict.ts';
+import type { WaitingRecords } from './waiting-records.ts';
+
+/** Callers wait so long for their answers meanwhile. */
+const SLICE_MS = 20;
+/** So many are judged at once, with those around them. */
+const FEW_RECORDS = 32;
+const MOST_AT_ONCE = 500;
+/** Those that hold a party together come on top. */
+const EDGES_PER_ROW = 8;
+
+interface Judged {
+  members: readonly Member[];
+  areAll: boolean;
+}
+
+/**
+ * Makes the entities what their records say, once no more come: what was joined too early falls apart again. Whatever the
+ * order and the pace in which they came, the same records then have the same entities.
+ */
+export class Settlement {
+  readonly #parts;
+  #isRunning = false;
+  #isUnending = false;
+  /** Records that a lock has kept as they are, or from an entity, with the locked one. */
+  readonly #behindLocks = new Map<Member, Entity>();
+
+  constructor(parts: {
+    rules: RuleBook;
+    graph: EntityGraph;
+    edges: Edges;
+    verdicts: PairTable<Verdict>;
+    questions: ReviewQuestions;
+    waiting: WaitingRecords;
+    unjudged: Unjudged;
+    changes: Changes;
+  }) {
+    this.#parts = parts;
+  }
+
+  get isRunning(): boolean {
+    return this.#isRunning;
+  }
+
+  /**
+   * A few that come meanwhile wait until it is over. For many it begins anew, or each pause of an import would cost all;
+   * unless they never stop coming.
+   */
+  holdsBack(waiting: number): boolean {
+    return this.#isRunning && (this.#isUnending || waiting <= MANY * this.#parts.graph.recordCount);
+  }
+
+  /** False when something has changed meanwhile: it has to begin anew. */
+  async run({ signal, isUnending }: { signal: AbortSignal; isUnending: boolean }): Promise<boolean> {
+    const { graph, changes } = this.#parts;
+    this.#isRunning = true;
+    this.#isUnending = isUnending;
+    try {
+      const judged = this.#membersToJudge();
+      const judgement = this.#judgementOf(judged.members);
+      let { version } = graph;
+      const isDisturbed = async () => {
+        await new Promise(setImmediate);
+        return signal.aborted || graph.version !== version;
+      };
+      const work = judgement.run();
+      while (!isDoneInTime(work)) if (await isDisturbed()) return false;
+      const clusters = clustersOf(this.#changedParties(judgement));
+      while (clusters.length > 0) {
+        changes.run(() => {
+          const end = performance.now() + SLICE_MS;
+          while (clusters.length > 0 && performance.now() < end) this.#rearrange(clusters.pop()!);
+        });
+        version = graph.version;
+        if (await isDisturbed()) return false;
+      }
+      changes.run(() => this.#finish(judgement, judged));
+      return true;
+    } finally {
+      this.#isRunning = false;
+    }
+  }
+
+  /**
+   * Judges those who wait for it at once if they are few, as when somebody enters a record or deletes one: nobody sees
+   * what it would be without that. Called within a transaction.
+   */
+  judgeFew(): void {
+    const { unjudged } = this.#parts;
+    if (this.#isRunning || unjudged.count === 0 || unjudged.count > FEW_RECORDS) return;
+    const judged = this.#membersToJudge();
+    if (judged.members.length <= MOST_AT_ONCE) this.#finish(this.#judgeAtOnce(judged.members), judged);
+  }
+
+  /** For an answer that shows where these records belong. Called within a transaction. */
+  judgeNow(members: readonly Member[]): void {
+    const judged = this.#surroundingsOf(members);
+    this.#parts.questions.ask(this.#judgeAtOnce(judged), judged);
+    // They are judged once more with all that wait for it, and that tells who is behind a lock.
+    this.#behindLocks.clear();
+  }
+
+  #judgeAtOnce(members: readonly Member[]): Judgement {
+    const judgement = this.#judgementOf(members);
+    for (const _ of judgement.run());
+    for (const cluster of clustersOf(this.#changedParties(judgement))) this.#rearrange(cluster);
+    return judgement;
+  }
+
+  #membersToJudge(): Judged {
+    const { unjudged, graph } = this.#parts;
+    return unjudged.areMany
+      ? { members: [...graph.records].filter(isFree), areAll: true }
+      : { members: this.#surroundingsOf(unjudged.members), areAll: false };
+  }
+
+  #judgementOf(members: readonly Member[]): Judgement {
+    const { graph, verdicts, edges, rules } = this.#parts;
+    return new Judgement({ graph, verdicts, bonds: edges.bonds, isDeferring: rules.isDeferring }, members);
+  }
+
+  #finish(judgement: Judgement, { members, areAll }: Judged): void {
+    const { questions, waiting, unjudged, graph } = this.#parts;
+    questions.ask(judgement, members);
+    for (const member of areAll ? graph.records : unjudged.members)
+      if (member.entity && !isFree(member)) this.#behindLocks.set(member, member.entity);
+    for (const [member, { lockedBy }] of this.#behindLocks) {
+      if (lockedBy === null) waiting.linkAgain(member);
+      else waiting.linkAfterLock(member);
+    }
+    this.#behindLocks.clear();
+    unjudged.judged({ areAll });
+  }
+
+  /** The records of all entities that these are in or near to. */
+  #surroundingsOf(members: Iterable<Member>): Member[] {
+    const { graph } = this.#parts;
+    const entities = new Set<Entity>();
+    for (const member of members) {
+      if (!isFree(member)) continue;
+      entities.add(member.entity!);
+      for (const handle of graph.index.partnersOf(member.handle).keys()) {
+        const partner = graph.recordAt(handle);
+        if (isFree(partner)) entities.add(partner.entity!);
+        else this.#behindLocks.set(member, partner.entity!);
+      }
+    }
+    return [...entities].flatMap((entity) => entity.members);
+  }
+
+  /** Those that are no entity, or not the whole of it. */
+  #changedParties(judgement: Judgement): Party[] {
+    const changed: Party[] = [];
+    for (const party of judgement.parties()) {
+      const { members } = party;
+      const { entity } = members[0]!;
+      if (entity!.members.length !== members.length || members.some((member) => member.entity !== entity))
+        changed.push(party);
+    }
+    return changed;
+  }
+
+  /** Cuts what links these with each other, and links each in itself. */
+  #rearrange(parties: readonly Party[]): void {
+    const { graph, edges } = this.#parts;
+    const members = parties.flatMap((party) => party.members);
+    const locked = members.find((member) => !isFree(member));
+    if (locked) {
+      for (const member of members) this.#behindLocks.set(member, locked.entity!);
+      return;
+    }
+    const partyOf = new Map(parties.flatMap((party) => party.members.map((member) => [member, party] as const)));
+    const loosened = new Set<Member>();
+    for (const [member, party] of partyOf) {
+      for (const partner of [...member.links]) {
+        if (partyOf.get(partner) === party) continue;
+        edges.remove(member, partner);
+        loosened.add(member).add(partner);
+      }
+    }
+    for (const [entity, members] of Map.groupBy(loosened, ({ entity }) => entity!)) graph.separate(entity, members);
+    for (const { rows } of parties) for (const row of rows) this.#linkRow(row);
+  }
+
+  #linkRow(row: Row): void {
+    const { edges, verdicts } = this.#parts;
+    this.#linkEquals(row);
+    let count = 0;
+    for (const link of row.links) {
+      if (link.a !== row || link.b.group !== row.group) continue;
+      // Beside surer links a guess adds nothing, and would hold together what a reviewer takes apart.
+      if (!link.hasJoined && (link.evidence.isGuess || count++ >= EDGES_PER_ROW)) continue;
+      const [a, b] = linkablePair(verdicts, link.a, link.b)!;
+      this.#link(a, b, rulesIn(link.evidence.findings));
+    }
+    for (const [a, b] of row.ties) {
+      if (edges.areLinked(a, b)) continue;
+      if (a.entity !== b.entity) this.#parts.graph.join(a.entity!, b.entity!);
+      edges.makeBond(a, b, 'MANUAL');
+    }
+  }
+
+  #linkEquals({ members }: Row): void {
+    if (members.length < 2) return;
+    const { index } = this.#parts.graph;
+    const rules = rulesIn(index.evidenceBetween(members[0]!.handle, members[1]!.handle).findings);
+    for (const [at, member] of members.entries()) if (at > 0) this.#link(members[at - 1]!, member, rules);
+  }
+
+  #link(a: Member, b: Member, rules: readonly string[]): void {
+    const { graph, edges } = this.#parts;
+    if (a.entity !== b.entity) graph.join(a.entity!, b.entity!);
+    if (!edges.areLinked(a, b)) edges.make(a, b, rules);
+  }
+}
+
+const isFree = ({ entity }: Member) => entity?.lockedBy === null;
+
+function isDoneInTime(work: Iterator<undefined, void>): boolean {
+  const end = performance.now() + SLICE_MS;
+  while (performance.now() < end) if (work.next().done) return true;
+  return false;
+}
+
+/** Parties that share an entity as it is now have to be changed together. */
+function clustersOf(parties: readonly Party[]): Party[][] {
+  const partiesOf = new Map<Entity, Party[]>();
+  const entitiesOf = ({ members }: Party) => new Set(members.map(({ entity }) => entity!));
+  for (const party of parties)
+    for (const entity of entitiesOf(party)) getOrMake(partiesOf, entity, () => []).push(party);
+  const left = new Set(parties);
+  const clusters: Party[][] = [];
+  for (const first of parties) {
+    if (!left.delete(first)) continue;
+    const cluster = [first];
+    for (const party of cluster)
+      for (const entity of entitiesOf(party))
+        for (const other of partiesOf.get(entity)!) if (left.delete(other)) cluster.push(other);
+    clusters.push(cluster);
+  }
+  return clusters;
+}

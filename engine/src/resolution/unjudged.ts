@@ -1,0 +1,81 @@
+import type { EntityGraph, Member } from './entity-graph.ts';
+import { FollowingSet } from './following-set.ts';
+import type { Store } from './store.ts';
+
+/** When so large a share of the records is new, changed or gone, values are rare or common that weren't before. */
+export const MANY = 0.02;
+
+/** The linked records that are still to be judged with those around them, or with all others. */
+export class Unjudged {
+  readonly #graph: EntityGraph;
+  readonly #members = new FollowingSet<Member>();
+  readonly #statements;
+  /** How many have come, changed or gone since all were judged. */
+  #changes = 0;
+  #newChanges = 0;
+  /** Of the newest record that has been linked. */
+  #lastArrival = 0;
+
+  constructor(store: Store, graph: EntityGraph) {
+    this.#graph = graph;
+    this.#statements = {
+      read: store.prepare<{ arrival: number; changes: number }>(
+        `SELECT value ->> 0 AS arrival, value ->> 1 AS changes FROM meta WHERE key = 'judged'`,
+      ),
+      write: store.prepare(`UPDATE meta SET value = json_array(?, ?) WHERE key = 'judged'`),
+    };
+  }
+
+  /** The run before may have ended before it judged those who came last. */
+  load(members: Iterable<Member>): void {
+    const { arrival, changes } = this.#statements.read.get()!;
+    this.#changes = changes;
+    this.#lastArrival = arrival;
+    for (const member of members) if (member.arrival > arrival && member.entity) this.add(member);
+    this.settle();
+  }
+
+  get members(): Iterable<Member> {
+    return this.#members;
+  }
+
+  get count(): number {
+    return this.#members.size;
+  }
+
+  /** Whether all records have to be judged anew. */
+  get areMany(): boolean {
+    return this.#changes > MANY * this.#graph.recordCount;
+  }
+
+  add(member: Member): void {
+    if (this.#members.has(member)) return;
+    this.#members.add(member);
+    this.#lastArrival = Math.max(this.#lastArrival, member.arrival);
+    this.#newChanges++;
+  }
+
+  /** The record goes. */
+  forget(member: Member): void {
+    this.#members.delete(member);
+    this.#newChanges++;
+  }
+
+  /** Called within the transaction that has applied what was found. */
+  judged({ areAll }: { areAll: boolean }): void {
+    this.#members.clear();
+    if (areAll) this.#newChanges = -this.#changes;
+    this.#statements.write.run(this.#lastArrival, this.#changes + this.#newChanges);
+  }
+
+  settle(): void {
+    this.#members.settle();
+    this.#changes += this.#newChanges;
+    this.#newChanges = 0;
+  }
+
+  undo(): void {
+    this.#members.undo();
+    this.#newChanges = 0;
+  }
+}
