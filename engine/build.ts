@@ -1,10 +1,9 @@
 // Builds the engine's executables for the platform it runs on, with the configurations and lists that they read.
-import { chmod, mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises';
-import { dirname, join, relative } from 'node:path';
+import { join, relative } from 'node:path';
 import { build } from 'vite';
+import { buildLists, copyFolder, engineResources, replace } from './build-lists.ts';
 
 const repo = join(import.meta.dirname, '..');
-export const engineResources = join(repo, 'extra-resources', 'vandrel');
 const MAIN = 'vandrel.mjs';
 const LICENSES = 'vandrel-licenses.md';
 
@@ -17,7 +16,7 @@ interface BuiltFile {
 export async function buildEngine(): Promise<void> {
   await Promise.all([
     copyFolder(join(import.meta.dirname, 'configs'), join(engineResources, 'configs')),
-    copyFolder(join(import.meta.dirname, 'reflists'), join(engineResources, 'configs', 'reflists')),
+    buildLists(),
     buildExecutables(join(engineResources, 'bin', process.platform)),
   ]);
 }
@@ -86,19 +85,4 @@ async function bundle(): Promise<BuiltFile[]> {
     if (file.fileName === LICENSES) return { name: LICENSES, content: String(file.source) };
     throw new Error(`the engine can't bring ${file.fileName} along`);
   });
-}
-
-async function copyFolder(from: string, to: string): Promise<void> {
-  const files = (await readdir(from, { withFileTypes: true })).filter((entry) => entry.isFile());
-  await Promise.all(files.map(async ({ name }) => replace(join(to, name), await readFile(join(from, name), 'utf8'))));
-}
-
-/** Leaves equal files alone and never shows half of a new one: an engine may be starting from them. */
-async function replace(file: string, content: string, mode = 0o644): Promise<void> {
-  if ((await readFile(file, 'utf8').catch(() => null)) === content) return;
-  await mkdir(dirname(file), { recursive: true });
-  const draft = `${file}.${process.pid}.new`;
-  await writeFile(draft, content);
-  await chmod(draft, mode);
-  await rename(draft, file);
 }

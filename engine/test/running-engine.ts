@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
-import { engineResources } from '../build.ts';
+import { engineResources } from '../build-lists.ts';
 
 export const engineEnvironment = {
   ...process.env,

@@ -1,4 +1,5 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
+import { firstNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
@@ -24,6 +25,8 @@ export function nameComparison(
   const surnames = new Set(lists.entries('surnames').map(plainText));
   const { formsOf } = createPersonWords(lists).knowledge;
   const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
+  const { isKnown, mayBe } = firstNamesIn(lists);
+  const knowledge = { isCommon, isKnown };
   const against = [firstName.unlike, firstName.other, lastName.other];
 
   /** María José and María Carmen, Marie-Claire and Marie-Claude. */
@@ -55,7 +58,7 @@ export function nameComparison(
         forms.some(
           (form, place) =>
             // Behind the first ones, two names are joined: what they share must not hide how Anil Kumar and Ajay Kumar differ.
-            isMisspeltFirstName(name, form, isCommon, at > 0 && place > 0 ? 1 : undefined) ||
+            isMisspeltFirstName(name, form, knowledge, at > 0 && place > 0 ? 1 : undefined) ||
             haveSameLetters(name, form),
         ),
     );
@@ -88,9 +91,10 @@ export function nameComparison(
     const areOne = shareText(a.mailbox, b.mailbox) && shareText(a.birthday, b.birthday);
     const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, isSameInitial);
     if (a.ownName.length !== b.ownName.length) {
-      // Frau Berger is rather the wife of Otto Berger, whose name doesn't tell that he is no woman.
-      const isTitled = [a, b].some((values) => values.ownName.length === 0 && values.furtherName.length > 0);
-      return areOthers || isTitled ? plain(firstName.unlike) : undefined;
+      // Frau Berger may be Anna, but not Otto.
+      const [{ furtherName: addresses }, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
+      const isOther = addresses.some((address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)));
+      return areOthers || isOther ? plain(firstName.unlike) : undefined;
     }
     // Herr Berger and Frau Berger
     return areOthers || areFurtherOthers(a.furtherName, b.furtherName) ? plain(firstName.other) : undefined;

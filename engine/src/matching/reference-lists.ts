@@ -12,6 +12,8 @@ export interface ReferenceLists {
 
 export const listNames = [
   'given-names',
+  'first-names',
+  'names-and-sexes',
   'nicknames',
   'surnames',
   'name-particles',

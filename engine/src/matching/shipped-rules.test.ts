@@ -121,6 +121,10 @@ it.each([
   ['a mailbox, the name in two languages', 'Margret | Berger || m@example.com', 'Margaret | Berger || m@example.com'],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
   ['a spelling and the short form of a name', 'Philipp | Berger | 1980-03-14', 'Phil | Berger | 1980-03-14'],
+  ['a first letter that makes nobody’s name', 'Rhomas | Berger | 1980-03-14', 'Thomas | Berger | 1980-03-14'],
+  ['a title in place of a first name', 'Dr. | Berger || b@example.com', 'Otto | Berger || b@example.com'],
+  ['a title that fits the first name', 'Frau | Berger | 1980-03-14', 'Mette | Berger | 1980-03-14'],
+  ['a title and a name of men and women', 'Herr | Berger | 1980-03-14', 'Andrea | Berger | 1980-03-14'],
   [
     'a first name in two pieces, without a surname',
     `Madeline | Mason | 1976-12-31 ||| ${home}`,

@@ -1,10 +1,11 @@
 import { join } from 'node:path';
+import { buildLists } from '../../build-lists.ts';
 import type { Address, RecordContent, UseCase } from '../record.ts';
 import type { EntityNumbers } from './rarity.ts';
 import { readRuleBook } from './read-rule-book.ts';
 
 const engine = join(import.meta.dirname, '..', '..');
-export const listFolder = join(engine, 'reflists');
+export const listFolder = await buildLists();
 export const configFile = (useCase: UseCase) => join(engine, 'configs', `${useCase}.json`);
 export const shippedRules = (useCase: UseCase) => readRuleBook(configFile(useCase), listFolder);
 

@@ -55,6 +55,9 @@ export function nameParser(lists: ReferenceLists) {
   };
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
   const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
+  const nicknames = new Set(lists.pairs('nicknames').map(([name]) => plainText(name)));
+  /** Md Rahman is called Mohammed, and no doctor of medicine. */
+  const isOnlyTitle = rememberTexts((word) => isTitle(word) && !nicknames.has(plainText(word)));
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
@@ -80,8 +83,9 @@ export function nameParser(lists: ReferenceLists) {
 
   const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
     const written = words(firstName);
-    // Heinz Herr has a surname, but Herr Berger no first name. Mr & Mrs Berger are neither John nor Mary.
-    const given = distinct(written.flatMap(addressOf)).length === 1 ? [] : written;
+    // Heinz Herr has a surname, but Herr Berger and Dr. Berger no first name. Mr & Mrs Berger are neither John nor Mary.
+    const isTitled = written.every(isOnlyTitle) && distinct(written.flatMap(addressOf)).length < 2;
+    const given = isTitled ? [] : written;
     const family = words(lastName);
     const generation = takeGeneration(family) ?? takeGeneration(given);
     // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
@@ -97,12 +101,12 @@ export function nameParser(lists: ReferenceLists) {
     const areGiven = given.length > 0 && (isBroken || (all.every(mayBeGiven) && !mayBeSurname(all.at(-1)!)));
     if (all.length < 2 || areGiven) return { given, family, whole: [], generation };
 
-    const [beforeComma, afterComma] = (firstName ?? lastName)!.split(',').map(words);
+    const [beforeComma, afterComma] = (given.length > 0 ? firstName : lastName)!.split(',').map(words);
     // Smith, John; but not John Smith, Jr. or Anna Berger, PhD
     if (beforeComma!.length > 0 && afterComma?.some((word) => !isTitle(word) && generationOf(word) === undefined)) {
       return { given: afterComma, family: beforeComma!, whole: [], generation };
     }
-    if (firstName === undefined || given.length === 0) {
+    if (given.length === 0) {
       if (!isInitial(all[0]!) && particles.has(plainText(all[0]!))) {
         // Ben Ammar is a surname, Ben Berger a whole name.
         return { given, family, whole: mayBeGiven(all[0]!) ? all : [], generation };
@@ -113,7 +117,13 @@ export function nameParser(lists: ReferenceLists) {
     }
     return { ...splitWholeName(all), generation };
   };
-  return { parse, addressesIn: (text: string) => text.split(/[\s,]+/).flatMap(addressOf) };
+  /** What those without a first name are addressed as. MR Kumar may be a man, or Manoj Rajesh. */
+  const addressesIn = (firstName = '', lastName = ''): string[] => {
+    const found = `${firstName} ${lastName}`.split(/[\s,]+/).flatMap(addressOf);
+    const mayBeInitials = found.length > 0 && /^\p{Lu}{2}$/u.test(firstName) && !isCapital(lastName);
+    return mayBeInitials ? [...found, 'initials'] : found;
+  };
+  return { parse, addressesIn };
 
   function splitWholeName(all: readonly string[]): Omit<ParsedName, 'generation'> {
     const capitals = all.filter(isCapital);

@@ -65,7 +65,7 @@ export const normalizeName: TransformerType = {
       const variants = familyVariants(lastNames, telling);
       const isDouble = telling.length > 1 && whole.length === 0 && !lastNames.some(isNoSurname);
       const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(mayBeGiven);
-      if (given.length === 0) others.push(...parser.addressesIn(`${firstName ?? ''} ${lastName ?? ''}`));
+      if (given.length === 0) others.push(...parser.addressesIn(firstName, lastName));
       return {
         own,
         given: withFormal,
