@@ -7,6 +7,8 @@ export interface FirstNames {
   isKnown(name: string): boolean;
   /** Whether it may be the name of a "sir" or a "madam". Andrea may be either. */
   mayBe(name: string, address: string): boolean;
+  /** Whether one is a woman's name, and the other a man's. */
+  areOfOtherSexes(name: string, other: string): boolean;
 }
 
 const [WOMEN, MEN] = [1, 2];
@@ -19,6 +21,8 @@ export function firstNamesIn(lists: ReferenceLists): FirstNames {
   return {
     isKnown: (name) => bearersOf(name) > 0,
     mayBe: (name, address) => (bearersOf(name) & addressed[address]!) > 0,
+    areOfOtherSexes: (name, other) =>
+      (bearersOf(name) | bearersOf(other)) === (WOMEN | MEN) && (bearersOf(name) & bearersOf(other)) === 0,
   };
 }
 const known = new WeakMap<ReferenceLists, ReadonlyMap<string, number>>();
@@ -32,4 +36,13 @@ function readNames(lists: ReferenceLists): Map<string, number> {
   }
   for (const [name, ofName] of own) names.set(name, ofName);
   return names;
+}
+
+/** Each short form or other spelling with the names that it stands for, all of them as this reads them. */
+export function formalNamesIn(lists: ReferenceLists, read: (name: string) => string): Map<string, string[]> {
+  const formal = new Map<string, string[]>();
+  for (const [name, others] of lists.pairs('nicknames')) {
+    for (const other of others) getOrMake(formal, read(other), () => []).push(read(name));
+  }
+  return formal;
 }

@@ -25,7 +25,7 @@ export function nameComparison(
   const surnames = new Set(lists.entries('surnames').map(plainText));
   const { formsOf } = createPersonWords(lists).knowledge;
   const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
-  const { isKnown, mayBe } = firstNamesIn(lists);
+  const { isKnown, mayBe, areOfOtherSexes } = firstNamesIn(lists);
   const knowledge = { isCommon, isKnown };
   const against = [firstName.unlike, firstName.other, lastName.other];
 
@@ -51,29 +51,34 @@ export function nameComparison(
   }
 
   /** A common name is no error of another one, but what no list knows may be an error of it. */
-  const isErrorOf = (own: Texts, forms: Texts) =>
+  const isErrorOf = ({ ownName: own }: PersonValues, { ownName, firstName: forms }: PersonValues) =>
     own.some(
       (name, at) =>
         !isCommon(name) &&
-        forms.some(
-          (form, place) =>
-            // Behind the first ones, two names are joined: what they share must not hide how Anil Kumar and Ajay Kumar differ.
-            isMisspeltFirstName(name, form, knowledge, at > 0 && place > 0 ? 1 : undefined) ||
-            haveSameLetters(name, form),
-        ),
+        forms.some((form, place) => {
+          // Behind the first ones, two names are joined: what they share must not hide how Anil Kumar and Ajay Kumar differ.
+          const areJoined = at > 0 && place > 0;
+          const isFormal = place >= ownName.length;
+          return (
+            isMisspeltFirstName(name, form, knowledge, areJoined || isFormal ? 1 : undefined) ||
+            haveSameLetters(name, form)
+          );
+        }),
     );
   /** Pilar, whom another file knows as María Pilar. */
   const isPart = (a: PersonValues, b: PersonValues) =>
     b.furtherName.length > 0 &&
     [...a.ownName, ...a.furtherName].every((name) => b.firstName.includes(name) || b.furtherName.includes(name));
 
-  /** Leo and Lenny are both short for Leonard, and rather brothers. Phil and Philipp are one: Philipp is Philip. */
+  /** Leo and Lenny are both short for Leonard, and rather brothers. Mohamad and Muhammad are one. */
   function areTwoShortForms(a: PersonValues, b: PersonValues): boolean {
-    const isSpelling = (name: string, other: string) => consonantsOf(name) === consonantsOf(other);
+    const areSpellings = (name: string, other: string) =>
+      consonantsOf(name) === consonantsOf(other) && !areOfOtherSexes(name, other);
     return (
       [...a.ownName, ...b.ownName].every((name) => givenNames.has(name)) &&
-      !someFit(a.ownName, b.firstName, isSpelling) &&
-      !someFit(b.ownName, a.firstName, isSpelling)
+      !shareText(a.ownName, b.firstName) &&
+      !shareText(b.ownName, a.firstName) &&
+      !someFit(a.ownName, b.ownName, areSpellings)
     );
   }
 
@@ -112,10 +117,7 @@ export function nameComparison(
     if (rarity !== undefined) return compareFurther(a.furtherName, b.furtherName, rarity);
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
     const isLike =
-      rarityOfFull !== undefined ||
-      someFit(ownA, ownB, isSameWriting) ||
-      isErrorOf(ownA, b.firstName) ||
-      isErrorOf(ownB, a.firstName);
+      rarityOfFull !== undefined || someFit(ownA, ownB, isSameWriting) || isErrorOf(a, b) || isErrorOf(b, a);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
     if (rarityOfFull !== undefined)
       return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };

@@ -121,6 +121,8 @@ it.each([
   ['a mailbox, the name in two languages', 'Margret | Berger || m@example.com', 'Margaret | Berger || m@example.com'],
   ['two spellings of a first name', `Sofie | Berger | 1980-03-14`, `Sophie | Berger | 1980-03-14`],
   ['a spelling and the short form of a name', 'Philipp | Berger | 1980-03-14', 'Phil | Berger | 1980-03-14'],
+  ['a short form and the name', 'Frank | Berger | 1980-03-14', 'Francis | Berger | 1980-03-14'],
+  ['a name that is another one elsewhere', `Paolo | Berger |||| ${home}`, `Paul | Berger |||| ${home}`],
   ['a first letter that makes nobody’s name', 'Rhomas | Berger | 1980-03-14', 'Thomas | Berger | 1980-03-14'],
   ['a title in place of a first name', 'Dr. | Berger || b@example.com', 'Otto | Berger || b@example.com'],
   ['a title that fits the first name', 'Frau | Berger | 1980-03-14', 'Mette | Berger | 1980-03-14'],
@@ -433,6 +435,8 @@ it('never lets one vague record bring two people together', () => {
 
 it.each([
   ['Theo', 'Thea'],
+  ['Anja', 'Anna'],
+  ['Frank', 'Franz'],
   ['Michael', 'Michaela'],
   ['Elias', 'Elisa'],
   ['Jayden', 'Jaylen'],

@@ -1,3 +1,4 @@
+import { formalNamesIn } from '../first-names.ts';
 import { plainText } from '../letters/folding.ts';
 import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
@@ -55,7 +56,7 @@ export function nameParser(lists: ReferenceLists) {
   };
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
   const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
-  const nicknames = new Set(lists.pairs('nicknames').map(([name]) => plainText(name)));
+  const nicknames = new Set(formalNamesIn(lists, plainText).keys());
   /** Md Rahman is called Mohammed, and no doctor of medicine. */
   const isOnlyTitle = rememberTexts((word) => isTitle(word) && !nicknames.has(plainText(word)));
 

@@ -1,4 +1,5 @@
 import { getOrMake } from '../../get-or-make.ts';
+import { formalNamesIn } from '../first-names.ts';
 import { latinWords } from '../letters/latin-letters.ts';
 import { areOneNumber, inDigits } from '../letters/number-words.ts';
 import { isWithinErrors } from '../letters/typing-errors.ts';
@@ -47,11 +48,8 @@ function readPersonWords(lists: ReferenceLists): NameWords {
   const dotted = allTitles.flatMap((title) => (title.endsWith('.') ? title.slice(0, -1) : []));
   const shortTitles = new RegExp(String.raw`(?<!\p{L})(?:${dotted.join('|')})\.`, 'giu');
   const givenNames = entries('given-names');
-  const forms = new Map<string, string[]>();
-  for (const [nickname, names] of lists.pairs('nicknames')) {
-    const [key = ''] = latinWords(nickname);
-    forms.set(key, [...(forms.get(key) ?? [key]), ...names.flatMap(latinWords)]);
-  }
+  const forms = formalNamesIn(lists, (name) => latinWords(name).join(''));
+  for (const [word, names] of forms) names.unshift(word);
   return {
     wordsOf(text) {
       const words = latinWords(text.includes('.') ? text.replace(shortTitles, ' ') : text).map(withLetters);

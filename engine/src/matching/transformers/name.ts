@@ -1,3 +1,4 @@
+import { formalNamesIn } from '../first-names.ts';
 import { plainText, spellings } from '../letters/folding.ts';
 import { asPinyin } from '../letters/latin-letters.ts';
 import { isChinese } from '../letters/other-scripts.ts';
@@ -134,13 +135,8 @@ interface MatchedName {
   generation: Texts;
 }
 
-/** Names that go by the same nickname in several languages stand in the list more than once. */
 function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
-  const formal = new Map<string, string[]>();
-  for (const [nickname, names] of lists.pairs('nicknames')) {
-    const key = plainText(nickname);
-    formal.set(key, [...(formal.get(key) ?? []), ...names.map(plainText)]);
-  }
+  const formal = formalNamesIn(lists, plainText);
   return (name) => formal.get(name) ?? (isChinese(name) ? [asPinyin(name)] : NONE);
 }
 
