@@ -71,6 +71,26 @@ it('lets somebody choose the fields of a profile that only others may rename', a
   await page.getByText('only a maintainer may change Claims 2026').waitFor();
 });
 
+it('asks before an import ends with the session', async () => {
+  const signOut = async () => {
+    await page.getByRole('button', { name: /Priya/ }).click();
+    await page.getByRole('menuitem', { name: 'Sign Out' }).click();
+    await page.getByText('on their way to Claims 2026').waitFor();
+  };
+  await page.evaluate(() => window.vandrel!.external.connect('claimsdb'));
+  const importing = page.evaluate(() => {
+    const records = Array.from({ length: 20_000 }, (_, n) => ({ firstName: 'Ada', lastName: `Lund ${n}` }));
+    return window.vandrel!.external.submit({ records, source: 'people', importId: 'people' });
+  });
+  await expect.poll(() => page.evaluate(() => window.vandrel!.external.importsOfAccount())).toHaveLength(1);
+  await signOut();
+  await button('Stay Signed In').click();
+  await signOut();
+  await button('Sign Out').click();
+  expect(await importing).toMatchObject({ total: 20_000, isCutOff: true });
+  await page.getByText('Not signed in').waitFor();
+});
+
 it('gives the connected profile away from its own form, and lists it no more', async () => {
   await page.evaluate(() => window.vandrel!.auth.signOut());
   await signInAs(program, 'u-tomas');

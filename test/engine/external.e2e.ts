@@ -206,6 +206,16 @@ it('brings an import to its instance, whatever takes its place meanwhile', async
   for (const { status } of await Promise.allSettled(late)) expect(status).toBe('rejected');
 });
 
+it('sends nothing more to a deployment whose profile is deleted', async () => {
+  const instanceId = await connectTo(older, { source: 'data_source' });
+  const importing = call('external.submit', { instanceId, records: linden(1000), importId: 'i' });
+  await askedAgain(older, 50);
+  await call('external.unmanaged.remove', instanceId);
+  const { added, ...rest } = await importing;
+  expect(added).toBeLessThan(900);
+  expect(rest).toMatchObject({ isCutOff: true, firstError: 'The profile "Elsewhere" was deleted.' });
+});
+
 it('ends an import once nobody answers, and has everything again after “Try Again”', async () => {
   const instanceId = await connectTo(older, { source: 'data_source' });
   const importing = call('external.submit', { instanceId, records: linden(1000), importId: 'i' });

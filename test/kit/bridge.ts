@@ -99,6 +99,7 @@ function profiles() {
       },
     },
     external: {
+      importsOfAccount: async () => [],
       getState: async () => ({ status: 'idle' }),
       onChanged: () => () => {},
       unmanaged: { list: async () => [] },

@@ -36,7 +36,7 @@ export async function submitRecords(
   schema: Pick<ExternalSchema, 'input' | 'ingest'>,
   { records, source, importId }: Pick<ExternalSubmit, 'records' | 'source' | 'importId'>,
   onProgress: (progress: ExternalImportProgress) => void,
-  { patienceMs = PATIENCE_MS }: { patienceMs?: number } = {},
+  { patienceMs = PATIENCE_MS, signal }: { patienceMs?: number; signal?: AbortSignal } = {},
 ): Promise<ExternalSubmitResult> {
   const total = records.length;
   let added = 0;
@@ -44,6 +44,10 @@ export async function submitRecords(
   let firstError: string | undefined;
   let unreadTimes: UnreadTimes | undefined;
   const end = new AbortController();
+  signal?.addEventListener('abort', () => {
+    firstError = messageOf(signal.reason);
+    end.abort();
+  });
   const patience = new ImportPatience(patienceMs, end.signal);
   const dateOrders = await dateOrdersOf(records, schema.input);
   const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));

@@ -1,7 +1,9 @@
+import type { ExternalImportProgress } from '../../shared/ipc-contracts/external.ts';
 import { broadcast } from '../broadcast.ts';
 import { readConfigSync } from '../external/config-sync.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { reviewAtInstance } from '../external/review.ts';
+import { asRunningImport, importsOfAccount } from '../external/running-imports.ts';
 import { submitRecords } from '../external/submit-records.ts';
 import { instanceGraphqlRaw } from '../external/transport.ts';
 import { fileReader } from '../file-reader/file-reader.ts';
@@ -42,12 +44,17 @@ export function registerExternalHandlers({ handle }: Registry): void {
     instanceGraphqlRaw(externalConnection.connected(instanceId).target, body),
   );
   handle('external.submit', async ({ file, ...request }) => {
-    const { target, schema } = externalConnection.connected(request.instanceId);
-    const { records } = file ? await fileReader.ask('parseIdentifiedRecords', file.path, file.columnMapping) : request;
-    return submitRecords(target, schema, { ...request, records }, (progress) =>
-      broadcast('external.onImportProgress', progress),
-    );
+    const { target, schema, instance } = externalConnection.connected(request.instanceId);
+    const tell = (progress: ExternalImportProgress) => broadcast('external.onImportProgress', progress);
+    return asRunningImport(instance, async (signal) => {
+      const { records } = file
+        ? await fileReader.ask('parseIdentifiedRecords', file.path, file.columnMapping)
+        : request;
+      signal.throwIfAborted();
+      return submitRecords(target, schema, { ...request, records }, tell, { signal });
+    });
   });
+  handle('external.importsOfAccount', importsOfAccount);
   handle('external.resyncConfigs', resyncInstanceConfigs);
   handle('external.getConfigSync', readConfigSync);
   handle('external.getFieldRoles', getExternalFieldRoles);

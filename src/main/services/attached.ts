@@ -7,6 +7,7 @@ import type { SaasInstance } from '../../shared/saas-account.ts';
 import { track } from '../analytics.ts';
 import { getAuthState } from '../auth/session.ts';
 import { externalConnection } from '../external/external-connection.ts';
+import { endImportsInto } from '../external/running-imports.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishedBeforeQuit } from '../quit.ts';
@@ -74,6 +75,7 @@ export const detachInstance = finishedBeforeQuit(async (id: string): Promise<voi
   const isLeaving = !(await isAmongOwn(id));
   // The entry goes after them: a program that is killed before it shows what is left to remove.
   if (isLeaving) {
+    endImportsInto(id);
     await removeFolder(join(externalInstanceDir(id), 'screening')).catch((error) =>
       log.warn(`[external] could not remove the screening lists of ${id}:`, error),
     );

@@ -17,6 +17,7 @@ import { track } from '../analytics.ts';
 import { classifyExternalError } from '../external/classify-error.ts';
 import { externalConnection } from '../external/external-connection.ts';
 import { introspectInstance, schemaOf } from '../external/introspection.ts';
+import { endImportsInto } from '../external/running-imports.ts';
 import { draftTarget, keepsSecret } from '../external/target.ts';
 import { log } from '../logger.ts';
 import { persistence } from '../persistence/index.ts';
@@ -105,6 +106,7 @@ export async function updateUnmanagedProfile(input: UnmanagedUpdateInput): Promi
 
 export const removeUnmanagedProfile = finishedBeforeQuit(async (id: string): Promise<void> => {
   if (!isUnmanagedProfileId(id)) throw new Error(`not an unmanaged profile id: ${JSON.stringify(id)}`);
+  endImportsInto(id);
   await deleteSecret(clientSecretKey(id));
   // The screening lists. The entry goes after them: a program that is killed before it shows what is left to remove.
   await rm(externalInstanceDir(id), { recursive: true, force: true }).catch((error) =>

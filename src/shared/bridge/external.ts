@@ -61,6 +61,8 @@ export const external = {
   /** The status is that of HTTP, or 0 when the instance can't be reached. */
   graphql: request<(request: ExternalGraphQL) => { status: number; body: unknown }>(externalGraphQLSchema),
   submit: request<(request: ExternalSubmit) => ExternalSubmitResult>(externalSubmitSchema),
+  /** The names of the cloud instances that imports are on their way to, which end when the user signs out. */
+  importsOfAccount: request<() => string[]>(),
   resyncConfigs: request<(instanceId: string) => ConfigSync>(text),
   getConfigSync: request<(instanceId: string) => ConfigSync>(text),
   getFieldRoles: request<(instanceId: string) => FieldRolesInfo>(text),

@@ -22,7 +22,12 @@ export function errorMessageKey(code: string): string {
   return ERROR_KEYS[code] ?? 'nav.account.error.unknown';
 }
 
-export function AccountMenu({ close }: { close: () => void }) {
+export interface AccountMenuProps {
+  close: () => void;
+  onSignOut: () => Promise<void>;
+}
+
+export function AccountMenu({ close, onSignOut }: AccountMenuProps) {
   const { t } = useTranslation();
   const { account, status, available, error } = useAuth();
   return (
@@ -53,15 +58,15 @@ export function AccountMenu({ close }: { close: () => void }) {
           )}
         </div>
       )}
-      <AccountActions close={close} />
+      <AccountActions close={close} onSignOut={onSignOut} />
     </div>
   );
 }
 
-function AccountActions({ close }: { close: () => void }) {
+function AccountActions({ close, onSignOut }: AccountMenuProps) {
   const { t } = useTranslation();
   const navigate = useNavigate();
-  const { status, available, error, signIn, cancelSignIn, signOut } = useAuth();
+  const { status, available, error, signIn, cancelSignIn } = useAuth();
   if (status === 'signing-in') {
     return (
       <>
@@ -97,7 +102,7 @@ function AccountActions({ close }: { close: () => void }) {
           label={t('nav.account.signOut')}
           onClick={() => {
             close();
-            ignoringFailure(signOut());
+            ignoringFailure(onSignOut());
           }}
         />
       </>
