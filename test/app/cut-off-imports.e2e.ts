@@ -39,6 +39,8 @@ it('keeps an import whose page or program has gone as its dataset, and takes it 
   expect(await datasets()).toMatchObject([{ fileName: 'members.csv', importState: 'running' }]);
   await program.page.getByRole('link', { name: 'Home' }).click();
   await program.page.getByText(/^Customers · [1-9]/).waitFor();
+  await program.page.getByRole('link', { name: 'Profiles' }).click();
+  await program.page.getByRole('row', { name: /Customers .*Person [1-9][\d,]* [1-9]/ }).waitFor();
   await program.page.reload();
   process.kill(engine, 'SIGCONT');
   await expect.poll(datasets).toEqual(onlyCutOff);
@@ -56,6 +58,8 @@ it('keeps an import whose page or program has gone as its dataset, and takes it 
   process.kill(engine, 'SIGCONT');
   program = await Program.start({ userData: program.userData });
   await program.page.getByText('http://localhost').waitFor();
+  await program.page.getByRole('button', { name: 'Look Up an Identity' }).first().waitFor();
+  await program.page.getByText('Vandrel has merged').waitFor();
   await program.page.keyboard.press('6');
   await program.page.getByRole('row', { name: /Members .*[1-9][\d,]* of 5,000/ }).click();
   await program.page.getByText('Delete this dataset before you import the file again').waitFor();

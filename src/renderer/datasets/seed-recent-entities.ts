@@ -1,5 +1,6 @@
 import type { BatchEntity } from '../../shared/batch-detail.ts';
 import { computeGoldenRecord } from '../../shared/golden-record.ts';
+import type { RecentEntityEntry } from '../../shared/ipc-contracts/recents.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { entityLabel } from '../lib/entity-label.ts';
@@ -29,6 +30,15 @@ export async function seedRecentEntities(
       ...(searchParams && { searchParams }),
     });
   }
+}
+
+/** The entity that was explored last. An import that was cut off could leave none to look at: that is made up for here. */
+export async function readRecentEntity(storageKey: string): Promise<RecentEntityEntry | null> {
+  const { batches, recentEntity } = vandrelBridge();
+  const recent = await recentEntity.get(storageKey);
+  if (recent || !(await batches.list(storageKey)).some(({ importState }) => importState === 'cut-off')) return recent;
+  await seedFromOtherDatasets(storageKey).catch((error) => console.error('[home] could not suggest entities', error));
+  return recentEntity.get(storageKey);
 }
 
 /** The same after a dataset was deleted, which may have held all of them: without any, the profile would look empty. */

@@ -73,7 +73,7 @@ function Lead({
   if (isExternal && (!records || entities === null)) {
     return <p>{t(isSelfRun ? 'home.hero.leadSelfRun' : 'home.hero.leadExternal')}</p>;
   }
-  // The records of an import join the datasets at its end, its entities at once: until then nothing was merged "into" them.
+  // They are counted one after the other: while an import runs, there may be more entities than records.
   const isImporting = records !== null && entities !== null && entities > records;
   if (!isExternal && (situation !== 'filled' || isImporting)) return <p>{t('home.hero.leadEmpty')}</p>;
   return (

@@ -4,6 +4,7 @@ import { useActiveConnection, useConnectionStorageKey } from '../../connection/a
 import { useRefreshAfterEvents } from '../../connection/refresh-after-events.ts';
 import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { readDatasets } from '../../datasets/capacity.ts';
+import { readRecentEntity } from '../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
 import type { HomeReads } from './home-facts.ts';
@@ -27,10 +28,10 @@ export function useHomeReads(): Reads {
   // The cloud account knows nothing of a deployment that the user runs.
   const cloudId = instance && instance.origin !== 'unmanaged' ? instance.instanceId : null;
   const profileIds = profiles.map(({ id }) => id);
-  const { recentEntity, profileStats, saas } = vandrelBridge();
+  const { profileStats, saas } = vandrelBridge();
 
   // Of these two the last answer stands until the next one comes: without any, the page would look empty for a moment.
-  const recent = useRead([HOME_KEY, 'recent-entity'], storageKey, recentEntity.get, keepPreviousData);
+  const recent = useRead([HOME_KEY, 'recent-entity'], storageKey, readRecentEntity, keepPreviousData);
   const datasetsOf = connection.kind === 'external' ? null : profileIds.join();
   const datasets = useRead([HOME_KEY, 'datasets'], datasetsOf, () => readDatasets(profileIds), keepPreviousData);
   const stats = useRead([HOME_KEY, 'stats'], profileId, profileStats.get);
