@@ -296,6 +296,15 @@ it('takes over what is changed of the connected profile, and forgets a removed o
   });
 });
 
+it('never shows the secret that a token endpoint repeats', async () => {
+  const sent = btoa([clientId, clientSecret].map(encodeURIComponent).join(':'));
+  const body = `Refused: Basic ${sent}, which is ${clientSecret} or ${encodeURIComponent(clientSecret)}`;
+  older.faults.token = { status: 400, type: 'text/plain', body };
+  const tested = await call('external.unmanaged.test', { ...draftOf(older), clientSecret });
+  older.faults.token = undefined;
+  expect(tested.detail).toBe('the token endpoint answered 400: Refused: Basic [secret], which is [secret] or [secret]');
+});
+
 it.each<[string, string, { draft?: object; fault?: Fault; detail?: RegExp }]>([
   ['a wrong secret', 'bad-credentials', { draft: { clientSecret: 'wrong' } }],
   ['no secret', 'no-secret', { draft: { clientSecret: undefined } }],

@@ -6,6 +6,7 @@ import { isRetryable, withRetries } from '../internet/retries.ts';
 import { log } from '../logger.ts';
 import { parsedJson } from '../parsed-json.ts';
 import { AI_SERVICE_URL } from '../service-settings.ts';
+import { withoutSecret } from '../without-secret.ts';
 
 // One AI service, called with the user's own key. Requests hold personal data: of their bodies, and of the answers',
 // nothing is ever logged.
@@ -91,17 +92,13 @@ export async function sendWithRetries(
   }
 }
 
-/** Services may quote the key that they refuse, and what they say is shown. */
-const withoutKey = (text: string, key: string) =>
-  text.replaceAll(key, '[key]').replaceAll(JSON.stringify(key).slice(1, -1), '[key]');
-
 export function failureFor({ status, body }: Reply, key: string): AiFailure {
   let code: AiFailure['code'] = 'failed';
   if (status === 401 || status === 403) code = 'unauthorized';
   else if (status === 429) code = 'rate-limited';
   else if (isRetryable(status)) code = 'unavailable';
   if (body === undefined) return { ok: false, code, detail: `HTTP ${status}` };
-  const text = withoutKey(typeof body === 'string' ? body : JSON.stringify(body), key);
+  const text = withoutSecret(typeof body === 'string' ? body : JSON.stringify(body), key, { shownAs: '[key]' });
   const quoted = text.length > QUOTED_CHARS ? `${text.slice(0, QUOTED_CHARS)}...` : text;
   return { ok: false, code, detail: `HTTP ${status}: ${quoted}` };
 }

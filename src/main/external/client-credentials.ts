@@ -4,10 +4,12 @@ import { isObject } from '../../shared/is-object.ts';
 import { request } from '../internet/request.ts';
 import { log } from '../logger.ts';
 import { parsedJson } from '../parsed-json.ts';
+import { withoutSecret } from '../without-secret.ts';
 
 /** A token that ends this soon may have ended when it arrives. One that lives no longer serves for half of its life. */
 const MARGIN_MS = 60_000;
 const DEFAULT_LIFETIME_SECONDS = 3600;
+const MAX_DETAIL_LENGTH = 200;
 
 /** The token endpoint has refused, or could not be reached. */
 export class ClientCredentialsError extends Error {
@@ -51,11 +53,12 @@ export function clientTokens(client: OAuthClient): (refused?: string) => Promise
 }
 
 async function mint({ tokenUrl, clientId, secret }: OAuthClient): Promise<Token> {
-  const pair = [clientId, await secret()].map(encodeURIComponent).join(':');
+  const clientSecret = await secret();
+  const credentials = Buffer.from([clientId, clientSecret].map(encodeURIComponent).join(':')).toString('base64');
   const response = await request(tokenUrl, {
     headers: {
       'content-type': 'application/x-www-form-urlencoded',
-      authorization: `Basic ${Buffer.from(pair).toString('base64')}`,
+      authorization: `Basic ${credentials}`,
       accept: 'application/json',
     },
     body: new URLSearchParams({ grant_type: 'client_credentials' }),
@@ -67,7 +70,9 @@ async function mint({ tokenUrl, clientId, secret }: OAuthClient): Promise<Token>
   const parsed = parsedJson(received);
   const answer = isObject(parsed) ? parsed : {};
   if (!ok) {
-    const detail = givenText(answer.error_description) ?? givenText(answer.error) ?? received.slice(0, 200);
+    const told = givenText(answer.error_description) ?? givenText(answer.error) ?? received;
+    // Before it is cut: half of a secret is one, too.
+    const detail = withoutSecret(told, clientSecret, { also: credentials }).slice(0, MAX_DETAIL_LENGTH);
     throw new ClientCredentialsError(status, `the token endpoint answered ${status}${detail && `: ${detail}`}`);
   }
   const text = givenText(answer.access_token);
