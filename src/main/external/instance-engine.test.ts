@@ -23,6 +23,29 @@ it('takes a list that is null for an empty one', async () => {
   expect(await engine.entity('e1')).toEqual({ id: 'e1', records: [{ id: 'r1' }], edges: [] });
 });
 
+it('reads an entity of many records, and a total that comes as a text', async () => {
+  const schema = derive(`
+    type Query { record: Record entity: Entity }
+    input SearchInput { page: Int pageSize: Int }
+    type SearchOutput { totalCount: Long entities: [Entity!]! }
+    scalar Long
+    type Entity { id: ID! records: [Record] edges: [String!] search(input: SearchInput): SearchOutput }
+    type Record { id: ID! name: String }
+  `);
+  const name = 'x'.repeat(20_000_000);
+  const data = {
+    entity: { entity: { id: 'e1', records: [{ id: 'r1', name }] } },
+    search: { totalCount: '25', entities: [] },
+  };
+  const large = await startDeployment(async () => ({ status: 200, body: JSON.stringify({ data }) }), { isOpen: true });
+  const engine = createInstanceEngine({ apiUrl: large.apiUrl, token: async () => undefined }, schema);
+  const entity = await engine.entity('e1');
+  const { totalCount } = await engine.search({}, { page: 1, pageSize: 20 });
+  large.close();
+  expect(entity?.records[0]?.name === name).toBe(true);
+  expect(totalCount).toBe(25);
+});
+
 it('searches by a rule set only where the instance has it, and says so to whoever insists on it', async () => {
   const schemaWith = (member: string) =>
     derive(`

@@ -36,6 +36,12 @@ export class SearchRulesError extends Error {
 /** A schema may let a list be null, and services answer so where there is nothing to list. */
 const listed = <Item>(list: readonly Item[] | null | undefined): Item[] => (list ?? []).filter((item) => item !== null);
 
+/** Services that count beyond 32 bits tell a number as a text. */
+function countOf(total: unknown): number | undefined {
+  const count = typeof total === 'string' && total.trim() !== '' ? Number(total) : total;
+  return typeof count === 'number' && Number.isFinite(count) ? count : undefined;
+}
+
 /** An instance as a reader of entities, also for a thread that has nothing but its schema and a way to its tokens. */
 export function createInstanceEngine(
   target: InstanceTarget,
@@ -76,7 +82,7 @@ export function createInstanceEngine(
         // Some may answer nothing where they can't tell: that isn't the same as "none found".
         if (!found?.entities) throw new Error('The instance gave no answer to the search.');
         const entities = listed(found.entities).map((entity) => ({ ...entity, records: listed(entity.records) }));
-        return { ...found, entities, ...(!capabilities.paging && { totalCount: entities.length }) };
+        return { ...found, entities, totalCount: capabilities.paging ? countOf(found.totalCount) : entities.length };
       };
       if (searchRules === undefined) return search();
       const isUnknown = rules?.searchRuleSetNames.includes(searchRules) === false;

@@ -1,12 +1,14 @@
 import { messageOf } from '../../shared/error-message.ts';
 import { isObject } from '../../shared/is-object.ts';
 import { shownAddress } from '../../shared/shown-address.ts';
-import { request } from '../internet/request.ts';
+import { RequestError, request } from '../internet/request.ts';
 import { parsedJson } from '../parsed-json.ts';
 
 // GraphQL over the internet: the account's API, and instances that run elsewhere.
 
 const CHANGE_TIMEOUT_MS = 300_000;
+/** An entity of 40,000 records takes 60 MB. */
+const MAX_ANSWER_BYTES = 400 * 1024 * 1024;
 
 interface GraphqlError {
   message?: string;
@@ -68,6 +70,7 @@ export async function graphqlPostRaw(
   try {
     const response = await request(address, {
       body,
+      maxBytes: MAX_ANSWER_BYTES,
       ...(token !== undefined && { headers: { authorization: `Bearer ${token}` } }),
       ...(limitMs !== undefined && { timeoutMs: limitMs }),
       ...(signal && { signal }),
@@ -85,6 +88,8 @@ export async function graphqlPostRaw(
     return retryAfter === null ? answer : { ...answer, retryAfter };
   } catch (error) {
     signal?.throwIfAborted();
+    // It has answered: that isn't the same as being gone.
+    if (error instanceof RequestError && error.code === 'too-large') return failed(200, error.message);
     return failed(0, `could not reach ${shownAddress(address)}: ${messageOf(error)}`);
   }
 }
