@@ -1,6 +1,6 @@
 import type { AuthAccount } from './ipc-contracts/preferences.ts';
 
-export type AuthErrorCode = 'not-configured' | 'port-in-use' | 'timeout' | 'denied' | 'network' | 'unknown';
+export type AuthErrorCode = 'not-configured' | 'port-in-use' | 'timeout' | 'denied' | 'network' | 'clock' | 'unknown';
 
 /** The sign-in as pages see it; tokens never leave the main process. */
 export interface AuthState {

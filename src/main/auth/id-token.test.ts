@@ -30,7 +30,7 @@ it.each([
   ['four parts', `${token(good)}.more`, 'malformed token'],
   ['no claims', token('claims'), 'malformed token payload'],
 ])('refuses a token for %s', (_case, idToken, message) => {
-  expect(() => accountFromIdToken(idToken, expected, NOW)).toThrow(new Error(message));
+  expect(() => accountFromIdToken(idToken, expected, NOW)).toThrow(message);
 });
 
 it.each([

@@ -1,6 +1,7 @@
 import type { AuthAccount } from '../../shared/ipc-contracts/preferences.ts';
 import { isObject } from '../../shared/is-object.ts';
 import { parsedJson } from '../parsed-json.ts';
+import { AuthFlowError } from './errors.ts';
 
 // The signature is not verified: the token comes from the service itself, over a connection that names it.
 
@@ -25,7 +26,10 @@ export function accountFromIdToken(
   if (claims.iss !== issuer) throw new Error('id token issued by an unexpected issuer');
   if (![claims.aud].flat().includes(clientId)) throw new Error('id token issued for a different app client');
   if (claims.token_use !== undefined && claims.token_use !== 'id') throw new Error('not an id token');
-  if (typeof claims.exp !== 'number' || claims.exp * 1000 <= now) throw new Error('id token is expired');
+  if (typeof claims.exp !== 'number' || claims.exp * 1000 <= now) {
+    // It has just been made: the clock of this computer is ahead.
+    throw new AuthFlowError('clock', 'id token is expired', new Date(now).toString());
+  }
   const email = trimmed(claims.email);
   if (!email) throw new Error('id token carries no email address');
   const fullName = [trimmed(claims.given_name), trimmed(claims.family_name)].filter(Boolean).join(' ');

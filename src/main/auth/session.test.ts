@@ -90,6 +90,12 @@ it('opens one page for two clicks, also when an access token is renewed between 
   await expect(choosePerson(page, 'u-tomas')).rejects.toThrow('fetch failed');
 });
 
+it('says that the clock is wrong when what it has just got is over already', async () => {
+  const tokens = { ...JSON.parse(tokensOf({ exp: 1 })), refresh_token: 'refresh' };
+  service.answerNext('/oauth2/token', { status: 200, body: JSON.stringify(tokens) });
+  expect((await signInAs('u-ida')).state).toMatchObject({ status: 'signed-out', error: { code: 'clock' } });
+});
+
 it('renews an access token once for ten calls', async () => {
   await signInAs('u-ida');
   const tokens = await Promise.all(Array.from({ length: 10 }, getAccessToken));
@@ -101,6 +107,7 @@ it.each([
   ['is busy', { status: 503 }, 'http_503'],
   ['wants fewer requests', { status: 429 }, 'http_429'],
   ['is said to be elsewhere', { status: 302 }, 'http_302'],
+  ['is unknown to a gateway', { status: 404, body: '{"error":"Not Found"}' }, 'Not Found'],
   ['is hidden behind the page of a hotel’s network', { status: 200, body: '<html>' }, 'malformed token response'],
   ['seems to live in another time', { status: 200, body: tokensOf({ exp: 1 }) }, 'id token is expired'],
 ])('keeps the session, and tells why it can’t be used, while the service %s', async (_case, answer, reason) => {
@@ -111,9 +118,9 @@ it.each([
   expect(await getAccessToken()).toBeDefined();
 });
 
-it('signs out when the service refuses the session', async () => {
+it.each([400, 403])('signs out when the service refuses the session (%d)', async (status) => {
   await signInAs('u-ida');
-  service.answerNext('/oauth2/token', { status: 400, body: '{"error":"invalid_grant"}' });
+  service.answerNext('/oauth2/token', { status, body: '{"error":"invalid_grant"}' });
   expect(await getAccessToken()).toBeUndefined();
   expect(getAuthState()).toEqual({ account: null, status: 'signed-out', available: true });
   expect(persistence.getAuthAccount()).toBeNull();

@@ -17,6 +17,16 @@ export interface TokenSet {
 
 const DEFAULT_LIFETIME_SECONDS = 3600;
 
+/** What a token endpoint calls its refusals. */
+const OAUTH_ERRORS: ReadonlySet<string> = new Set([
+  'invalid_request',
+  'invalid_client',
+  'invalid_grant',
+  'unauthorized_client',
+  'unsupported_grant_type',
+  'invalid_scope',
+]);
+
 async function postForm(path: string, fields: Record<string, string>): Promise<Record<string, unknown>> {
   const response = await request(authConfig.domain + path, { body: new URLSearchParams(fields) }).catch((error) => {
     throw new AuthFlowError('network', 'could not reach the sign-in service', messageOf(error));
@@ -31,7 +41,9 @@ async function postForm(path: string, fields: Record<string, string>): Promise<R
     givenText(known.error) ?? `http_${response.status}`,
     givenText(known.error_description),
   );
-  if (response.status >= 400 && !isRetryable(response.status)) throw refusal;
+  // A gateway on the way may answer anything else, and the session still holds.
+  const isRefused = [400, 401].includes(response.status) || OAUTH_ERRORS.has(refusal.oauthError);
+  if (isRefused && !isRetryable(response.status)) throw refusal;
   throw new AuthFlowError(refusal.code, refusal.message, refusal.detail);
 }
 

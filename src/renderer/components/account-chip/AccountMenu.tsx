@@ -15,6 +15,7 @@ const ERROR_KEYS: Partial<Record<string, string>> = {
   timeout: 'nav.account.error.timeout',
   'port-in-use': 'nav.account.error.portInUse',
   network: 'nav.account.error.network',
+  clock: 'nav.account.error.clock',
   'not-configured': 'nav.account.unavailable',
 } satisfies Partial<Record<AuthErrorCode, string>>;
 
