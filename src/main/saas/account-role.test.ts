@@ -7,22 +7,25 @@ const service = await startAccountService({ redirectPorts: [await findFreePort()
 afterAll(() => service.close());
 const { getAuthState, restoreSession, signInAs } = await signInTo(service);
 const { followAccountRole } = await import('./account-role.ts');
-followAccountRole();
+followAccountRole({ retryMs: 200 });
 
 const role = () => getAuthState().account?.role;
 const asked = () => service.requests.filter(({ path }) => path === '/graphql').length;
 
-it('learns after each sign-in what the account may do, and keeps what it knows when nobody answers', async () => {
+it('learns after each sign-in what the account may do, and keeps asking while nobody answers', async () => {
+  service.answerNext('/graphql', { status: 503 });
   await signInAs('u-ida');
   await expect.poll(role).toBe('ADMIN');
+  expect(asked()).toBe(2);
 
   service.answerNext('/graphql', { status: 503 });
   await signInAs('u-ida');
-  await expect.poll(asked).toBe(2);
+  await expect.poll(asked).toBe(3);
   expect(role()).toBe('ADMIN');
+  await expect.poll(asked).toBe(4);
 
   await signInAs('u-tomas');
-  await expect.poll(asked).toBe(3);
+  await expect.poll(asked).toBe(5);
   expect(role()).toBeUndefined();
 
   await signInAs('u-ida');
