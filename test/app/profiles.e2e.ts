@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { mkdirSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -118,4 +119,27 @@ it('fills the first profile of a schema with sample data, and no later one', asy
   await page.getByRole('radio', { name: 'Person Schema' }).check();
   await expect.poll(() => populate.isChecked()).toBe(false);
   expect(program.pageErrors).toEqual([]);
+});
+
+it('says why a click on a profile leads nowhere', async () => {
+  program = await Program.start();
+  const { page, userData } = program;
+  await page.evaluate(async () => {
+    for (const name of ['First', 'Second']) await window.vandrel!.profiles.apply({ name, useCaseId: 'person' });
+  });
+  await untilReady(page);
+  await page.keyboard.press('2');
+  // What is active can't be stored: a folder has taken the place of the settings.
+  const settings = join(userData, 'vandrel-amblet.json');
+  rmSync(settings);
+  mkdirSync(join(settings, 'taken'), { recursive: true });
+  await page.getByRole('row', { name: 'First' }).click();
+  await page
+    .getByRole('alert')
+    .getByText(/^The profile could not be activated: E/)
+    .waitFor();
+  rmSync(settings, { recursive: true });
+  await page.getByRole('row', { name: 'First' }).click();
+  await page.getByRole('row', { name: 'First' }).getByText('Active').waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
 });

@@ -3,6 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isAdminAccount } from '../../../shared/saas-account.ts';
 import { useAuth } from '../../account/AuthProvider.tsx';
+import { FailureLine } from '../../components/FailureLine.tsx';
 import type { ActionButton } from '../../components/page/header-action.ts';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
 import { RetryButton } from '../../components/ui/RetryButton.tsx';
@@ -11,6 +12,7 @@ import { useExternalConnection } from '../../connection/ExternalConnectionProvid
 import { useRefreshAfterEvents } from '../../connection/refresh-after-events.ts';
 import { useVandrel } from '../../connection/VandrelStoreProvider.tsx';
 import { ipcErrorMessage } from '../../lib/ipc-error-message.ts';
+import { showWhole } from '../../lib/scroll-view.ts';
 import { track } from '../../lib/track.ts';
 import { useSimpleUi } from '../../providers/simple-ui/SimpleUiProvider.tsx';
 import { AboutProfiles } from './AboutProfiles.tsx';
@@ -101,7 +103,7 @@ function AllProfiles({ isAdmin, refreshing, failure, ...lists }: AllProfilesProp
     () => (demo.inDemo ? rows.filter(({ id }) => demo.selection.has(id)) : rows),
     [rows, demo.inDemo, demo.selection],
   );
-  const activate = useActivate();
+  const { activate, failure: notActivated } = useActivate();
   const [deleting, setDeleting] = useState<DeleteTarget | null>(null);
 
   const create = { label: t('profiles.page.newProfile'), onClick: () => navigate({ to: '/profiles/new' }) };
@@ -115,6 +117,9 @@ function AllProfiles({ isAdmin, refreshing, failure, ...lists }: AllProfilesProp
       }}
     >
       {failure}
+      {notActivated !== null && (
+        <FailureLine ref={showWhole}>{t('profiles.page.activateFailed', { detail: notActivated })}</FailureLine>
+      )}
       <ProfilesTable
         rows={shown}
         loading={!demo.isKnown}
@@ -158,13 +163,16 @@ function useDemoButton({ phase, advance }: DemoMode): ActionButton {
   }
 }
 
-/** How it goes, the row's light tells. */
-function useActivate(): (row: ProfileRow) => void {
+/** How it goes, the row's light tells; `failure` is why it didn't even begin. */
+function useActivate(): { activate: (row: ProfileRow) => void; failure: string | null } {
   const { activateProfile } = useVandrel();
   const { connect } = useExternalConnection();
-  return (row) => {
+  const [failure, setFailure] = useState<string | null>(null);
+  const activate = (row: ProfileRow) => {
     track('Profile Activated', { kind: row.tags.join('+'), useCase: row.schema });
     const start = row.kind === 'local' ? activateProfile : connect;
-    start(ownId(row)).catch((error) => console.error('[profiles] activation failed', error));
+    setFailure(null);
+    start(ownId(row)).catch((error) => setFailure(ipcErrorMessage(error)));
   };
+  return { activate, failure };
 }

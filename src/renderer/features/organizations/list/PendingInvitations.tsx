@@ -27,7 +27,7 @@ export function PendingInvitations() {
     <Card
       highlighted
       title={t('organizations.pendingInvitations.title', { count: invitations.length })}
-      description={t('organizations.pendingInvitations.lead')}
+      description={invitations.length > 0 && t('organizations.pendingInvitations.lead')}
     >
       <ul className="vr-pending-invitations">
         {invitations.map((invitation) => (
