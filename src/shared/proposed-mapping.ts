@@ -13,7 +13,7 @@ const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 type SeenFile = Pick<FileProfile, 'columns' | 'preview'> & Partial<Pick<FileProfile, 'profiles'>>;
 
 /** So many cells tell what a column holds. */
-const SAMPLES = 50;
+const SAMPLES = 200;
 
 /** What the columns of a file feed as long as nobody says otherwise: in the window, for agents, wherever it goes. */
 export function proposedMapping(
