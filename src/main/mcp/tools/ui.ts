@@ -1,20 +1,14 @@
-import { stat } from 'node:fs/promises';
 import { z } from 'zod';
 import { COMPARE_MODES, ENTITY_DIAGRAM_MODES, OVERLAP_MODES } from '../../../shared/diagram-modes.ts';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
-import { NAV_PAGES, type NavigationParams } from '../../../shared/page-commands.ts';
-import { getActiveConnection, requireReadyConnection } from '../../services/connection.ts';
-import { connectedEntityEngine } from '../../services/engine-access/entity-engine.ts';
-import { getScreeningList } from '../../services/screening-lists/screening-lists.ts';
+import { NAV_PAGES } from '../../../shared/page-commands.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
-import { requireSearchFields } from '../named-fields.ts';
+import { refuseWhatIsMissing } from '../navigation-targets.ts';
 import { jsonResult } from '../results.ts';
 import { filePathArgument } from '../save-path.ts';
-import { requireProfile } from './engine.ts';
 import { refuseUnknownKeys } from './options.ts';
-import { requireReviewable } from './review.ts';
 
 const id = filledText.optional();
 const text = z.string().optional();
@@ -90,42 +84,6 @@ Call vandrel_amblet_get_page_options first: it lists the keys of columns and sor
     return jsonResult(await sendRendererCommand('ui.navigate', args));
   },
 });
-
-const LOOK_UP_MS = 5_000;
-
-/**
- * The page would open all the same, and the agent believe that the user sees what it named. Cases are known to the page
- * alone. An engine that doesn't answer is the page's to tell of, too.
- */
-async function refuseWhatIsMissing({ page, ...wanted }: NavigationParams, signal: AbortSignal): Promise<void> {
-  const connection = getActiveConnection();
-  if (page === 'edit_profile' && wanted.profileId) await requireProfile(wanted.profileId);
-  if (page === 'screening' && wanted.filePath) await requireFile(wanted.filePath);
-  if (page === 'search' && wanted.searchParams && connection.kind === 'local') {
-    requireSearchFields(wanted.searchParams, connection.config);
-  }
-  if (connection.kind === 'none' || !connection.ready) return;
-  if (page === 'screening' && wanted.listId) await getScreeningList(wanted.listId);
-  if (page === 'review' && wanted.caseId) await requireReviewable({ signal });
-  if (page !== 'entity' && page !== 'compare') return;
-  const ids = page === 'entity' ? [wanted.entityId] : [wanted.entityId, wanted.compareWithEntityId];
-  const engine = connectedEntityEngine(requireReadyConnection());
-  const isMissing = async (id: string | undefined) => {
-    const options = { signal: AbortSignal.any([signal, AbortSignal.timeout(LOOK_UP_MS)]) };
-    return id !== undefined && (await engine.entity(id, options).catch(() => undefined)) === null;
-  };
-  for (const id of ids) {
-    if (!(await isMissing(id))) continue;
-    throw new Error(
-      `Entity ${id} not found: it may have merged or split. vandrel_amblet_get_entity_by_record finds it by a record.`,
-    );
-  }
-}
-
-async function requireFile(path: string): Promise<void> {
-  const found = await stat(path).catch(() => null);
-  if (!found?.isFile()) throw new Error(`There is no file ${path}.`);
-}
 
 const closeTab = defineTool({
   name: 'vandrel_amblet_close_tab',
