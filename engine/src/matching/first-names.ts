@@ -1,6 +1,6 @@
 import { getOrMake } from '../get-or-make.ts';
-import { plainText } from './letters/folding.ts';
 import type { ReferenceLists } from './reference-lists.ts';
+import { rememberTexts } from './texts.ts';
 
 export interface FirstNames {
   /** Whether anybody in the world is called so. What is nobody's name is an error. */
@@ -15,34 +15,27 @@ const [WOMEN, MEN] = [1, 2];
 const bearers: Record<string, number> = { women: WOMEN, men: MEN, both: WOMEN | MEN };
 const addressed: Record<string, number> = { madam: WOMEN, sir: MEN };
 
-/** Tens of thousands: they are read when the first one is asked for, which most starts don't wait for. */
+/** Few of the tens of thousands are ever asked for: they are found in the text of the list, which takes no time to read. */
 export function firstNamesIn(lists: ReferenceLists): FirstNames {
-  const bearersOf = (name: string) => getOrMake(known, lists, () => readNames(lists)).get(name) ?? 0;
+  const entries = lists.entries('first-names');
+  const bearersOf = rememberTexts((name) => {
+    const entry = entries.find((text) => text.includes(`,${name},`));
+    return entry === undefined ? 0 : bearers[entry.slice(0, entry.indexOf(' '))]!;
+  });
   return {
     isKnown: (name) => bearersOf(name) > 0,
     mayBe: (name, address) => (bearersOf(name) & addressed[address]!) > 0,
-    areOfOtherSexes: (name, other) =>
-      (bearersOf(name) | bearersOf(other)) === (WOMEN | MEN) && (bearersOf(name) & bearersOf(other)) === 0,
+    areOfOtherSexes: (name, other) => bearersOf(name) * bearersOf(other) === WOMEN * MEN,
   };
 }
-const known = new WeakMap<ReferenceLists, ReadonlyMap<string, number>>();
 
-function readNames(lists: ReferenceLists): Map<string, number> {
-  const names = new Map<string, number>();
-  for (const [key, ofKey] of lists.pairs('names-and-sexes')) for (const name of ofKey) names.set(name, bearers[key]!);
-  const own = new Map<string, number>();
-  for (const [key, ofKey] of lists.pairs('first-names')) {
-    for (const name of ofKey.map(plainText)) own.set(name, (own.get(name) ?? 0) | bearers[key]!);
-  }
-  for (const [name, ofName] of own) names.set(name, ofName);
-  return names;
-}
-
-/** Each short form or other spelling with the names that it stands for, all of them as this reads them. */
-export function formalNamesIn(lists: ReferenceLists, read: (name: string) => string): Map<string, string[]> {
-  const formal = new Map<string, string[]>();
-  for (const [name, others] of lists.pairs('nicknames')) {
-    for (const other of others) getOrMake(formal, read(other), () => []).push(read(name));
-  }
-  return formal;
-}
+/** Each short form or other spelling with the names that it stands for. */
+export const formalNamesIn = (lists: ReferenceLists): ReadonlyMap<string, readonly string[]> =>
+  getOrMake(formal, lists, () => {
+    const names = new Map<string, string[]>();
+    for (const [name, others] of lists.pairs('nicknames')) {
+      for (const other of others) getOrMake(names, other, () => []).push(name);
+    }
+    return names;
+  });
+const formal = new WeakMap<ReferenceLists, ReadonlyMap<string, readonly string[]>>();

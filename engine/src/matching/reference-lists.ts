@@ -13,7 +13,6 @@ export interface ReferenceLists {
 export const listNames = [
   'given-names',
   'first-names',
-  'names-and-sexes',
   'nicknames',
   'surnames',
   'name-particles',

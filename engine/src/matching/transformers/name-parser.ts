@@ -56,7 +56,7 @@ export function nameParser(lists: ReferenceLists) {
   };
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
   const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
-  const nicknames = new Set(formalNamesIn(lists, plainText).keys());
+  const nicknames = formalNamesIn(lists);
   /** Md Rahman is called Mohammed, and no doctor of medicine. */
   const isOnlyTitle = rememberTexts((word) => isTitle(word) && !nicknames.has(plainText(word)));
 

@@ -48,8 +48,7 @@ function readPersonWords(lists: ReferenceLists): NameWords {
   const dotted = allTitles.flatMap((title) => (title.endsWith('.') ? title.slice(0, -1) : []));
   const shortTitles = new RegExp(String.raw`(?<!\p{L})(?:${dotted.join('|')})\.`, 'giu');
   const givenNames = entries('given-names');
-  const forms = formalNamesIn(lists, (name) => latinWords(name).join(''));
-  for (const [word, names] of forms) names.unshift(word);
+  const forms = new Map(Array.from(formalNamesIn(lists), ([word, names]) => [word, [word, ...names]]));
   return {
     wordsOf(text) {
       const words = latinWords(text.includes('.') ? text.replace(shortTitles, ' ') : text).map(withLetters);

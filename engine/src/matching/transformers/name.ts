@@ -136,7 +136,7 @@ interface MatchedName {
 }
 
 function formalNamesOf(lists: ReferenceLists): (name: string) => Texts {
-  const formal = formalNamesIn(lists, plainText);
+  const formal = formalNamesIn(lists);
   return (name) => formal.get(name) ?? (isChinese(name) ? [asPinyin(name)] : NONE);
 }
 
