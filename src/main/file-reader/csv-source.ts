@@ -1,6 +1,6 @@
 import { inferKind } from '../../shared/column-profile.ts';
 import { headingBelowTitle, TITLE_ROWS } from './heading.ts';
-import { isFailed, type SourceRow, type TableSource } from './table-source.ts';
+import { isFailed, type ReadRow, type SourceRow, type TableSource } from './table-source.ts';
 
 const DELIMITERS = [',', ';', '\t', '|'];
 /** Stands in no text. */
@@ -23,8 +23,9 @@ export function csvSource(blocks: Iterable<string>): TableSource {
   const text = behindLines(lines, titleLines);
   const { delimiter, columns } = detectFormat(text, delimiters);
   const scanner = new CsvScanner(text, delimiter, { more, firstLine: titleLines + (line === '' ? 1 : 2) });
-  const { header } = scanner;
-  return { header: [...header, ...Array(Math.max(0, columns - header.length)).fill('')], rows: scanner.rows() };
+  const { header, headerPlace } = scanner;
+  const unnamed = Array(Math.max(0, columns - header.length)).fill('');
+  return { header: [...header, ...unnamed], headerPlace, rows: scanner.rows() };
 }
 
 /** How many lines stand above the heading of a table that has a title. They would hide the delimiter. */
@@ -104,6 +105,7 @@ interface ScannerOptions {
  */
 class CsvScanner {
   readonly header: readonly string[];
+  readonly headerPlace: number;
   readonly #delimiter: string;
   readonly #lineBreak: string;
   readonly #more: Iterator<string> | undefined;
@@ -117,20 +119,24 @@ class CsvScanner {
     this.#lineBreak = lineBreakOf(text);
     this.#more = more;
     this.#line = firstLine;
-    this.header = this.#firstRow();
+    const { place, cells } = this.#firstRow();
+    this.header = cells;
+    this.headerPlace = place;
   }
 
   *rows(): Generator<SourceRow, undefined> {
     while (this.#text !== '' || this.#readOn()) yield this.#nextRow();
   }
 
-  #firstRow(): string[] {
+  #firstRow(): ReadRow {
     while (this.#text !== '' || this.#readOn()) {
       const line = this.#lineAt(0);
       const row = this.#nextRow();
-      if (line.trim() !== '') return isFailed(row) ? line.split(this.#delimiter) : row.cells;
+      if (line.trim() !== '') {
+        return isFailed(row) ? { place: row.place, cells: line.split(this.#delimiter) } : row;
+      }
     }
-    return [];
+    return { place: this.#line, cells: [] };
   }
 
   #readOn(): boolean {

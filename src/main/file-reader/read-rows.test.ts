@@ -99,6 +99,7 @@ it.each<[string, string | Uint8Array, string[][]]>([
     ],
   ],
   ['one column', 'mail\na@example.com', [['mail'], ['a@example.com']]],
+  ['a list without a heading', '\na@example.com\nb@example.com', [['Column 1'], ['a@example.com'], ['b@example.com']]],
   ['a list of names', 'name\nSmall, Zacharias\nLi,Ada', [['name'], ['Small, Zacharias'], ['Li,Ada']]],
   ['a list with a delimiter behind each line', 'name\nAda,\nBob,', [['name'], ['Ada'], ['Bob']]],
   ['a list of amounts', 'amount\n1,5\n12,25', [['amount'], ['1,5'], ['12,25']]],

@@ -104,7 +104,21 @@ function openSource(bytes: DataBytes, extension: string, maxRows?: number): Tabl
   if (isJson(extension)) return jsonSource(bytes);
   const isSheet = extension !== '.csv' && isWorkbook(bytes.subarray(0, 100));
   const table = isSheet ? sheetSource(bytes, maxRows) : csvSource(textBlocks(bytes));
-  return { ...table, rows: withoutFailures(table.rows) };
+  return withFirstRow({ ...table, rows: withoutFailures(table.rows) });
+}
+
+const EMAIL_ADDRESS = /^\s*[^\s@]+@[^\s@]+\.[^\s@.]+\s*$/;
+
+/** Nobody calls a column by an email address: a table with one in its first row has no header, and that is somebody. */
+function withFirstRow(table: TableSource): TableSource {
+  const { header, headerPlace: place, rows } = table;
+  if (place === undefined || !header.some((cell) => EMAIL_ADDRESS.test(cell))) return table;
+  return { ...table, header: header.map(() => ''), rows: startingWith({ place, cells: [...header] }, rows) };
+}
+
+function* startingWith(first: SourceRow, others: Iterable<SourceRow>): Generator<SourceRow, undefined> {
+  yield first;
+  yield* others;
 }
 
 /** What a formula that failed leaves in a table that was saved as text. It is no value, though many rows may share it. */

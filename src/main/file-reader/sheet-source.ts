@@ -59,7 +59,12 @@ function tableIn(workbook: WorkBook, position: number): SheetTable {
   const width = rows.reduce((widest, cells) => Math.max(widest, cells.length), 0);
   const header = Array.from({ length: width }, (_, column) => rows[start]?.[column] ?? '');
   const placed = rows.map((cells, index) => ({ place: index + 1, cells }));
-  return { header, rows: placed.slice(start + 1), isCut: sheet !== undefined && '!fullref' in sheet };
+  return {
+    header,
+    headerPlace: start + 1,
+    rows: placed.slice(start + 1),
+    isCut: sheet !== undefined && '!fullref' in sheet,
+  };
 }
 
 function readWorkbook(bytes: Uint8Array, sheet: number, sheetRows: number): WorkBook {

@@ -17,6 +17,8 @@ export const isBlank = (cells: readonly string[]): boolean => cells.every((cell)
 export interface TableSource {
   /** As they stand in the file: blank and repeated ones too. Complete once all rows have been taken. */
   readonly header: readonly string[];
+  /** Where the row stands that the header was taken from; JSON has none. */
+  readonly headerPlace?: number;
   readonly rows: Iterable<SourceRow>;
   /** The name of the sheet, when it isn't the first of its workbook. */
   readonly sheet?: string;
