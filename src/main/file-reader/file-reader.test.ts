@@ -97,6 +97,6 @@ it('goes on showing a file that has disappeared, but imports nothing of it', asy
   rmSync(people);
   expect(await fileReader.ask('profileFile', people)).toMatchObject({ totalRows: 1, sizeBytes: 0 });
   await expect(fileReader.forPage('parseRecords', people, { name: 'firstName' })).rejects.toThrow(
-    '"people.csv" is no longer',
+    '"people.csv" isn\'t there.',
   );
 });
