@@ -30,7 +30,7 @@ export async function listWithRecords(
 /** Finishes what an earlier run of the program could not. To be called before anything else may save datasets. */
 export async function listCutOffDatasets(): Promise<void> {
   await listFromFolders();
-  persistence.cutOffImports(Date.now());
+  persistence.cutOffImports(Infinity);
 }
 
 async function listFromFolders(): Promise<void> {

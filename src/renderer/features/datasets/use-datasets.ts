@@ -7,7 +7,8 @@ import { vandrelBridge } from '../../lib/bridge.ts';
 import { EACH_VISIT } from '../../lib/query-options.ts';
 
 const REFRESH_PAUSE_MS = 600;
-const LONGEST_WAIT_MS = 2_000;
+/** The diagrams of 100,000 entities follow the list, which takes a moment each time. */
+const LONGEST_WAIT_MS = 5_000;
 const NONE: readonly BatchHistoryEntry[] = [];
 
 /** The datasets that a profile holds of one use case, the newest first. They follow the engine. */
