@@ -5,7 +5,7 @@ import { Agent } from '../agent.ts';
 import { startOlderDeployment } from '../deployments/older-service.ts';
 import { startProfile } from './entity-records.ts';
 import { Program } from './program.ts';
-import { endpointOf } from './steps.ts';
+import { chooseFile, endpointOf } from './steps.ts';
 
 const PEOPLE = `firstName,lastName,email,phone,city
 Anna,Berg,anna.berg@example.org,+49 431 5550142,Kiel
@@ -177,7 +177,17 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Half written');
   await page.getByLabel('Name', { exact: true }).fill('');
 
+  // Nor the columns that the user maps; but what the agent has opened itself, it may close.
   const { entityIds } = await importFile('crm.csv', PEOPLE);
+  const filePath = join(program.userData, 'crm.csv');
+  const own = await tool('navigate', { page: 'screening', filePath });
+  await page.getByText('Field Mapping for').waitFor();
+  expect(await tool('close_tab', { tabId: own.tabId })).toMatchObject({ closed: true });
+  await tool('navigate', { page: 'import' });
+  await chooseFile(program, filePath);
+  await expect(tool('close_tab')).rejects.toThrow('has begun something there');
+  await page.getByRole('tab', { name: 'Import' }).click({ button: 'middle' });
+
   const { caseId } = await tool('create_review_case', { entityId: entityIds[0] });
   const decision = { caseId, verdicts: [], reason: 'The same phone.' };
   await tool('navigate', { page: 'review', caseId, note: 'Look at the mails.' });
@@ -197,7 +207,7 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   for (const elsewhere of [{ page: 'home' }, { page: 'review', caseId, note: 'Once more' }]) {
     await expect(tool('navigate', elsewhere)).rejects.toThrow('has begun to decide');
   }
-  await expect(tool('close_tab')).rejects.toThrow('has begun a decision there');
+  await expect(tool('close_tab')).rejects.toThrow('has begun something there');
   await tool('navigate', { page: 'explore' });
   await tool('navigate', { page: 'review' });
   expect(await note.inputValue()).toBe('Two sisters');

@@ -14,6 +14,7 @@ import type { CommandHostContext } from '../command-context.ts';
 import { requestPagePresets } from '../page-presets.ts';
 import { requireDataset } from './datasets.ts';
 import { requireCase, requireReviewEngine } from './reviews.ts';
+import { noteAgentsTab } from './window.ts';
 
 /** Where a page stands, what has to be opened there, and what the answer tells of it. */
 interface Destination {
@@ -91,12 +92,12 @@ const PAGES: { readonly [Page in NavPage]: PageOpener } = {
     const { filePath, listId, runSearch = false } = params;
     if (listId) {
       const list = screeningList(listId, params);
-      const open = () => ({ tabId: workspace.openBatchSearchTab({ list }) });
+      const open = () => ({ tabId: noteAgentsTab(workspace.openBatchSearchTab({ list })) });
       return { route: toWorkspace, open, echo: { listId, listAction: list.action } };
     }
     if (!filePath) return { route: toWorkspace, open: () => ({ tabId: workspace.openScreeningTab() }) };
     const screening: NewScreening = { filePath, autoRun: runSearch };
-    const open = () => ({ tabId: workspace.openBatchSearchTab(screening) });
+    const open = () => ({ tabId: noteAgentsTab(workspace.openBatchSearchTab(screening)) });
     return { route: toWorkspace, open, echo: { filePath, runSearch } };
   },
 

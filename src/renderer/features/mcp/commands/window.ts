@@ -1,6 +1,7 @@
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import type { ParamsOf } from '../../../../shared/page-commands.ts';
 import { hasBegunReview } from '../../../lib/unsaved-changes.ts';
+import { isTabAtWork } from '../../workspace/tabs-at-work.ts';
 import type { CommandHostContext } from '../command-context.ts';
 import { derivePage, summarizeProfile, summarizeTab } from '../page-state.ts';
 
@@ -24,10 +25,9 @@ export function getState(
 export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: CommandHostContext): Promise<object> {
   const tabId = params.tabId ?? context.workspace.activeTabId;
   if (!tabId) throw new Error('No tab to close (provide tabId; there is no active tab).');
-  const { kind } = requireTab(context, tabId);
-  if (kind === 'review' && hasBegunReview()) {
+  if (isUsersWork(requireTab(context, tabId))) {
     throw new Error(
-      `Tab '${tabId}' was not closed: the person at the window has begun a decision there, which would be lost.`,
+      `Tab '${tabId}' was not closed: the person at the window has begun something there, which would be lost.`,
     );
   }
   if (!(await context.workspace.confirmCloseTab(tabId))) {
@@ -44,6 +44,19 @@ export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: Command
     await navigate({ to: '/exploration', search: next?.kind === 'entity' ? { id: next.entityId } : {} });
   }
   return { closed: true, tabId, nextActiveTabId };
+}
+
+/** The screenings that agents have opened: they may close them, too. */
+const agentsTabs = new Set<string>();
+
+export function noteAgentsTab(tabId: string): string {
+  agentsTabs.add(tabId);
+  return tabId;
+}
+
+/** Of a case that is claimed in the review tab, an agent's own proposal may go. */
+function isUsersWork({ id, kind }: WorkspaceTab): boolean {
+  return kind === 'review' ? hasBegunReview() : isTabAtWork(id) && !agentsTabs.has(id);
 }
 
 function requireTab({ workspace }: Pick<CommandHostContext, 'workspace'>, tabId: string): WorkspaceTab {
