@@ -7,6 +7,12 @@ export type DateLevel = (typeof dateLevels)[number];
 const GENERATION_YEARS = 15;
 
 const yearOf = (date: string) => Number(date.slice(0, 4));
+
+/** None could be the date of a father, and another one that of his child. */
+export function areOfOneGeneration(dates: Texts): boolean {
+  const years = dates.map(yearOf);
+  return Math.max(...years) - Math.min(...years) < GENERATION_YEARS;
+}
 const dayOfYear = (date: string) => 30.5 * (Number(date.slice(5, 7)) - 1) + Number(date.slice(8));
 
 /** Day and month may also have changed places. */

@@ -87,6 +87,8 @@ export interface Comparison<V = Values> {
   readonly orderResolvers: readonly [keyof V, keyof V, keyof V];
   /** What `exclude` and `against` read: records that are equal in it say the same. */
   readonly markResolvers: readonly (keyof V)[];
+  /** What a reviewer should see, however much speaks for a link. */
+  readonly doubtful: readonly Level[];
   /** Whether two entities are two parties, whatever speaks for a link, and a reviewer for it. */
   exclude(a: readonly V[], b: readonly V[]): boolean;
   /** Points that all records of two entities take from a link between them; infinitely many keep the two apart. */

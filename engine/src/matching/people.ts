@@ -1,5 +1,5 @@
 import { addressComparison } from './addresses.ts';
-import { compareDates, isOnlyYear } from './dates.ts';
+import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { peopleAtFirstSight } from './first-sight.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
@@ -168,8 +168,8 @@ export function peopleComparison(
       ...(has(email.same) && (isNameless(a) || isNameless(b)) ? [plain(together.onlyMailbox)] : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
-      ...(has(lastName.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
-        ? [plain(together.manyAtHome)]
+      ...(has(lastName.other, birth.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
+        ? [plain(has(lastName.other) ? together.manyAtHome : together.ageAmongMany)]
         : []),
       // Registers hold names and dates, and nothing else could speak against an error in them.
       ...(names.length === 2 &&
@@ -188,12 +188,24 @@ export function peopleComparison(
     compareDates(birthdaysOfAll(a), birthdaysOfAll(b));
   function areOfOtherDays(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
     const [dates, others] = [birthdaysOfAll(a), birthdaysOfAll(b)];
+    const all = [...dates, ...others];
     const level = compareDates(dates, others);
-    if (level === 'near' || level === 'close') return !areOfOneDay([...dates, ...others]);
-    if (level !== 'other') return level === 'apart';
+    if (level === undefined || level === 'same' || level === 'apart') return level === 'apart';
     // One of two dates may be an error, whatever it is; of three, two have something in common.
-    return dates.length + others.length > 2 || haveOtherNames(a, b);
+    const areOther = level === 'other' ? all.length > 2 || haveOtherNames(a, b) : !areOfOneDay(all);
+    return areOther && !(areOfOneGeneration(all) && haveOneNameAndHome(a, b));
   }
+  /** Nobody gives two children one name, and fathers are older: whatever their dates are, the two are one. */
+  const haveOneNameAndHome = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
+    a.some((one) =>
+      b.some(
+        (other) =>
+          shareText(one.fullName, other.fullName) &&
+          compareAddresses(one, other)?.level === address.same &&
+          !isHomeOfMany(one) &&
+          !isHomeOfMany(other),
+      ),
+    );
 
   const firstNames = Object.values(firstName);
   /** Several records may tell together what no two of them tell. */
@@ -243,6 +255,7 @@ export function peopleComparison(
     },
     orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
+    doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
       if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;

@@ -59,7 +59,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       points,
       isEnough: points > weighing.linked,
       isGuess: points < weighing.sure,
-      isDoubtful: points < weighing.asked,
+      isDoubtful: points < weighing.asked || findings.some(({ level }) => comparison.doubtful.includes(level)),
       findings,
     };
   };
