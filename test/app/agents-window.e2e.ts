@@ -229,5 +229,11 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   ]);
   await agent.endSession();
   expect(await namesake.json('vandrel_amblet_claim_review_case', { caseId })).toMatchObject({ claimed: true });
-  expect(await namesake.json('vandrel_amblet_resolve_review_case', decision)).toMatchObject({ decided: 0 });
+  const stranger = await Agent.connect(await endpointOf(program), 'Stranger');
+  await namesake.endSession();
+  const foreign = stranger.json('vandrel_amblet_resolve_review_case', decision);
+  await expect(foreign).rejects.toThrow('is being decided by Test Agent (This computer)');
+  await stranger.json('vandrel_amblet_release_review_case', { caseId });
+  const { actor } = await stranger.json('vandrel_amblet_claim_review_case', { caseId, model: 'M-2' });
+  expect(await stranger.json('vandrel_amblet_resolve_review_case', decision)).toMatchObject({ decided: 0, actor });
 });

@@ -13,6 +13,7 @@ it('gives every agent the same tools, in their order', async () => {
   for (const { client } of agents) {
     const { tools } = await client.listTools();
     expect(tools.map(({ name }) => name)).toEqual(allTools.map(({ name }) => name));
+    expect(JSON.stringify(tools).length).toBeLessThan(60_000); // every session reads it, and pays for it
   }
   await Promise.all(agents.map((agent) => agent.endSession()));
 });

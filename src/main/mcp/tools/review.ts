@@ -160,11 +160,12 @@ const resolveCase = defineTool({
       }),
     ),
     reason: filledText.describe('Kept with the decision: nothing else tells why.'),
-    model: filledText.optional().describe('The same as when you claimed the case.'),
+    model: filledText.optional().describe('By default the one that you claimed the case with.'),
   }),
   async run({ caseId, ...given }, call) {
     await requireReviewable(call);
-    const model = given.model ?? claims.get(caseId)?.model ?? call.clientName;
+    const claim = claims.get(caseId);
+    const model = given.model ?? (claim?.agent === call.agent ? claim.model : call.clientName);
     const answer = await sendRendererCommand('review.resolve', { ...given, ...heldCase(caseId, call), model });
     claims.delete(caseId);
     return jsonResult(answer);
