@@ -1,7 +1,7 @@
 import i18next from 'i18next';
-import { autoMap } from '../../../../../shared/auto-map.ts';
 import type { BatchHistoryEntry } from '../../../../../shared/ipc-contracts/batches.ts';
 import type { SampleFile } from '../../../../../shared/ipc-contracts/files.ts';
+import { proposedMapping } from '../../../../../shared/proposed-mapping.ts';
 import type { UseCaseConfig, UseCaseId } from '../../../../../shared/use-cases.ts';
 import type { BulkEngine } from '../../../../connection/bulk-engine.ts';
 import { deleteBatchRecords, loadBatchRecordIDs } from '../../../../datasets/delete-batch-records.ts';
@@ -110,14 +110,14 @@ async function importSample(sample: SampleImport, { fileName, absPath }: SampleF
   show({ status: 'running', phase: 'parsing' });
   try {
     await removeCutOff(sample, fileName);
-    const { columns } = await vandrelBridge().fs.readFileHeader(absPath);
+    const header = await vandrelBridge().fs.readFileHeader(absPath);
     const { totalRecords, recordsAdded, recordsFailed, batchId, firstError } = await bulkWork((engine) =>
       runBatchImport({
         engine,
         profileId,
         useCaseId,
         sourceFilePath: absPath,
-        columnMapping: autoMap(columns, config),
+        columnMapping: proposedMapping(header, config, 'import'),
         fileName,
         onProgress: ({ phase, totalRecords, recordsAdded, recordsFailed }) =>
           show({ phase, totalRecords, recordsAdded, recordsFailed }),
