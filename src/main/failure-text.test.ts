@@ -19,7 +19,7 @@ it.runIf(process.platform === 'linux')('says that the disk is full, in place of 
 
 it('says what went wrong in the language of the user', async () => {
   await syncMainI18nLanguage('de');
-  expect(failureText(structuredClone(new FileProblem('gone', { file: 'people.csv' })))).toMatch('nicht mehr vorhanden');
+  expect(failureText(structuredClone(new FileProblem('gone', { file: 'people.csv' })))).toMatch('nicht vorhanden');
   expect(failureText(new DataExportError('canceled'))).toBe('Der Export wurde abgebrochen.');
   await syncMainI18nLanguage('en');
 });

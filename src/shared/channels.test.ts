@@ -13,7 +13,7 @@ const COUNTS: Record<string, [number, number, number]> = {
   demoMode: [2, 0, 0],
   auth: [4, 1, 0],
   saas: [30, 0, 0],
-  external: [27, 3, 0],
+  external: [28, 3, 0],
   recents: [4, 0, 0],
   review: [4, 0, 0],
   recentEntity: [3, 0, 0],
@@ -59,5 +59,5 @@ it('holds every call and event of the bridge, each under a name of its own', () 
     counts[namespace][kind === 'request' ? 0 : kind === 'event' ? 1 : 2]++;
   }
   expect(Object.entries(counts)).toEqual(Object.entries(COUNTS));
-  expect(new Set([...members.keys()].map(channelOf)).size).toBe(221);
+  expect(new Set([...members.keys()].map(channelOf)).size).toBe(222);
 });
