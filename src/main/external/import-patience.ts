@@ -6,6 +6,8 @@ import { ClientCredentialsError } from './client-credentials.ts';
 
 const FIRST_WAIT_MS = 500;
 const LONGEST_WAIT_MS = 8_000;
+/** A shorter wait is nothing to tell of. */
+const TOLD_AFTER_MS = 2_000;
 
 /** No answer, or one of a gateway that finds nobody behind it. A long import needs new tokens, too. */
 const isGone = (error: unknown) =>
@@ -21,13 +23,15 @@ const isBusy = (error: unknown) => (error instanceof SaasApiError && error.statu
 export class ImportPatience {
   readonly #limitMs: number;
   readonly #signal: AbortSignal;
+  readonly #onWait: () => void;
   #answeredAt = performance.now();
   #resumesAt = 0;
   #waitMs = FIRST_WAIT_MS;
 
-  constructor(limitMs: number, signal: AbortSignal) {
+  constructor(limitMs: number, { signal, onWait }: { signal: AbortSignal; onWait: () => void }) {
     this.#limitMs = limitMs;
     this.#signal = signal;
+    this.#onWait = onWait;
   }
 
   /** Whether the instance has taken or refused nothing for as long as an import waits. */
@@ -76,6 +80,7 @@ export class ImportPatience {
     // However long it was told to wait, it tries once more before it gives up.
     const leftMs = Math.max(0, this.#answeredAt + this.#limitMs - now);
     this.#resumesAt = Math.max(this.#resumesAt, now + Math.min(wantedMs ?? this.#waitMs, leftMs));
+    if (this.#resumesAt - this.#answeredAt > TOLD_AFTER_MS) this.#onWait();
     if (wantedMs === undefined) this.#waitMs = Math.min(2 * this.#waitMs, LONGEST_WAIT_MS);
   }
 }

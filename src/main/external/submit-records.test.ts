@@ -1,5 +1,6 @@
 import { afterAll, expect, it } from 'vitest';
 import { type Answer, CLIENT, startDeployment } from '../../../test/deployments/deployment.ts';
+import type { ExternalImportProgress } from '../../shared/ipc-contracts/external.ts';
 import { clientTokens } from './client-credentials.ts';
 import { submitRecords } from './submit-records.ts';
 
@@ -16,6 +17,7 @@ afterAll(deployment.close);
 async function submitSome(
   records = Array.from({ length: 100 }, (_, at): object => ({ id: `r${at}` })),
   options?: { patienceMs: number },
+  onProgress: (progress: ExternalImportProgress) => void = () => {},
 ) {
   const token = clientTokens({ ...deployment, clientId: CLIENT.clientId, secret: async () => CLIENT.clientSecret });
   const schema = {
@@ -23,7 +25,7 @@ async function submitSome(
     ingest: { sourceField: null, renames: {}, required: [] },
   };
   const request = { records: records as Record<string, unknown>[], source: 'people', importId: 'i' };
-  return submitRecords({ apiUrl: deployment.apiUrl, token }, schema, request, () => {}, options);
+  return submitRecords({ apiUrl: deployment.apiUrl, token }, schema, request, onProgress, options);
 }
 
 it('counts the records that it sent, whatever an instance counts', async () => {
@@ -89,10 +91,13 @@ it('goes on after a silence, and ends after one that is too long', async () => {
     }
     return { recordsAdded: 1 };
   };
-  expect(await submitSome()).toEqual({ total: 100, added: 100, failed: 0 });
+  const told: unknown[] = [];
+  const result = await submitSome(undefined, undefined, ({ isWaiting }) => told.push(isWaiting));
+  expect(result).toEqual({ total: 100, added: 100, failed: 0 });
+  expect(told).toContain(true);
 
   deployment.faults.graphql = { status: 503, body: '' };
-  const result = await submitSome(undefined, { patienceMs: 1_200 });
-  expect(result).toEqual({ total: 100, added: 0, failed: 100, firstError: 'HTTP 503', isCutOff: true });
+  const ended = await submitSome(undefined, { patienceMs: 1_200 });
+  expect(ended).toEqual({ total: 100, added: 0, failed: 100, firstError: 'HTTP 503', isCutOff: true });
   deployment.faults.graphql = undefined;
 });

@@ -48,7 +48,10 @@ export async function submitRecords(
     firstError = messageOf(signal.reason);
     end.abort();
   });
-  const patience = new ImportPatience(patienceMs, end.signal);
+  const patience = new ImportPatience(patienceMs, {
+    signal: end.signal,
+    onWait: () => onProgress({ importId, total, added, failed, isWaiting: true }),
+  });
   const dateOrders = await dateOrdersOf(records, schema.input);
   const tellProgress = thinned(PROGRESS_MS, () => onProgress({ importId, total, added, failed }));
 

@@ -56,6 +56,8 @@ export interface BatchImportProgress {
   recordsSkipped: number;
   /** What the engine thinks that it still needs. */
   finalizingEtaMinutes: number | null;
+  /** For an instance that doesn't answer. */
+  isWaiting?: boolean;
   /** What arrived is listed as a dataset, also when the run then fails. */
   isListed?: boolean;
 }

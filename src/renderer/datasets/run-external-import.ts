@@ -1,4 +1,4 @@
-import type { ExternalSubmitResult } from '../../shared/ipc-contracts/external.ts';
+import type { ExternalImportProgress, ExternalSubmitResult } from '../../shared/ipc-contracts/external.ts';
 import { thinned } from '../../shared/thinned.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { track } from '../lib/track.ts';
@@ -22,7 +22,7 @@ export async function runExternalImport(job: FileImport, instanceId: string): Pr
     added: counts.added,
     failed: counts.failed + brokenRows,
   });
-  const report = (counts: Pick<ExternalSubmitResult, 'total' | 'added' | 'failed'>) => {
+  const report = ({ isWaiting = false, ...counts }: Omit<ExternalImportProgress, 'importId'>) => {
     const { total, added, failed } = withBroken(counts);
     onProgress?.({
       ...progress,
@@ -30,6 +30,7 @@ export async function runExternalImport(job: FileImport, instanceId: string): Pr
       totalRecords: total,
       recordsAdded: added,
       recordsFailed: failed,
+      isWaiting,
     });
   };
   report({ total, added: 0, failed: 0 });
@@ -37,7 +38,7 @@ export async function runExternalImport(job: FileImport, instanceId: string): Pr
 
   const reportSome = thinned(PROGRESS_MS, report);
   const stopListening = external.onImportProgress((event) => {
-    if (event.importId === importId) reportSome(event);
+    if (event.importId === importId) (event.isWaiting ? report : reportSome)(event);
   });
   try {
     const result = await external.submit({

@@ -70,6 +70,8 @@ export interface ExternalImportProgress {
   total: number;
   added: number;
   failed: number;
+  /** The instance hasn't answered for a while, or wants to be asked less often. */
+  isWaiting?: boolean;
 }
 
 const roleField = ifValid(filledText.nullable());

@@ -26,6 +26,8 @@ export type ImportRunProgressProps = {
   finalizingEtaMinutes?: number | null;
   /** The external instance that the records go to. */
   destination?: string | null;
+  /** It doesn't answer now. */
+  isWaiting?: boolean;
   unreadTimes?: UnreadTimes | undefined;
 };
 
@@ -42,6 +44,7 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
     hasFailed = false,
     isListed = false,
     destination = null,
+    isWaiting = false,
     unreadTimes,
   } = props;
   const isFinalizing = isSettling(props);
@@ -73,7 +76,9 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
           <p className="vr-run-card-note">{t('batch.run.recordsSkipped', { n: formatNumber(recordsSkipped) })}</p>
         )}
         {destination !== null && (
-          <p className="vr-run-card-note">{t('batch.run.destination', { profile: destination })}</p>
+          <p className="vr-run-card-note">
+            {t(`batch.run.${isWaiting && !hasFailed ? 'waiting' : 'destination'}`, { profile: destination })}
+          </p>
         )}
         {unreadTimes && (
           <p className="vr-run-card-note">
