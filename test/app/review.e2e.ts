@@ -58,6 +58,31 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
   expect(program.pageErrors).toEqual([]);
 });
 
+it('goes from case to case with the question in sight, and says whose the last outcome is', async () => {
+  const { page, endpointUrl } = await start();
+  for (const [at, lastName] of ['Berg', 'Sund'].entries()) {
+    const person = { source: 'crm', firstName: 'Anna', lastName, phone: `+49 431 555014${at}` };
+    const records = ['old', 'new'].map((id) => ({ ...person, id: lastName + id, email: `${id}@example.org` }));
+    await submitOnePerson(endpointUrl, records);
+  }
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await page.getByRole('button', { name: /^Review/ }).click();
+  await openCase(page, 'Anna Berg');
+  for (const name of ['Anna Berg', 'Anna Sund']) {
+    await page.getByRole('heading', { name }).waitFor();
+    const question = await page.getByRole('button', { name: 'Reject' }).boundingBox();
+    const bar = await page.getByRole('button', { name: 'Apply Decision' }).boundingBox();
+    expect(question!.y + question!.height).toBeLessThan(bar!.y);
+    await page.getByRole('button', { name: 'Keep' }).click();
+    await page.getByRole('button', { name: 'Apply Decision' }).click();
+    await page
+      .getByRole('status')
+      .getByText(new RegExp(`^${name}.* · Join confirmed`))
+      .waitFor();
+  }
+  expect(program.pageErrors).toEqual([]);
+});
+
 it('joins entities by hand, but not people born in different years', async () => {
   const { page, endpointUrl } = await start();
   const person = (id: string, firstName: string, members: object = {}) => ({

@@ -26,8 +26,8 @@ export type DiagramCardProps = {
   /** Stand after the view picker. Pictures leave them out. */
   controls?: ReactNode;
   footer?: DiagramFooterProps;
-  /** Lets the user change the diagram's height, which is kept under this id. */
-  resize?: { id: string; minHeight?: number; maxHeight?: number };
+  /** Lets the user change the diagram's height, which is kept under this id. `height`: as long as they haven't. */
+  resize?: { id: string; minHeight?: number; maxHeight?: number; height?: number | undefined };
   children?: ReactNode;
   ref?: Ref<HTMLElement>;
 };
@@ -53,7 +53,8 @@ export function DiagramCard({
   const min = resize?.minHeight ?? MIN_HEIGHT;
   const max = Math.max(min, resize?.maxHeight ?? MAX_HEIGHT);
   const [stored, setHeight] = useStoredDiagramHeight(resize?.id);
-  const height = stored === null ? null : clamp(Math.round(stored), min, max);
+  const wanted = stored ?? resize?.height;
+  const height = wanted === undefined ? null : clamp(Math.round(wanted), min, max);
   const drawing = useRef<Element>(null);
   const target = useCallback((element: Element | null) => {
     drawing.current = element;

@@ -1,5 +1,5 @@
 import { CatchBoundary } from '@tanstack/react-router';
-import { lazy, type RefObject, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { lazy, type RefObject, Suspense, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ENTITY_DIAGRAM_MODES, type EntityDiagramMode, hasDiagramPicture } from '../../../../shared/diagram-modes.ts';
 import { computeGoldenRecord, entitySources } from '../../../../shared/golden-record.ts';
@@ -33,6 +33,9 @@ const FIRST_MODE = 'overview';
 /** While a case is decided, it shows the links under review and leads the list. */
 const REVIEW_MODE: EntityDiagramMode = 'detailed';
 const EMPTY_HEIGHT = 380;
+/** In lower windows the review graph begins smaller, so that the question under it is in sight in each case. */
+const LOW_WINDOW = 1080;
+const LOW_HEIGHT = 240;
 
 export interface EntityDiagramsProps {
   entity: Entity;
@@ -92,6 +95,7 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
   const hasRecords = shown.records.length > 0;
   const match = useMatchExplainer(entity, hasRecords && view.explainsMatches === true);
   const isReviewGraph = reviewing && mode === REVIEW_MODE;
+  const isLow = useIsLowWindow();
   const health = useClusterHealthOverlay(shown, {
     isOffered: !isReviewGraph,
     isDrawn: hasRecords && view.marksWeakPoints === true,
@@ -114,7 +118,7 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
           headLabel: t('exploration.diagrams.headLabel'),
         }}
         {...(hasDiagramPicture(mode) && { export: { filenamePrefix: 'exploration', mode } })}
-        {...(view.isResizable && { resize: { id: mode } })}
+        {...(view.isResizable && { resize: { id: mode, height: isReviewGraph && isLow ? LOW_HEIGHT : undefined } })}
         {...(reviewPart.parts && {
           controls: (
             <ReviewPartPicker parts={reviewPart.parts} value={reviewPart.part} onChange={reviewPart.onChange} />
@@ -150,6 +154,15 @@ function DiagramsCard({ entity, viewEntity = entity, config, mcpEntityId, initia
       </Suspense>
     </DiagramProviders>
   );
+}
+
+function useIsLowWindow(): boolean {
+  return useSyncExternalStore(onResize, () => window.innerHeight < LOW_WINDOW);
+}
+
+function onResize(listener: () => void): () => void {
+  window.addEventListener('resize', listener);
+  return () => window.removeEventListener('resize', listener);
 }
 
 /** Brings the review graph into view when a click there is to choose a record. */

@@ -44,9 +44,10 @@ export function DeskMessages({
 }
 
 function noticeText(notice: Extract<DeskNotice, { key: unknown }>, t: TFunction): string {
+  const outcome =
+    notice.key === 'nothingApart'
+      ? `${t('review.impact.none')} · ${t('review.impact.noneSub')}`
+      : t(`review.notice.${notice.key}`);
   // Beside the next case it would seem to be about that one.
-  if (notice.key === 'nothingApart') {
-    return [notice.entityName, t('review.impact.none'), t('review.impact.noneSub')].join(' · ');
-  }
-  return t(`review.notice.${notice.key}`);
+  return notice.entityName ? `${notice.entityName} · ${outcome}` : outcome;
 }

@@ -68,7 +68,7 @@ export function ReviewQueueTable({
   };
   return (
     <>
-      <StatTiles tiles={useFigures(rows, isFirstRead || isUnknown ? null : waiting)} />
+      <StatTiles tiles={useFigures(rows, isFirstRead || isUnknown ? null : waiting, cursor !== null)} />
       <HeldBanner heldCases={heldCases} disabled={disabled} onResume={onOpen} onAbandon={onAbandon} />
       {!isUnknown && (
         <RichTable
@@ -133,19 +133,20 @@ function railOf({ stale, impact }: QueueRow): string | undefined {
 }
 
 /** Before the queue has been read, nobody knows how many cases are waiting: a large profile takes seconds to open. */
-function useFigures(rows: readonly QueueRow[], waiting: number | null) {
+function useFigures(rows: readonly QueueRow[], waiting: number | null, hasMore: boolean) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
   const breaking = rows.filter(({ impact }) => impact?.kind === 'split' || impact?.kind === 'separate').length;
   const isSettled = waiting !== null && rows.every(({ pending }) => !pending);
-  const figure = (key: string, value: string) => ({
+  const figure = (key: string, value: string, description = `${key}Sub`) => ({
     label: t(`review.stats.${key}`),
     value,
-    description: t(`review.stats.${key}Sub`),
+    description: t(`review.stats.${description}`),
   });
+  const oldest = rows.length > 0 ? formatAge(t, Math.max(...rows.map(({ ageMs }) => ageMs))) : '—';
   return [
     { ...figure('toReview', waiting === null ? '—' : formatNumber(waiting)), highlighted: Boolean(waiting) },
     figure('breaking', isSettled ? formatNumber(breaking) : '—'),
-    figure('oldest', rows.length > 0 ? formatAge(t, Math.max(...rows.map(({ ageMs }) => ageMs))) : '—'),
+    figure('oldest', oldest, hasMore ? 'oldestLoadedSub' : undefined),
   ];
 }
