@@ -13,6 +13,8 @@ it.each([
 
 it.each([
   ['accents and case', ['Müller'], ['MULLER'], [['muller']]],
+  ['other scripts', ['Ольга Петрова', 'राम', '王'], ['ОЛЬГА', 'राम', '王'], [['ольга'], ['राम'], ['王']]],
+  ['marks that make another word', ['राम'], ['रमा'], [[]]],
   ['initials are no words', ['A. Berg'], ['Anna Berg'], [['berg']]],
   ['each value on its own', ['Anna Berg', 'Ulm'], ['berg, ulm'], [['berg'], ['ulm']]],
   ['a phone number without its country', ['0302793162'], ['+44302793162'], [['0302793162']]],

@@ -19,14 +19,20 @@ export function splitValues(raw: string): string[] {
     .filter((value) => value !== '');
 }
 
-/** The comparable words of a value, without accents; single letters are initials and tell too little. */
+/** Those of European scripts. The marks of others make another word: राम isn't रमा. */
+const ACCENTS = /[\u0300-\u036f]/g;
+
+/**
+ * The comparable words of a value, without accents. Single letters are initials and tell too little, but a single
+ * character may be a whole Chinese name.
+ */
 export function tokens(raw: string): string[] {
   return raw
     .normalize('NFD')
-    .replace(/\p{M}/gu, '')
+    .replace(ACCENTS, '')
     .toLowerCase()
-    .split(/[^a-z0-9]+/)
-    .filter((token) => token.length > 1);
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+    .filter((token) => token.length > 1 || /\p{Ideographic}/u.test(token));
 }
 
 export function tokenSet(values: readonly string[]): Set<string> {
