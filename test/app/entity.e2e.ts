@@ -30,6 +30,7 @@ it('shows what resolved, how it hangs together and what resembles it', async () 
   await page.evaluate(() => (location.hash = '#/exploration?recordId=r3'));
   await page.getByRole('heading', { name: /^Anna Berg/ }).waitFor();
   await page.getByText('3 records across 2 sources').waitFor();
+  await page.getByText('2 edges', { exact: true }).waitFor(); // however many rules found each
   expect(await recordIds(page)).toEqual(['r1', 'r2', 'r3']);
   expect(page.url()).toContain(`id=${entityId}`);
 

@@ -5,6 +5,7 @@ import { type Entity, fieldById } from '../../../shared/record-fields.ts';
 import { type PageHeaderMeta, PageHeaderMetaValue } from '../../components/page/PageHeader.tsx';
 import { useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { useFormatters } from '../../providers/LocaleProvider.tsx';
+import { usePairCount } from './use-pair-count.ts';
 
 const NONE: readonly string[] = [];
 
@@ -14,12 +15,12 @@ export function useEntityFactItems(entity: Entity | null, extra: readonly string
   const { formatNumber } = useFormatters();
   const config = useConnectionSchemaConfig();
   const sources = useMemo(() => (entity ? entitySources(entity.records).length : 0), [entity]);
+  const edges = usePairCount(entity?.edges) ?? 0;
   if (!entity) return [];
 
   const records = formatNumber(entity.records.length);
   const hasSources = !config || fieldById(config, 'source') !== undefined;
   const acrossKey = entity.records.length === 1 && sources === 1 ? 'oneRecordAcrossSource' : 'recordsAcrossSources';
-  const edges = entity.edges.length;
   const facts = [
     hasSources
       ? t(`exploration.tabs.${acrossKey}`, { count: sources, records, sources: formatNumber(sources) })

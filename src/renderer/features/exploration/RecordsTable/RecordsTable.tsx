@@ -13,10 +13,11 @@ import type {
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
 import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
-import { edgesWithin, pairsInTurns, pairsOf } from '../../../lib/entity-graph.ts';
+import { edgesWithin, pairsOf } from '../../../lib/entity-graph.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { sendRecordHover, useHoveredRecord, useRecordFilterEvents } from '../../diagrams/pointer/record-events.ts';
+import { usePairCount } from '../use-pair-count.ts';
 import { linkedIds } from './linked-records.ts';
 import { AnchorsContext, RecordIdCell } from './RecordIdCell.tsx';
 import { useDiagramsToggle } from './use-diagrams-toggle.ts';
@@ -157,19 +158,9 @@ function Meta({ entity: { records, edges } }: { entity: Entity }) {
 function PairCount({ edges }: Pick<Entity, 'edges'>) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
-  const [pairs, setPairs] = useState<{ of: readonly string[]; count: number }>();
-  const isKnown = pairs?.of === edges;
-  useEffect(() => {
-    if (isKnown) return;
-    let isWanted = true;
-    void pairsInTurns(edges).then(({ length }) => isWanted && setPairs({ of: edges, count: length }));
-    return () => {
-      isWanted = false;
-    };
-  }, [isKnown, edges]);
-  // The last count stays while an entity that has changed is read.
-  if (!pairs) return null;
-  return `${t('exploration.records.metaEdges', { count: pairs.count, edges: formatNumber(pairs.count) })} · `;
+  const pairs = usePairCount(edges);
+  if (pairs === undefined) return null;
+  return `${t('exploration.records.metaEdges', { count: pairs, edges: formatNumber(pairs) })} · `;
 }
 
 function Size({ records }: Pick<Entity, 'records'>) {
