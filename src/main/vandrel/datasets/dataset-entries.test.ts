@@ -37,3 +37,17 @@ it('lists a dataset whose program was killed before it could, and deletes one th
   expect(await readRecordIds('p', 'late')).toEqual(['r1']);
   expect(existsSync(batchDir('p', 'early'))).toBe(false);
 });
+
+it('tells an import that was killed in its middle from one that was killed as it was saved', async () => {
+  persistence.saveProfiles([{ id: 'p', name: 'People', useCaseId: 'person' }]);
+  persistence.clearBatches('p');
+  const write = (id: string) => () => writeRecords('p', id, [{ id: 'r1' }]);
+  for (const id of ['middle', 'end']) await listWithRecords({ ...entryOf(id), importState: 'running' }, write(id));
+  vi.spyOn(persistence, 'saveBatch').mockImplementationOnce(() => {
+    throw new Error('killed');
+  });
+  await expect(listWithRecords(entryOf('end'), write('end'))).rejects.toThrow();
+
+  await listCutOffDatasets();
+  expect(persistence.listBatches('p')).toEqual([entryOf('end'), { ...entryOf('middle'), importState: 'cut-off' }]);
+});
