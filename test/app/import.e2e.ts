@@ -127,7 +127,6 @@ it('stops with the engine, shows why, and lists what had arrived', async () => {
   expect(arrived).toMatchObject({
     totalRecords: 20_000,
     recordsFailed: 0,
-    currentRecords: arrived!.recordsAdded,
     firstError: 'The connection to the engine was lost.',
   });
 

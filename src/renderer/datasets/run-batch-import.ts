@@ -82,9 +82,23 @@ export interface BatchImportResult {
  * deleted.
  */
 export async function runBatchImport(job: BatchImportJob): Promise<BatchImportResult> {
+  const batchId = crypto.randomUUID();
+  running.add(batchId);
+  try {
+    return await importAs(batchId, job);
+  } finally {
+    running.delete(batchId);
+  }
+}
+
+const running = new Set<string>();
+
+/** Whether records still come to the dataset. On a full disk, its entry may go on saying so when its import has ended. */
+export const isImporting = (batchId: string): boolean => running.has(batchId);
+
+async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImportResult> {
   const { engine, profileId, useCaseId, sourceFilePath, columnMapping, fileName } = job;
   const startedAt = Date.now();
-  const batchId = crypto.randomUUID();
   const { batches } = vandrelBridge();
   const progress: BatchImportProgress = {
     phase: 'parsing',

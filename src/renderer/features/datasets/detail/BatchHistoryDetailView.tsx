@@ -11,6 +11,7 @@ import { Notice } from '../../../components/ui/Notice.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useQuietChanges } from '../../../connection/use-quiet-changes.ts';
 import { useVandrel } from '../../../connection/VandrelStoreProvider.tsx';
+import { isImporting } from '../../../datasets/run-batch-import.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { EACH_VISIT } from '../../../lib/query-options.ts';
@@ -93,7 +94,7 @@ export function BatchHistoryDetailView({ profileId, batchId, config, onDeleted }
 /** Why the dataset can't be deleted now: the key of its text. */
 function obstacleOf({ status }: RuntimeState, entry: BatchHistoryEntry | undefined): string | null {
   if (status !== 'ready') return 'batch.datasets.backendRequired';
-  return entry?.importState === 'running' ? 'batch.datasets.stillImporting' : null;
+  return entry && isImporting(entry.id) ? 'batch.datasets.stillImporting' : null;
 }
 
 /** Null when the dataset is gone: an agent may have deleted it. */

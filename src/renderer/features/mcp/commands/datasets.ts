@@ -5,7 +5,7 @@ import { proposedMapping } from '../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { ActiveConnection } from '../../../connection/active-connection.ts';
 import { deleteBatchRecords, loadBatchRecordIDs } from '../../../datasets/delete-batch-records.ts';
-import { type FileImport, runBatchImport } from '../../../datasets/run-batch-import.ts';
+import { type FileImport, isImporting, runBatchImport } from '../../../datasets/run-batch-import.ts';
 import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
@@ -92,7 +92,7 @@ async function deleteDataset(params: ParamsOf<'batch.delete'>, { connection, bul
   const { profileId, batchId, userName } = params;
   const entry = await requireDataset(profileId, batchId);
   localConnection(connection, profileId);
-  if (entry.importState === 'running') throw new Error(`${entry.fileName} is still being imported.`);
+  if (isImporting(batchId)) throw new Error(`${entry.fileName} is still being imported.`);
   track('Dataset Deleted', { scope: 'records' });
   const records = await bulkWork((engine) => loadBatchRecordIDs(engine, profileId, entry, userName));
   await bulkWork((engine) => deleteBatchRecords({ engine, profileId, batchId, ...records }));
