@@ -9,7 +9,7 @@ import type { GraphQLHistoryEntry } from '../../../shared/ipc-contracts/console.
 import { ExternalConnectionProvider } from '../../connection/ExternalConnectionProvider.tsx';
 import { VandrelStoreProvider } from '../../connection/VandrelStoreProvider.tsx';
 import { getActiveGqlConsole, requestGqlConsole } from './controller.ts';
-import { useConsole } from './use-console.ts';
+import { leftTexts, useConsole } from './use-console.ts';
 
 // The instance of these tests answers when it is told to: what matters is what happens in between.
 
@@ -28,6 +28,7 @@ beforeEach(() => {
   requests.length = 0;
   history.clear();
   queryClient.clear();
+  leftTexts.current = null;
   const silent = { onChanged: () => () => {} };
   vi.stubGlobal('vandrel', {
     external: {
@@ -123,6 +124,22 @@ it('shows the examples of what is connected until the user writes something', as
   act(() => gql().setQuery('{ mine }'));
   await act(async () => connect({ status: 'idle' }));
   expect([gql().query, gql().samples.length]).toEqual(['{ mine }', 7]);
+});
+
+it('has what was written, and no answer to it, when the page is opened again', async () => {
+  const first = await openConsole();
+  await act(async () => connect(connected('north')));
+  act(() => first.console().setQuery('{ mine }'));
+  act(() => first.console().setVariables('{"a": 1}'));
+  act(() => first.console().setHeaders('{"X-Trace": "7"}'));
+  await act(async () => void first.console().run());
+  await act(async () => requests[0]!.answer({ status: 200, body: { data: 1 } }));
+  first.unmount();
+  const { console: gql } = await openConsole();
+  const written = { query: '{ mine }', variables: '{"a": 1}', headers: '{"X-Trace": "7"}', result: null };
+  expect(gql()).toMatchObject(written);
+  await act(async () => connect(connected('south')));
+  expect(gql()).toMatchObject(written);
 });
 
 it('leaves variables in their editor that were too long for the history', async () => {

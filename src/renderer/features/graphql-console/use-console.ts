@@ -23,6 +23,7 @@ const DEFAULT_HEADERS = JSON.stringify({ 'Content-Type': 'application/json' }, n
 interface Shown {
   query: string;
   variables: string;
+  headers: string;
   /** The example or saved query that was loaded last. */
   activeId: string | null;
   /** The run whose answer is shown. */
@@ -36,6 +37,11 @@ interface Shown {
   samples: readonly ConsoleSample[];
 }
 
+type Texts = Pick<Shown, 'query' | 'variables' | 'headers' | 'activeId' | 'isDirty' | 'samples'>;
+
+/** What the editors held when the page was left. In memory only: headers may hold a password. */
+export const leftTexts: { current: Texts | null } = { current: null };
+
 /** The texts of the console, what is done with them, and what came of it. */
 export function useConsole() {
   const { t } = useTranslation();
@@ -44,11 +50,12 @@ export function useConsole() {
   const samples = useMemo(() => samplesFor(target), [target]);
   const [shown, setShown] = useState<Shown>(() => ({
     ...loaded(samples[0]),
+    headers: DEFAULT_HEADERS,
     pendingRun: null,
     storageKey: target.storageKey,
     samples,
+    ...leftTexts.current,
   }));
-  const [headers, setHeaders] = useState(DEFAULT_HEADERS);
   /** Names the target of the request that is under way. */
   const [running, setRunning] = useState<{ on: string | null } | null>(null);
   const show = (change: Partial<Shown>) => setShown((now) => ({ ...now, ...change }));
@@ -57,7 +64,7 @@ export function useConsole() {
   if (shown.storageKey !== target.storageKey) show({ storageKey: target.storageKey, result: null, activeHid: null });
   if (!haveSameTexts(shown.samples, samples)) show({ samples, ...(!shown.isDirty && loaded(samples[0])) });
 
-  const { query, variables, pendingRun } = shown;
+  const { query, variables, headers, activeId, isDirty, pendingRun } = shown;
   const operation = useMemo(() => operationInfo(query), [query]);
 
   const run = useLatestCallback(async () => {
@@ -132,17 +139,20 @@ export function useConsole() {
     return () => clearActiveGqlConsole(texts);
   }, [query, variables]);
 
+  useEffect(() => {
+    leftTexts.current = { query, variables, headers, activeId, isDirty, samples };
+  }, [query, variables, headers, activeId, isDirty, samples]);
+
   return {
     ...shown,
     target,
     library,
     operation,
-    headers,
     running,
     run,
-    setHeaders,
     setQuery: (text: string) => show({ query: text, isDirty: true }),
     setVariables: (text: string) => show({ variables: text, isDirty: true }),
+    setHeaders: (text: string) => show({ headers: text }),
     prettify: () => show({ query: prettifyQuery(query), isDirty: true }),
     pickSample: (sample: Pick<ConsoleSample, 'id' | 'query' | 'vars'>) => show(loaded(sample, variables)),
     pickRun: (entry: GraphQLHistoryEntry) =>
@@ -160,7 +170,7 @@ export function useConsole() {
     },
     removeSaved: (id: string) => {
       library.removeSaved(id);
-      if (shown.activeId === id) show({ activeId: null });
+      if (activeId === id) show({ activeId: null });
     },
     removeRun: (hid: string) => {
       library.removeRun(hid);
