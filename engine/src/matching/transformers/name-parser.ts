@@ -22,6 +22,8 @@ const generationForms: [RegExp, string][] = [
   [/^iv$/i, 'iv'],
 ];
 
+const ordinal = /^\d+(?:st|nd|rd|th)$/i;
+
 const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
 
 export const onlyLetters = /^\p{L}+$/u;
@@ -57,8 +59,8 @@ export function nameParser(lists: ReferenceLists) {
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
   const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
   const nicknames = formalNamesIn(lists);
-  /** Md Rahman is called Mohammed, and no doctor of medicine. */
-  const isOnlyTitle = rememberTexts((word) => isTitle(word) && !nicknames.has(plainText(word)));
+  /** Md Rahman is called Mohammed, and no doctor of medicine. The 5th is a baron. */
+  const isOnlyTitle = rememberTexts((word) => ordinal.test(word) || (isTitle(word) && !nicknames.has(plainText(word))));
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];
