@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, readlinkSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, readlinkSync, realpathSync, symlinkSync, writeFileSync } from 'node:fs';
 import { devNull, homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -59,6 +59,12 @@ it('writes where a link leads, and keeps the link', async () => {
     expect(readFileSync(join(links, 'first.csv'), 'utf8')).toBe(savePath);
   }
   expect(readlinkSync(join(links, 'second.csv'))).toBe('target.csv');
+  // Its way begins in its own folder, not in the one by which that is reached.
+  mkdirSync(join(folder, 'far/deep'), { recursive: true });
+  symlinkSync('../up.csv', join(folder, 'far/deep/up.csv'));
+  symlinkSync(join(folder, 'far/deep'), join(links, 'short'));
+  const savedTo = await resolveSavePath(join(links, 'short/up.csv'), 'up.csv');
+  expect(savedTo).toBe(realpathSync(folder) + '/far/up.csv');
   const round = { ...delivery, savePath: join(links, 'round.csv') };
   await expect(deliverText('', round)).rejects.toThrow('leads to itself');
 });

@@ -1,4 +1,4 @@
-import { readlink, stat } from 'node:fs/promises';
+import { readlink, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { filledText } from '../../shared/ipc-contracts/common.ts';
@@ -40,5 +40,7 @@ async function linkedFile(path: string, links = 0): Promise<string> {
   const target = await readlink(path).catch(() => null);
   if (target === null) return path;
   if (links === MAX_LINKS) throw new Error(`${path} is a link that leads to itself.`);
-  return linkedFile(resolve(dirname(path), target), links + 1);
+  // From where the link really lies: its folder may be reached by a link, too.
+  const folder = await realpath(dirname(path));
+  return linkedFile(resolve(folder, target), links + 1);
 }
