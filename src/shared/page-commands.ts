@@ -24,6 +24,7 @@ export interface PageCommands {
   'ui.navigate': Command<NavigationParams>;
   'ui.closeTab': Command<{ tabId?: string }>;
   'ui.getState': Command<object>;
+  'ui.getBegunWork': Command<object, BegunWork | null>;
 }
 
 /** Most answers go on to the agent as they are: what they hold is the page's business. */
@@ -31,6 +32,9 @@ interface Command<Params extends object, Answer = unknown> {
   params: Params;
   answer: Answer;
 }
+
+/** What would end with the session of the active profile. */
+export type BegunWork = 'decision' | 'job';
 
 export type PageCommandKind = keyof PageCommands;
 export type ParamsOf<Kind extends PageCommandKind> = PageCommands[Kind]['params'];

@@ -210,6 +210,10 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   await expect(tool('close_tab')).rejects.toThrow('has begun something there');
   await tool('navigate', { page: 'explore' });
   await tool('navigate', { page: 'review' });
+  // Another profile would end it, too; the active one has nothing to start anew.
+  await expect(tool('create_profile', { name: 'Other', schema: 'person' })).rejects.toThrow('has begun to decide');
+  await expect(tool('update_profile', { id: profileId, joinStrategy: 'defer' })).rejects.toThrow('has begun to decide');
+  expect(await tool('activate_profile', { id: profileId })).toMatchObject({ profileId, status: 'ready' });
   expect(await note.inputValue()).toBe('Two sisters');
   await note.fill('');
 

@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, readlinkSync, realpathSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  realpathSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { devNull, homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
@@ -64,7 +73,7 @@ it('writes where a link leads, and keeps the link', async () => {
   symlinkSync('../up.csv', join(folder, 'far/deep/up.csv'));
   symlinkSync(join(folder, 'far/deep'), join(links, 'short'));
   const savedTo = await resolveSavePath(join(links, 'short/up.csv'), 'up.csv');
-  expect(savedTo).toBe(realpathSync(folder) + '/far/up.csv');
+  expect(savedTo).toBe(join(realpathSync(folder), 'far/up.csv'));
   const round = { ...delivery, savePath: join(links, 'round.csv') };
   await expect(deliverText('', round)).rejects.toThrow('leads to itself');
 });

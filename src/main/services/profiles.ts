@@ -79,15 +79,21 @@ const spawnConfig = ({ port, dataDir, useCaseId, disabledRules, joinStrategy }: 
   joinStrategy,
 ];
 
+/** Whether a profile, once it is saved so, starts its running engine anew. */
+export function restartsEngine(draft: ProfileDraft & { id: string }): boolean {
+  const existing = persistence.getProfile(draft.id);
+  if (!existing || persistence.getActiveProfileId() !== draft.id) return false;
+  return !isDeepStrictEqual(spawnConfig(existing), spawnConfig(toProfile(draft, draft.id)));
+}
+
 /** Saves a profile, and starts its engine when it is new or when the running one has to change. */
 export async function applyProfileDraft(
   draft: ProfileDraft,
   { awaitActivation }: { awaitActivation: boolean },
 ): Promise<{ profile: Profile; engineState?: RuntimeState }> {
-  const existing = persistence.getProfile(draft.id);
+  const isNew = !persistence.getProfile(draft.id);
+  const needsStart = isNew || (draft.id !== undefined && restartsEngine({ ...draft, id: draft.id }));
   const profile = upsertProfile(draft);
-  const isActive = persistence.getActiveProfileId() === profile.id;
-  const needsStart = !existing || (isActive && !isDeepStrictEqual(spawnConfig(existing), spawnConfig(profile)));
   if (!needsStart) return { profile };
   const activation = activateProfile(profile.id);
   if (awaitActivation) return { profile, engineState: await activation };

@@ -1,4 +1,5 @@
 import { useCallback } from 'react';
+import { tellEngineJob } from '../lib/unsaved-changes.ts';
 import { type BulkEngine, openBulkEngine } from './bulk-engine.ts';
 import { useVandrel } from './VandrelStoreProvider.tsx';
 
@@ -14,9 +15,11 @@ export function useBulkWork(): BulkWork {
   return useCallback(
     async (job) => {
       const engine = openBulkEngine(endpointUrl);
+      const tellEnd = tellEngineJob();
       try {
         return await job(engine);
       } finally {
+        tellEnd();
         engine.close();
       }
     },

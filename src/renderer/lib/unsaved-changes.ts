@@ -16,3 +16,6 @@ export const { tell: tellUnsavedChanges, isTold: hasUnsavedChanges } = tellings(
 
 /** For a decision or an automatic run that the user has begun: they may leave it unasked, agents must not end it. */
 export const { tell: tellBegunReview, isTold: hasBegunReview } = tellings();
+
+/** For an import or a deletion on the local engine, of the user or of an agent: it is cut off when the engine stops. */
+export const { tell: tellEngineJob, isTold: hasEngineJob } = tellings();

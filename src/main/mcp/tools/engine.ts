@@ -6,6 +6,7 @@ import { resolveSaasInstance } from '../../saas/instances.ts';
 import { connectionInfo } from '../../services/connection.ts';
 import { connectExternalInstance } from '../../services/external.ts';
 import { activateProfile } from '../../services/profiles.ts';
+import { refuseToEndWork } from '../begun-work.ts';
 import { defineTool } from '../framework.ts';
 import { jsonResult } from '../results.ts';
 
@@ -34,11 +35,16 @@ const activate = defineTool({
       .describe('Takes a new free port in place of the last one, for a profile that the program runs itself.'),
   }),
   async run({ id, freshPort }) {
+    const before = connectionInfo();
+    // Its engine would start anew, under whoever works with it.
+    if (before.ready && before.profileId === id && !freshPort) return jsonResult(before);
     if (persistence.getProfile(id)) {
+      await refuseToEndWork();
       await activateProfile(id, { freshPort });
     } else {
       const instance = await requireProfile(id);
       if (instance) requireDeployed(instance);
+      await refuseToEndWork();
       await connectExternalInstance(id);
     }
     const status = connectionInfo();

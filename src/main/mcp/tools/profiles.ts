@@ -28,9 +28,10 @@ import {
   setExternalGoldenFields,
 } from '../../services/external-mapping.ts';
 import { profileStatsOf } from '../../services/profile-stats.ts';
-import { applyProfileDraft, removeProfile } from '../../services/profiles.ts';
+import { applyProfileDraft, removeProfile, restartsEngine } from '../../services/profiles.ts';
 import { removeUnmanagedProfile } from '../../services/unmanaged.ts';
 import { loadRuleGroups } from '../../vandrel/profile-rules.ts';
+import { refuseToEndWork } from '../begun-work.ts';
 import { defineTool } from '../framework.ts';
 import { getActiveProfile } from '../guards.ts';
 import { jsonResult } from '../results.ts';
@@ -137,6 +138,7 @@ const createProfile = defineTool({
   }),
   async run({ schema, ...draft }) {
     const given = withoutUndefined({ ...draft, useCaseId: schema });
+    await refuseToEndWork();
     const { profile } = await applyProfileDraft(given, { awaitActivation: true });
     return jsonResult({ profile: describeLocal(profile), status: connectionInfo() });
   },
@@ -189,10 +191,14 @@ async function updateLocal({ id, name, useCaseId }: Profile, { fieldRoles, golde
     );
   }
   await requireRules(useCaseId, changes.disabledRules);
-  // Read again: the user may have changed or deleted it meanwhile.
-  const current = persistence.getProfile(id);
-  if (!current) throw new Error(noSuchProfile(id));
-  const { profile } = await applyProfileDraft({ ...current, ...withoutUndefined(changes) }, { awaitActivation: true });
+  // Read each time: the user may have changed or deleted it meanwhile.
+  const changed = () => {
+    const current = persistence.getProfile(id);
+    if (!current) throw new Error(noSuchProfile(id));
+    return { ...current, ...withoutUndefined(changes) };
+  };
+  if (restartsEngine(changed())) await refuseToEndWork();
+  const { profile } = await applyProfileDraft(changed(), { awaitActivation: true });
   return { profile: describeLocal(profile) };
 }
 
@@ -241,6 +247,7 @@ const deleteProfile = defineTool({
     'The cloud profiles of the account are deleted in the Brannick web app.',
   input: z.object({ id: profileId }),
   async run({ id }) {
+    if (connectionInfo().profileId === id) await refuseToEndWork();
     const note = persistence.getProfile(id) ? await removeProfile(id) : await removeExternal(id);
     return jsonResult({ ok: true, deletedProfileId: id, ...(note && { note }), activeProfile: getActiveProfile() });
   },

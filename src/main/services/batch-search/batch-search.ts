@@ -112,6 +112,9 @@ function watchConnection(profileId: string): { isConnected: Int32Array; stop: ()
   return { isConnected, stop };
 }
 
+/** Whether a search of the window is under way. */
+export const isPageSearching = (): boolean => active?.reader === PAGE && !active.isCanceled;
+
 /** Searches a file row by row. A run that is cancelled or fails on its way has a result, too. */
 export async function runBatchSearch(request: BatchSearchRequest, hooks: RunHooks = {}): Promise<BatchSearchResult> {
   return holdRun(request.runId, hooks, () => searchFile(request));

@@ -5,7 +5,7 @@ import { captureCommands } from './captures.ts';
 import { datasetCommands } from './datasets.ts';
 import { navigate } from './navigate.ts';
 import { reviewCommands } from './reviews.ts';
-import { closeTab, getState } from './window.ts';
+import { closeTab, getBegunWork, getState } from './window.ts';
 
 const COMMANDS: {
   readonly [Kind in PageCommandKind]: (
@@ -19,6 +19,7 @@ const COMMANDS: {
   'ui.navigate': navigate,
   'ui.closeTab': closeTab,
   'ui.getState': getState,
+  'ui.getBegunWork': getBegunWork,
 };
 
 /** Gives what the agent is answered. What it is refused, it reads in the error's message. */

@@ -1,6 +1,6 @@
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
-import type { ParamsOf } from '../../../../shared/page-commands.ts';
-import { hasBegunReview } from '../../../lib/unsaved-changes.ts';
+import type { BegunWork, ParamsOf } from '../../../../shared/page-commands.ts';
+import { hasBegunReview, hasEngineJob } from '../../../lib/unsaved-changes.ts';
 import { isTabAtWork } from '../../workspace/tabs-at-work.ts';
 import type { CommandHostContext } from '../command-context.ts';
 import { derivePage, summarizeProfile, summarizeTab } from '../page-state.ts';
@@ -20,6 +20,11 @@ export function getState(
     tabsMode,
     ...(tabsMode && { activeTab: activeTab && summarizeTab(activeTab), openTabs: tabs.map(summarizeTab) }),
   };
+}
+
+export function getBegunWork(): BegunWork | null {
+  if (hasBegunReview()) return 'decision';
+  return hasEngineJob() ? 'job' : null;
 }
 
 export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: CommandHostContext): Promise<object> {
