@@ -85,4 +85,6 @@ it('shows the active tab whole, however many there are', async () => {
     await expect.poll(hiddenWidth).toBeLessThan(1);
   }
   await page.getByRole('button', { name: 'Scroll tabs left' }).waitFor();
+  await page.setViewportSize({ width: 960, height: 600 });
+  await expect.poll(hiddenWidth).toBeLessThan(1);
 });

@@ -52,7 +52,7 @@ export function useStripScroll(strip: RefObject<HTMLElement | null>, tabCount: n
 /** A button to scroll by may lie over the strip's edge. */
 const EDGE = 26;
 
-/** Scrolls the strip to its active tab, and again when that becomes wider with its entity's name. */
+/** Scrolls the strip to its active tab, and again when that becomes wider with its entity's name, or the strip narrower. */
 export function useShownInStrip(tab: RefObject<HTMLElement | null>, isActive: boolean): void {
   useEffect(() => {
     const element = tab.current;
@@ -67,6 +67,7 @@ export function useShownInStrip(tab: RefObject<HTMLElement | null>, isActive: bo
       if (before < 0 || beyond > 0) strip.scrollBy({ left: before < 0 ? before : beyond, behavior: scrollBehavior() });
     });
     resizes.observe(element);
+    resizes.observe(strip);
     return () => resizes.disconnect();
   }, [tab, isActive]);
 }
