@@ -63,6 +63,8 @@ it('filters the records table by what is clicked in a diagram, and lights up the
   await shop.focus();
   await shop.press('Enter');
   await expect.poll(() => recordIds(page)).toEqual(['r2', 'r3']);
+  await choose(page, 'Chord Diagram');
+  await expect.poll(() => drawn(page)).toMatch(/^2 records · 1 match edge · /);
 });
 
 it('shows two records at one address as one pin, which fans out', async () => {

@@ -11,6 +11,7 @@ import type { TableType } from '../../../components/rich-table/table-types.ts';
 import { useColumnLayout } from '../../../components/rich-table/use-column-layout.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { DiagramFigure } from '../drawing/DiagramSvg.tsx';
 import { Placeholder } from '../drawing/Placeholder.tsx';
 import { sidesLegend } from '../drawing/sides-legend.ts';
@@ -59,6 +60,7 @@ export function AttributeOverlap({
 }: AttributeOverlapProps) {
   const { t } = useTranslation();
   const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const { fieldLabel } = useUsecaseText(config.id);
   const fields = useMemo(() => getAttributeFields(config), [config]);
   const labelOf = (id: string) => {
@@ -145,7 +147,7 @@ export function AttributeOverlap({
         <DiagramFooter
           description={text(isCompared ? 'footer' : 'footerSingle', {
             axes: count,
-            records: formatNumber(recordsA.length),
+            records: countText('exploration.charts.common.recordCount', recordsA.length),
             a: formatNumber(recordsA.length),
             b: formatNumber(recordsB?.length ?? 0),
             shared: formatNumber(layout.sharedCount),

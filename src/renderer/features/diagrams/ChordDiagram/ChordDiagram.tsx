@@ -2,7 +2,7 @@ import { useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import { pairsOf } from '../../../lib/entity-graph.ts';
-import { useFormatters } from '../../../providers/LocaleProvider.tsx';
+import { useCountText } from '../../../providers/use-count-text.ts';
 import { ClusterHealthToggle } from '../ClusterHealth/ClusterHealthToggle.tsx';
 import { clusterHealthFooter, useHealthOverlay } from '../ClusterHealth/overlay.tsx';
 import type { DiagramInput } from '../diagram-input.ts';
@@ -149,11 +149,11 @@ function Footer({
   hasHealth: boolean;
 }) {
   const { t } = useTranslation();
-  const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const health = hasHealth ? clusterHealthFooter(t) : null;
   const text = t('exploration.charts.chord.footer', {
-    records: formatNumber(nodes.length),
-    edges: formatNumber(edges.length),
+    records: countText('exploration.charts.common.recordCount', nodes.length),
+    edges: countText('exploration.charts.common.matchEdges', edges.length),
     attribute,
   });
   return (

@@ -27,7 +27,7 @@ type Mark = { recordId: string } | { group: RecordBlock };
 /** Which fields the records of an entity fill: a row for each record, a column for each field. */
 export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
   const { t } = useTranslation();
-  const { formatNumber } = useFormatters();
+  const countText = useCountText();
   const groupBy = grouping.value;
   const attribute = useAttributeNoun(grouping);
   const unknownLabel = t('exploration.charts.common.unknownValue');
@@ -80,7 +80,7 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
       </DiagramSvg>
       <DiagramFooter
         description={t('exploration.charts.completeness.footer', {
-          records: formatNumber(records.length),
+          records: countText('exploration.charts.common.recordCount', records.length),
           attributes: columns.length,
           attribute,
         })}

@@ -5,7 +5,6 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { AttributePicker } from '../../../components/chart-card/AttributePicker.tsx';
 import { DiagramFooter } from '../../../components/diagram-card/DiagramFooter.tsx';
 import type { AdjacencyPair } from '../../../lib/entity-graph.ts';
-import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useCountText } from '../../../providers/use-count-text.ts';
 import { useReviewedLinks } from '../../../review/decisions/context.ts';
 import { useSplitNodeGroups } from '../../../review/split.tsx';
@@ -222,14 +221,13 @@ function Footer({
   const { t } = useTranslation();
   const explainer = useMatchExplainerSelection();
   const decides = useReviewedLinks().reviewing && !explainer.enabled;
-  const { formatNumber } = useFormatters();
   const countText = useCountText();
   const attribute = useAttributeNoun(coloring);
   const health = hasHealth ? clusterHealthFooter(t) : null;
   const parts = [
     t(`exploration.charts.detailedGraph.${decides ? 'footerReview' : 'footer'}`, {
-      records: formatNumber(model.nodes.length),
-      edges: formatNumber(model.edges.length),
+      records: countText('exploration.charts.common.recordCount', model.nodes.length),
+      edges: countText('exploration.charts.common.matchEdges', model.edges.length),
       attribute,
     }),
     cliques > 0 && countText('exploration.charts.detailedGraph.cliquesHint', cliques),

@@ -63,7 +63,7 @@ export function MatchMatrix({ entity, config, grouping }: DiagramInput) {
       if ('group' in mark) return group(mark.group);
       const [a, b] = [records[mark.row]!.id, records[mark.column]!.id];
       if (a === b) return { ...record(a), tip: t('exploration.charts.matrix.cellSelf', { id: a }) };
-      const edges = t('exploration.charts.matrix.matchEdges', { count: countAt(model, mark.row, mark.column) });
+      const edges = t('exploration.charts.common.matchEdges', { count: countAt(model, mark.row, mark.column) });
       return { ...pair(a, b), tip: t('exploration.charts.matrix.cellPair', { a, b, edges }) };
     },
   });

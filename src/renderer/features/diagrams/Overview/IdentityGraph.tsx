@@ -18,6 +18,7 @@ import { usePanZoom } from '../pan-zoom/use-pan-zoom.ts';
 import { transformOf } from '../pan-zoom/view.ts';
 import { ZoomControls } from '../pan-zoom/ZoomControls.tsx';
 import { type Cluster, labelPlacement, placeClusters } from './cluster-ring.ts';
+import { englishPlural } from './english-plural.ts';
 import './IdentityGraph.css';
 
 const WIDTH = 720;
@@ -215,7 +216,9 @@ function useClusterNoun(groupBy: string, config: SchemaConfig, options: Identity
   const { fieldLabel } = useUsecaseText(config.id);
   const field = fieldById(config, groupBy);
   const label = options?.find(({ id }) => id === groupBy)?.label ?? (field ? fieldLabel(field) : groupBy);
-  return (count: number) => (locale === 'en' ? `${label.toLowerCase()}${count === 1 ? '' : 's'}` : label);
+  if (locale !== 'en') return () => label;
+  const noun = label.toLowerCase();
+  return (count: number) => (count === 1 ? noun : englishPlural(noun));
 }
 
 function Legend({ records, groups, noun }: { records: number; groups: number; noun: string }) {
