@@ -38,7 +38,7 @@ function levelOf(a: string, b: string): DateLevel {
   }
   if (a === b) return 'same';
   // That the rest of them agrees tells nothing.
-  if (mayBeYear(a) && mayBeYear(b)) return otherYear;
+  if (mayBeYear(a) && mayBeYear(b)) return mayBeWrongYear ? 'close' : otherYear;
   const wrongDigits = countWrongDigits(a, b);
   if (wrongDigits === 1) return 'near';
   if (years === 0 && (mayBeYear(a) || mayBeYear(b))) return 'close';

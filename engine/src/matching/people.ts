@@ -197,15 +197,14 @@ export function peopleComparison(
   }
   /** Nobody gives two children one name, and fathers are older: whatever their dates are, the two are one. */
   const haveOneNameAndHome = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
-    a.some((one) =>
-      b.some(
-        (other) =>
-          shareText(one.fullName, other.fullName) &&
-          compareAddresses(one, other)?.level === address.same &&
-          !isHomeOfMany(one) &&
-          !isHomeOfMany(other),
-      ),
-    );
+    a.some((one) => b.some((other) => shareText(one.fullName, other.fullName) && haveOneHome(one, other)));
+  /** Some countries have a postal code for each few houses. */
+  function haveOneHome(a: PersonValues, b: PersonValues): boolean {
+    const level = compareAddresses(a, b)?.level;
+    if (level === address.same) return !isHomeOfMany(a) && !isHomeOfMany(b);
+    const code = level === address.place && a.postalCode.find((text) => b.postalCode.includes(text));
+    return typeof code === 'string' && rarity.countWithBoth('postalCode', code, 'postalCode', code) <= HOUSEHOLD;
+  }
 
   const firstNames = Object.values(firstName);
   /** Several records may tell together what no two of them tell. */
