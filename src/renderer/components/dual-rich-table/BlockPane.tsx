@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo, useRef } from 'react';
+import { EntityLabel } from '../EntityLabel.tsx';
 import type { RichTableColumn } from '../rich-table/column.ts';
 import type { RichTableProps } from '../rich-table/props.ts';
 import { TableBody } from '../rich-table/TableBody.tsx';
@@ -46,7 +47,7 @@ export function BlockPane<Row>(props: BlockPaneProps<Row>) {
         <div>
           {lead}
           <span className="vr-cut" title={title}>
-            {title}
+            <EntityLabel label={title} />
           </span>
         </div>
       </div>

@@ -1,5 +1,6 @@
 import { ChevronDown, EllipsisVertical, Plus } from 'lucide-react';
 import { classNames } from '../../lib/class-names.ts';
+import { EntityLabel } from '../EntityLabel.tsx';
 import { MenuRoot } from '../menu/Menu.tsx';
 import { RemoteAvatar } from '../RemoteAvatar.tsx';
 import { Badge, type BadgeVariant } from '../ui/Badge.tsx';
@@ -15,6 +16,8 @@ export type PageHeaderSpec = {
   /** The area that the page belongs to. */
   overline: string;
   title: string;
+  /** The title is the label of an entity. */
+  isEntity?: boolean;
   /** Their labels differ from each other. */
   badges?: { label: string; variant?: BadgeVariant }[];
   avatar?: { src: string | null; initials: string; highlight: boolean };
@@ -24,7 +27,7 @@ export type PageHeaderSpec = {
   action?: HeaderAction;
 };
 
-export function PageHeader({ overline, title, badges, avatar, description, meta, action }: PageHeaderSpec) {
+export function PageHeader({ overline, title, isEntity, badges, avatar, description, meta, action }: PageHeaderSpec) {
   return (
     <header className="vr-page-header">
       {avatar && (
@@ -38,7 +41,7 @@ export function PageHeader({ overline, title, badges, avatar, description, meta,
       <div className="vr-page-header-text">
         <p className="vr-overline">{overline}</p>
         <div className="vr-page-header-title">
-          <h1>{title}</h1>
+          <h1>{isEntity ? <EntityLabel label={title} /> : title}</h1>
           {badges?.map(({ label, variant = 'outline' }) => (
             <Badge key={label} variant={variant}>
               {label}

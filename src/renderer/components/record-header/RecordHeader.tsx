@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { EntityLabel } from '../EntityLabel.tsx';
 import './RecordHeader.css';
 
 export { summarize as recordTitle } from '../../../shared/record-fields.ts';
@@ -18,7 +19,7 @@ export function RecordHeader({ title, id, lead, action }: RecordHeaderProps) {
       <div className="vr-record-header-text">
         {title && (
           <div className="vr-record-header-title vr-cut" title={title}>
-            {title}
+            <EntityLabel label={title} />
           </div>
         )}
         {id && (

@@ -1,6 +1,7 @@
 import { Link } from '@tanstack/react-router';
 import type { CSSProperties } from 'react';
 import { classNames } from '../../lib/class-names.ts';
+import { EntityLabel } from '../EntityLabel.tsx';
 import { avatarLook, RemoteAvatar } from '../RemoteAvatar.tsx';
 import '../status.css';
 import { Badge } from '../ui/Badge.tsx';
@@ -11,7 +12,7 @@ import { TONE_COLOR } from './row-tone.ts';
 
 /** Who or what a row is. Its name never wraps, so that all rows stay equally high. */
 export function IdentityContent({ identity }: { identity: RowIdentity }) {
-  const { name, link, secondary, secondaryTitle = secondary, note, badges = [], lead } = identity;
+  const { name, isEntity, link, secondary, secondaryTitle = secondary, note, badges = [], lead } = identity;
   return (
     <div className="vr-identity" data-lead={lead?.kind}>
       {lead?.kind === 'avatar' && (
@@ -27,7 +28,7 @@ export function IdentityContent({ identity }: { identity: RowIdentity }) {
             />
           )}
           <b className="vr-cut" title={name}>
-            {link ? <Link {...link}>{name}</Link> : name}
+            {link ? <Link {...link}>{name}</Link> : isEntity ? <EntityLabel label={name} /> : name}
           </b>
           {badges.map((badge) => (
             <IdentityBadge key={badge.label} badge={badge} />

@@ -35,6 +35,8 @@ export type ColumnDisplay = 'text' | 'number' | 'date' | 'datetime' | 'mono' | '
 /** What tells a row from the others: its name with what stands beside and under it. */
 export interface RowIdentity {
   name: string;
+  /** The name is the label of an entity, with what its golden record says beside its name. */
+  isEntity?: boolean | undefined;
   /** Where the name leads, in a table whose rows can't be clicked. */
   link?: Pick<LinkProps, 'to' | 'params'> | undefined;
   secondary?: string | undefined;

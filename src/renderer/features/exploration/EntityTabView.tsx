@@ -35,6 +35,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   const header = {
     overline: t('exploration.tabs.kickerEntityDetail'),
     title: (golden && config && summarize(golden, config)) || entityId || t('exploration.tabs.resolving'),
+    isEntity: true,
     ...(entity ? { meta } : connection.ready && !isUnknown && { description: t('exploration.tabs.loadingEntity') }),
     action,
   };

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { CompareSlot } from '../../../components/CompareSlot.tsx';
 import type { Both } from '../../../components/dual-rich-table/DualRichTable.tsx';
+import { EntityLabel } from '../../../components/EntityLabel.tsx';
 import type { HeaderAction } from '../../../components/page/header-action.ts';
 import { PageHeaderActionSlot } from '../../../components/page/PageHeader.tsx';
 import { EntityFacts } from '../entity-facts.tsx';
@@ -29,7 +30,9 @@ function Side({ side, of: compared }: { side: 'A' | 'B'; of: ComparedLookup }) {
   return (
     <div className="vr-compare-side">
       <CompareSlot side={side} />
-      <p>{compared.name}</p>
+      <p>
+        <EntityLabel label={compared.name} />
+      </p>
       <Subline {...compared} />
     </div>
   );

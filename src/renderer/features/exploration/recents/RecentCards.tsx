@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { EntityLabel } from '../../../components/EntityLabel.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import './RecentCards.css';
 
@@ -13,6 +14,8 @@ export interface RecentItem {
   /** When it was, or that it is a suggestion. */
   caption: string;
   title: string;
+  /** The title is the label of an entity. */
+  isEntity?: boolean;
   detail?: string | undefined;
   /** At the right. */
   fact?: string | undefined;
@@ -81,7 +84,8 @@ function RecentCardView({ card, rows }: { card: RecentCard; rows: number }) {
   );
 }
 
-function RecentRow({ item: { icon: Icon, caption, title, detail, fact, tooltip, onClick } }: { item: RecentItem }) {
+function RecentRow({ item }: { item: RecentItem }) {
+  const { icon: Icon, caption, title, isEntity, detail, fact, tooltip, onClick } = item;
   return (
     <button type="button" className="vr-recent-row" title={tooltip ?? title} onClick={onClick}>
       <span className="vr-recent-icon">
@@ -89,7 +93,7 @@ function RecentRow({ item: { icon: Icon, caption, title, detail, fact, tooltip, 
       </span>
       <span className="vr-recent-text">
         <small>{caption}</small>
-        <b className="vr-cut">{title}</b>
+        <b className="vr-cut">{isEntity ? <EntityLabel label={title} /> : title}</b>
         {detail && <span className="vr-cut">{detail}</span>}
       </span>
       {fact && <span className="vr-recent-fact">{fact}</span>}

@@ -81,6 +81,7 @@ function useEntitiesCard(entities: readonly RecentEntityEntry[], onOpen: (entity
       icon,
       caption: seeded ? t('exploration.workspace.suggested') : momentOf(openedAt),
       title: displayLabel || entityId,
+      isEntity: true,
       detail: entityId,
       fact:
         recordCount === undefined

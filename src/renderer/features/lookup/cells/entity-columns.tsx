@@ -43,7 +43,7 @@ export function entityContent<Row>(
     getValue: (row) => read(row).name,
     identity(row) {
       const { id, name, tone } = read(row);
-      return { name, secondary: id, lead: tone && { kind: 'rail', tone } };
+      return { name, isEntity: true, secondary: id, lead: tone && { kind: 'rail', tone } };
     },
   };
 }

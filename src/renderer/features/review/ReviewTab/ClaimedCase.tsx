@@ -77,6 +77,7 @@ export function ClaimedCase({
           <PageHeader
             overline={t('review.detail.kicker')}
             title={entityName}
+            isEntity
             {...(entity ? { meta } : { description: t('exploration.tabs.loadingEntity') })}
             action={action}
           />

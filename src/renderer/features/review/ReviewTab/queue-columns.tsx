@@ -18,6 +18,7 @@ export function queueColumns(t: TFunction, config: SchemaConfig): RichTableColum
       ...entityContent<QueueRow>(({ reviewCase, name }) => ({ id: reviewCase.entityID, name })),
       identity: (row) => ({
         name: row.name,
+        isEntity: true,
         secondary: row.stale ? t('review.table.staleEntity') : row.reviewCase.entityID,
         badges: badgesOf(row, t),
       }),

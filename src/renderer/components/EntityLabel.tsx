@@ -1,0 +1,16 @@
+import './EntityLabel.css';
+
+/** What follows a name in a label: e-mail address, registration number, telephone number or date. */
+const DETAILS = /\s(?=\S+@\S|HR[AB] ?\d|\+?\d[\d ./-]{4,}\d)/;
+
+/** The label of an entity or a record, its name before the rest. It comes as one text, from engines and stored lists too. */
+export function EntityLabel({ label }: { label: string }) {
+  const gap = label.search(DETAILS);
+  if (gap < 0) return label;
+  return (
+    <>
+      {label.slice(0, gap + 1)}
+      <small className="vr-label-details">{label.slice(gap + 1)}</small>
+    </>
+  );
+}
