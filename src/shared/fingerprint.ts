@@ -1,4 +1,4 @@
-import { fieldById, preferredValue } from './record-fields.ts';
+import { entityValueReader, fieldById } from './record-fields.ts';
 import { type FieldDef, getAttributeFields, type SchemaConfig } from './use-cases.ts';
 
 /** How far the records of an entity agree. */
@@ -43,7 +43,8 @@ export function buildFingerprintModel(
   axisIds: readonly string[],
 ): FingerprintModel {
   const counts = config.fields.map((field) => {
-    const values = new Set(entity.records.map((record) => preferredValue(record, field).trim().toLowerCase()));
+    const readValue = entityValueReader(entity.records, config, field.id);
+    const values = new Set(entity.records.map((record) => readValue(record).trim().toLowerCase()));
     values.delete('');
     return [field.id, values.size] as const;
   });

@@ -3,6 +3,7 @@ import {
   getDisplayFieldValue,
   getFieldValue,
   getNormalizedValue,
+  knownValue,
   preferredValue,
   type Record,
   setNestedPath,
@@ -62,21 +63,6 @@ function electGoldenRecord(records: readonly Record[], config: SchemaConfig): Go
 }
 
 type ReadValue = (record: Record, field: FieldDef) => string;
-
-/**
- * The engine gives no copy of "n/a" and the like. What it left out of a record that it has cleaned counts as no value,
- * so that it never hides the real one of another record.
- */
-function knownValue(record: Record, field: FieldDef): string {
-  const copy = field.normalized ? getNormalizedValue(record, field.id) : '';
-  if (copy !== '') return copy;
-  return field.normalized && hasText(record.normalized) ? '' : getFieldValue(record, field.id);
-}
-
-function hasText(value: unknown): boolean {
-  if (typeof value === 'object' && value !== null) return Object.values(value).some(hasText);
-  return value !== undefined && value !== null && value !== '';
-}
 
 function electRecord(records: readonly Record[], field: FieldDef): Record | undefined {
   return commonest(records, field, knownValue) ?? commonest(records, field, preferredValue);

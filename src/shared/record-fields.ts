@@ -101,6 +101,33 @@ export function preferredValue(record: object, { id, normalized }: FieldDef): st
   return (normalized && getNormalizedValue(record, id)) || getFieldValue(record, id);
 }
 
+/**
+ * The engine gives no copy of "n/a" and the like. What it left out of a record that it has cleaned counts as no value,
+ * so that it never hides the real one of another record.
+ */
+export function knownValue(record: { normalized?: unknown }, field: FieldDef): string {
+  const copy = field.normalized ? getNormalizedValue(record, field.id) : '';
+  if (copy !== '') return copy;
+  return field.normalized && hasText(record.normalized) ? '' : getFieldValue(record, field.id);
+}
+
+function hasText(value: unknown): boolean {
+  if (typeof value === 'object' && value !== null) return Object.values(value).some(hasText);
+  return value !== undefined && value !== null && value !== '';
+}
+
+/** Reads a field of an entity's records. A text that may be a placeholder counts only where no record has another. */
+export function entityValueReader(
+  records: readonly object[],
+  config: SchemaConfig,
+  fieldId: string,
+): (record: object) => string {
+  const field = fieldById(config, fieldId);
+  if (!field) return (record) => getFieldValue(record, fieldId);
+  const read = records.some((record) => knownValue(record, field) !== '') ? knownValue : preferredValue;
+  return (record) => read(record, field);
+}
+
 /** The id of the records table's column whose texts are the preferred values. */
 export function normalizedColumnId(config: SchemaConfig, fieldId: string): string {
   return fieldById(config, fieldId)?.normalized ? `normalized.${fieldId}` : fieldId;

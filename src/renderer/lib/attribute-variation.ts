@@ -1,4 +1,4 @@
-import { type Record as EntityRecord, getPreferredFieldValue } from '../../shared/record-fields.ts';
+import { type Record as EntityRecord, entityValueReader, getPreferredFieldValue } from '../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 
 /** How well a field groups the records of one entity. All shares run from 0 to 1. */
@@ -16,7 +16,11 @@ export interface EntityAttributeScore {
 
 /** The field's value as it counts in comparisons of attributes: a list, empty without a value. */
 export function attributeValues(record: EntityRecord, config: SchemaConfig, fieldId: string): string[] {
-  const value = getPreferredFieldValue(record, config, fieldId).trim().replace(/\s+/g, ' ').toLowerCase();
+  return comparedForms(getPreferredFieldValue(record, config, fieldId));
+}
+
+function comparedForms(text: string): string[] {
+  const value = text.trim().replace(/\s+/g, ' ').toLowerCase();
   return value === '' ? [] : [value];
 }
 
@@ -31,7 +35,8 @@ export function rankEntityAttributes(
     .map((id) => {
       const counts = new Map<string, number>();
       let present = 0;
-      for (const value of records.flatMap((record) => attributeValues(record, config, id))) {
+      const readValue = entityValueReader(records, config, id);
+      for (const value of records.flatMap((record) => comparedForms(readValue(record)))) {
         counts.set(value, (counts.get(value) ?? 0) + 1);
         present++;
       }

@@ -39,6 +39,11 @@ it('groups records by what they say, whatever the spelling', () => {
     { id: '—', label: '—', records: [annaNewsletter] },
     { id: 'hamburg', label: 'hamburg', records: [annaCrm] },
   ]);
+  const placeholder = { id: 'p', source: 'crm', firstName: 'Ben', phone: 'n/a', normalized: { firstName: 'ben' } };
+  const known = { id: 'k', source: 'crm', phone: '040 1', normalized: { phone: '+49401' } };
+  const idsBy = (...records: Parameters<typeof groupRecords>[0]) =>
+    groupRecords(records, 'phone', config).map(({ id }) => id);
+  expect([idsBy(placeholder, known), idsBy(placeholder)]).toEqual([['—', '+49401'], ['n/a']]);
 });
 
 it.each([

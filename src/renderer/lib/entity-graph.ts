@@ -1,9 +1,5 @@
 import { comparable } from '../../shared/column-profile/cell-values.ts';
-import {
-  type Record as EntityRecord,
-  getDisplayFieldValue,
-  getPreferredFieldValue,
-} from '../../shared/record-fields.ts';
+import { type Record as EntityRecord, entityValueReader, getDisplayFieldValue } from '../../shared/record-fields.ts';
 import { Turns } from '../../shared/turns.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 
@@ -130,8 +126,9 @@ const pairsByEdges = new WeakMap<readonly string[], readonly AdjacencyPair[]>();
 /** Values that a filter finds together, such as "CRM" and "crm", are one group. */
 export function groupRecords(records: readonly EntityRecord[], fieldId: string, config: SchemaConfig): RecordGroup[] {
   const groups = new Map<string, RecordGroup>();
+  const readValue = entityValueReader(records, config, fieldId);
   for (const record of records) {
-    const id = getPreferredFieldValue(record, config, fieldId) || NO_VALUE;
+    const id = readValue(record) || NO_VALUE;
     const key = comparable(id);
     const group = groups.get(key);
     if (group) group.records.push(record);

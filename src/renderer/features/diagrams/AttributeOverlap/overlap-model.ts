@@ -1,8 +1,8 @@
 import { comparable } from '../../../../shared/column-profile/cell-values.ts';
 import {
   type Record as EntityRecord,
+  entityValueReader,
   getDisplayFieldValue,
-  getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 
@@ -52,9 +52,10 @@ export function buildOverlapModel(
   config: SchemaConfig,
 ): OverlapModel {
   const values = axisIds.map(() => new Map<string, OverlapValue>());
+  const readers = axisIds.map((id) => entityValueReader([...recordsA, ...recordsB], config, id));
   const pathOf = (record: EntityRecord, side: Side): OverlapPath => ({
     side,
-    keys: axisIds.map((id, axis) => countValue(values[axis]!, record, side, id, config)),
+    keys: axisIds.map((id, axis) => countValue(values[axis]!, readers[axis]!(record), record, side, id, config)),
   });
   const paths = [...recordsA.map((record) => pathOf(record, 'A')), ...recordsB.map((record) => pathOf(record, 'B'))];
   const axes = axisIds.map((id, axis) => ({ id, ...orderValues([...values[axis]!.values()]) }));
@@ -64,12 +65,12 @@ export function buildOverlapModel(
 
 function countValue(
   values: Map<string, OverlapValue>,
+  raw: string,
   record: EntityRecord,
   side: Side,
   fieldId: string,
   config: SchemaConfig,
 ): string {
-  const raw = getPreferredFieldValue(record, config, fieldId);
   const key = comparable(raw).trim();
   let known = values.get(key);
   if (!known) {

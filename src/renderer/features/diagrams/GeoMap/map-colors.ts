@@ -1,7 +1,7 @@
 import {
   type Record as EntityRecord,
+  entityValueReader,
   getDisplayFieldValue,
-  getPreferredFieldValue,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { NO_VALUE } from '../../../lib/entity-graph.ts';
@@ -19,7 +19,7 @@ export function pinValueBy(
   config: SchemaConfig,
   groupLabel: (index: number) => string,
 ): PinValue {
-  if (colorBy !== COHERENCE_COLOR_ID) return (record) => getPreferredFieldValue(record, config, colorBy);
+  if (colorBy !== COHERENCE_COLOR_ID) return entityValueReader(records, config, colorBy);
   const groups = coherenceClusters(records, config);
   return ({ id }) => (groups.has(id) ? groupLabel(groups.get(id)!) : '');
 }
@@ -29,7 +29,7 @@ export function pinLegend(
   records: readonly EntityRecord[],
   fieldId: string,
   config: SchemaConfig,
-  pinValue: PinValue = (record) => getPreferredFieldValue(record, config, fieldId),
+  pinValue: PinValue = entityValueReader(records, config, fieldId),
 ) {
   const entries = new Map<string, { label: string; color: string; count: number }>();
   for (const record of records) {

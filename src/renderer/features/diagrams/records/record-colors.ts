@@ -2,7 +2,7 @@ import { comparable } from '../../../../shared/column-profile/cell-values.ts';
 import {
   capitalizeFieldValue,
   type Record as EntityRecord,
-  getPreferredFieldValue,
+  entityValueReader,
 } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { groupColor, UNKNOWN_COLOR } from '../../../lib/palette.ts';
@@ -57,8 +57,9 @@ function valuesOf(records: readonly EntityRecord[], colorBy: string, config: Sch
     return records.map(({ id }) => String(groups.get(id) ?? ''));
   }
   const forms = new Map<string, string>();
+  const readValue = entityValueReader(records, config, colorBy);
   return records.map((record) => {
-    const value = getPreferredFieldValue(record, config, colorBy);
+    const value = readValue(record);
     const key = comparable(value);
     if (!forms.has(key)) forms.set(key, value);
     return forms.get(key)!;
