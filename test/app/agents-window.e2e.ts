@@ -229,7 +229,11 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   const attempts = [agent, namesake].map((each) => each.json('vandrel_amblet_claim_review_case', { caseId }));
   expect(await Promise.allSettled(attempts)).toMatchObject([
     { value: { claimed: true } },
-    { reason: { message: expect.stringMatching(/another agent of your name .* only that agent can release it/) } },
+    {
+      reason: {
+        message: expect.stringMatching(/another agent of your name .* only that agent or the user can release it/),
+      },
+    },
   ]);
   await agent.endSession();
   expect(await namesake.json('vandrel_amblet_claim_review_case', { caseId })).toMatchObject({ claimed: true });

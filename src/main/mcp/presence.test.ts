@@ -27,7 +27,7 @@ it('ends the calls of an agent that has gone without a word, and none of one tha
   expect(presence.signal.aborted).toBe(false);
 });
 
-it('takes an agent without a stream of events for one that thinks', () => {
+it('takes an agent without a stream of events for one that thinks, as long as that may take', () => {
   vi.useFakeTimers();
   const onGivenUp = vi.fn();
   const presence = new Presence(onGivenUp);
@@ -36,4 +36,8 @@ it('takes an agent without a stream of events for one that thinks', () => {
   call.emit('close');
   vi.advanceTimersByTime(60_000);
   expect([presence.isGivenUp, onGivenUp.mock.calls]).toEqual([false, []]);
+  vi.advanceTimersByTime(10 * 60_000);
+  expect(presence.isGivenUp).toBe(true);
+  presence.follow(new EventEmitter());
+  expect(presence.isGivenUp).toBe(false);
 });

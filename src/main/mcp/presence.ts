@@ -2,6 +2,8 @@ import type { EventEmitter } from 'node:events';
 
 /** A client that is there opens its stream of events again within seconds. */
 const GONE_MS = 30_000;
+/** One that has no stream is heard only when it calls: it may be thinking, but not for ever. */
+const SILENT_MS = 10 * 60_000;
 
 /**
  * Whether the agent of a session is still there. One that is killed says nothing: its search of hours would keep everybody
@@ -44,8 +46,8 @@ export class Presence {
   #miss(): void {
     this.#calls.abort();
     this.#calls = new AbortController();
-    // One that never had a stream of events is heard only when it calls: it may be thinking.
     if (this.#hasStream) this.giveUp();
+    else this.#absence = setTimeout(() => this.giveUp(), SILENT_MS).unref();
   }
 
   /** Its session has ended, or its connection long ago. */

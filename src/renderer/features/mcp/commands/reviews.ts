@@ -105,7 +105,7 @@ function refuseOthersCase({ id, claimedBy, claimedAt }: ReviewCase, byOther: boo
   const isTheirs = byOther || claimedBy.kind !== 'AGENT';
   if (!isTheirs && (!actor || claimedBy.id === actor.id)) return;
   const holder = `${claimedBy.name}${claimedBy.id === actor?.id ? ', another agent of your name' : ''}`;
-  const owner = claimedBy.kind === 'HUMAN' ? 'the person who has it' : 'that agent';
+  const owner = claimedBy.kind === 'HUMAN' ? 'the person who has it' : 'that agent or the user';
   throw new Error(
     `Case ${id} is being decided by ${holder} (claimed ${claimedAt ?? 'earlier'}). It has to be released before it can be claimed again${isTheirs ? `, and only ${owner} can release it: take another case` : ''}.`,
   );
