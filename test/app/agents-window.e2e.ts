@@ -177,12 +177,16 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Half written');
   await page.getByLabel('Name', { exact: true }).fill('');
 
-  // Nor the columns that the user maps; but what the agent has opened itself, it may close.
+  // Nor the columns that the user maps; but what the agent has opened itself, it may close, until the user goes on there.
   const { entityIds } = await importFile('crm.csv', PEOPLE);
   const filePath = join(program.userData, 'crm.csv');
   const own = await tool('navigate', { page: 'screening', filePath });
   await page.getByText('Field Mapping for').waitFor();
   expect(await tool('close_tab', { tabId: own.tabId })).toMatchObject({ closed: true });
+  await tool('navigate', { page: 'screening', filePath });
+  await page.getByRole('button', { name: 'Auto-Map' }).click();
+  await expect(tool('close_tab')).rejects.toThrow('has begun something there');
+  await page.getByRole('tab', { name: 'Crm' }).click({ button: 'middle' });
   await tool('navigate', { page: 'import' });
   await chooseFile(program, filePath);
   await expect(tool('close_tab')).rejects.toThrow('has begun something there');

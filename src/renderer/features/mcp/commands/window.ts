@@ -1,6 +1,7 @@
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import type { BegunWork, ParamsOf } from '../../../../shared/page-commands.ts';
 import { hasBegunReview, hasEngineJob } from '../../../lib/unsaved-changes.ts';
+import { panelId } from '../../workspace/TabStrip/WorkspaceTabStrip.tsx';
 import { isTabAtWork } from '../../workspace/tabs-at-work.ts';
 import type { CommandHostContext } from '../command-context.ts';
 import { derivePage, summarizeProfile, summarizeTab } from '../page-state.ts';
@@ -51,12 +52,19 @@ export async function closeTab(params: ParamsOf<'ui.closeTab'>, context: Command
   return { closed: true, tabId, nextActiveTabId };
 }
 
-/** The screenings that agents have opened: they may close them, too. */
+/** The screenings that agents have opened: they may close them, too, until the user does something there. */
 const agentsTabs = new Set<string>();
 
 export function noteAgentsTab(tabId: string): string {
   agentsTabs.add(tabId);
+  for (const type of ['click', 'keydown']) document.addEventListener(type, leaveToUser, { capture: true });
   return tabId;
+}
+
+function leaveToUser({ target }: Event): void {
+  for (const tabId of agentsTabs) {
+    if (document.getElementById(panelId(tabId))?.contains(target as Node)) agentsTabs.delete(tabId);
+  }
 }
 
 /** Of a case that is claimed in the review tab, an agent's own proposal may go. */
