@@ -4,6 +4,7 @@ import { writingOf } from './letters/name-sounds.ts';
 import type { PersonValues } from './person-fields.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, type Texts } from './texts.ts';
+import type { Handle } from './value-index.ts';
 
 const ARE_OTHERS = 1;
 const MAY_BE_ONE = 2;
@@ -11,6 +12,7 @@ const MAY_BE_ONE = 2;
 const UNKNOWN = 0;
 /** In another month, that is no error. */
 const FAR_DAYS = 40;
+const GENERATION_YEARS = 15;
 /** What more records have is a default birthday, and tells nothing. */
 const COMMON_SHARE = 0.01;
 
@@ -21,17 +23,19 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
   const forms: (Texts | undefined)[] = [];
   const verdicts = new Uint8Array(listed.length ** 2);
   const firstNames: number[] = [];
+  /** Those of the surnames that are first names, too. */
+  const surnames: (number | Texts)[] = [];
   const initials: number[] = [];
   const initialsOfFirst: number[] = [];
   const birthdays: number[] = [];
+  const years: number[] = [];
   /** How many records have each day. */
   const holders = new Uint32Array(dayIn('0000-12-31') + 1);
   let recordCount = 0;
 
-  function numberOf({ ownName, firstName, furtherName, surname }: PersonValues): number {
+  function numberOf({ ownName, firstName, furtherName }: PersonValues): number {
     const number = ownName.length === 1 && furtherName.length === 0 ? numbers.get(ownName[0]!) : undefined;
-    // The names may be in each other's columns.
-    if (number === undefined || surname.some((name) => numbers.has(name))) return UNKNOWN;
+    if (number === undefined) return UNKNOWN;
     forms[number] ??= firstName;
     const known = forms[number];
     return known.length === firstName.length && known.every((name, at) => name === firstName[at]) ? number : UNKNOWN;
@@ -46,21 +50,37 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
     return verdicts[place] === ARE_OTHERS;
   }
 
+  /** The names may be in each other's columns. */
+  function isSurnameOf(handle: Handle, number: number): boolean {
+    const surname = surnames[handle]!;
+    return typeof surname === 'number' ? surname === number : surname.includes(listed[number]!);
+  }
   const isCommon = (day: number) => holders[day]! > COMMON_SHARE * recordCount;
+  /** Father and son, whatever else they share. */
+  function areOfTwoGenerations(a: Handle, b: Handle): boolean {
+    const [day, otherDay] = [birthdays[a]!, birthdays[b]!];
+    if (day === UNKNOWN || otherDay === UNKNOWN || day === otherDay) return false;
+    return Math.abs(years[a]! - years[b]!) >= GENERATION_YEARS && !isCommon(day) && !isCommon(otherDay);
+  }
 
   return {
     add(handle, values) {
       firstNames[handle] = numberOf(values);
-      initials[handle] = initialsIn(values.surname);
+      const { surname } = values;
+      surnames[handle] = surname.length === 1 ? (numbers.get(surname[0]!) ?? UNKNOWN) : surname;
+      initials[handle] = initialsIn(surname);
       initialsOfFirst[handle] = initialsIn(values.ownName);
       const day = values.birthday.length === 1 ? dayIn(values.birthday[0]!) : UNKNOWN;
       birthdays[handle] = day;
+      years[handle] = Number(values.birthday[0]?.slice(0, 4));
       holders[day]!++;
       recordCount++;
     },
     areOthers(a, b) {
+      if (areOfTwoGenerations(a, b)) return true;
       const [number, other] = [firstNames[a]!, firstNames[b]!];
-      return number !== UNKNOWN && other !== UNKNOWN && number !== other && areOtherNames(number, other);
+      if (number === UNKNOWN || other === UNKNOWN || number === other || !areOtherNames(number, other)) return false;
+      return !isSurnameOf(a, other) && !isSurnameOf(b, number);
     },
     areNamesakes(a, b) {
       const [surname, other] = [initials[a]!, initials[b]!];

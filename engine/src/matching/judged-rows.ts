@@ -55,37 +55,54 @@ export function judgedRows(source: RowSource): JudgedRows {
   const rowOf = new Int32Array(inOrder.reduce((most, handle) => Math.max(most, handle), -1) + 1).fill(NOT_JUDGED);
   for (const [row, equals] of rows.entries()) for (const handle of equals) rowOf[handle] = row;
 
+  const speakers = Uint32Array.from(rows, ([first]) => first!);
+
   const groups = Int32Array.from(rows.keys());
   const sizes = Int32Array.from(rows, ({ length }) => length);
-  let parties = partiesOfGroups();
-  function partiesOfGroups(): Parties {
-    const groupOf = (handle: Handle) => {
-      const row = rowOf[handle] ?? NOT_JUDGED;
-      return row === NOT_JUDGED ? NOT_JUDGED : groups[row]!;
-    };
-    return {
-      // Below all entities that there are.
-      entityOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.entityOf(handle) : -2 - groupOf(handle)),
-      sizeOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.sizeOf(handle) : sizes[groupOf(handle)]!),
-      common: new Map(),
-    };
-  }
+  const groupOf = (handle: Handle) => {
+    const row = rowOf[handle] ?? NOT_JUDGED;
+    return row === NOT_JUDGED ? NOT_JUDGED : groups[row]!;
+  };
+  const parties: Parties = {
+    // Below all entities that there are.
+    entityOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.entityOf(handle) : -2 - groupOf(handle)),
+    sizeOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.sizeOf(handle) : sizes[groupOf(handle)]!),
+    common: new Map(),
+  };
 
   /** One for each row that holds the value. */
   function rowsIn(list: readonly Handle[]): number[] {
     const found: number[] = [];
     for (const handle of list) {
       const row = rowOf[handle] ?? NOT_JUDGED;
-      if (row !== NOT_JUDGED && rows[row]![0] === handle) found.push(row);
+      if (row !== NOT_JUDGED && speakers[row] === handle) found.push(row);
     }
     return found.length > NEXT ? found.sort((a, b) => a - b) : found;
   }
 
+  const areNamesakes = (a: number, b: number) => source.areNamesakes(speakers[a]!, speakers[b]!);
+  /** Whether a crowd is of few groups by now. */
+  const lastCrowdOf = new Int32Array(rows.length).fill(-1);
+  function areFew(crowd: readonly number[], number: number): boolean {
+    let count = 0;
+    for (const row of crowd) {
+      if (lastCrowdOf[groups[row]!] === number) continue;
+      lastCrowdOf[groups[row]!] = number;
+      if (++count > FEW_PARTIES) return false;
+    }
+    return true;
+  }
+
   const crowds: number[][] = [];
-  /** Each pair is a number: those of one row come together, and nobody is compared twice. */
-  function* candidates(): Generator<undefined, Float64Array> {
+  /** For each row, those behind it that it is to be compared with; some more than once. */
+  function* candidates(): Generator<undefined, { ends: Int32Array; partners: Int32Array }> {
     const pairs: number[] = [];
-    const add = (a: number, b: number) => pairs.push(a < b ? a * rows.length + b : b * rows.length + a);
+    const ends = new Int32Array(rows.length);
+    const add = (row: number, other: number) => {
+      const first = Math.min(row, other);
+      pairs.push(first, row + other - first);
+      ends[first]!++;
+    };
     let count = 0;
     for (const list of source.strongLists()) {
       if (++count % LISTS_AT_ONCE === 0) yield;
@@ -102,16 +119,19 @@ export function judgedRows(source: RowSource): JudgedRows {
       }
       for (let at = 0; at < found.length; at++)
         for (let next = at + 1; next < found.length; next++)
-          if (!source.areNamesakes(rows[found[at]!]![0]!, rows[found[next]!]![0]!)) add(found[at]!, found[next]!);
+          if (!areNamesakes(found[at]!, found[next]!)) add(found[at]!, found[next]!);
     }
-    return Float64Array.from(pairs).sort();
+    for (let row = 1; row < ends.length; row++) ends[row]! += ends[row - 1]!;
+    const partners = new Int32Array(pairs.length / 2);
+    const places = ends.slice();
+    for (let at = 0; at < pairs.length; at += 2) partners[--places[pairs[at]!]!] = pairs[at + 1]!;
+    return { ends, partners };
   }
 
   const near = new Set<number>();
-  const evidenceBetween = (a: number, b: number) =>
-    source.withParties(parties, () => source.compare(rows[a]![0]!, rows[b]![0]!));
+  const evidenceBetween = (a: number, b: number) => source.compare(speakers[a]!, speakers[b]!);
   function pairOf(a: number, b: number): RowPair | undefined {
-    if (source.areOthers(rows[a]![0]!, rows[b]![0]!)) return undefined;
+    if (source.areOthers(speakers[a]!, speakers[b]!)) return undefined;
     const evidence = evidenceBetween(a, b);
     if (!source.isNear(evidence)) return undefined;
     near.add(a * rows.length + b);
@@ -122,35 +142,41 @@ export function judgedRows(source: RowSource): JudgedRows {
     rows,
     rowOf: (handle) => rowOf[handle] ?? NOT_JUDGED,
     *nearPairs() {
-      let last = -1;
-      for (const pair of yield* candidates()) {
-        if (pair !== last) yield pairOf(Math.floor(pair / rows.length), pair % rows.length);
-        last = pair;
+      const { ends, partners } = yield* candidates();
+      const lastComparedWith = new Int32Array(rows.length).fill(-1);
+      let at = 0;
+      for (const [row, end] of ends.entries()) {
+        for (; at < end; at++) {
+          const partner = partners[at]!;
+          if (lastComparedWith[partner] === row) continue;
+          lastComparedWith[partner] = row;
+          yield pairOf(row, partner);
+        }
       }
     },
     *furtherPairs() {
       const seen = new Set(near);
-      for (const crowd of crowds) {
+      for (const [number, crowd] of crowds.entries()) {
         yield;
-        if (new Set(crowd.map((row) => groups[row])).size > FEW_PARTIES) continue;
+        if (!areFew(crowd, number)) continue;
         for (const a of crowd) {
           for (const b of crowd) {
             const pair = a * rows.length + b;
             if (a >= b || groups[a] === groups[b] || seen.has(pair)) continue;
             seen.add(pair);
-            if (!source.areNamesakes(rows[a]![0]!, rows[b]![0]!)) yield pairOf(a, b);
+            if (!areNamesakes(a, b)) yield pairOf(a, b);
           }
         }
       }
     },
-    regroup(groupOf) {
+    regroup(groupNumberOf) {
       sizes.fill(0);
       for (const [row, equals] of rows.entries()) {
-        const group = groupOf(row);
+        const group = groupNumberOf(row);
         groups[row] = group;
         sizes[group]! += equals.length;
       }
-      parties = partiesOfGroups();
+      parties.common.clear();
     },
     evidenceBetween,
     withGroups: (work) => source.withParties(parties, work),

@@ -51,15 +51,15 @@ export interface JudgedRows {
   readonly rows: readonly (readonly Handle[])[];
   /** -1 if the record isn't judged. */
   rowOf(handle: Handle): number;
+  /** While `work` runs, the groups tell how many parties hold a value, and not the entities that there are. */
+  withGroups<T>(work: () => T): T;
+  /** Tells which rows are one party by now; a group has the number of one of its rows. At first, each is of its own. */
+  regroup(groupNumberOf: (row: number) => number): void;
   /** The pairs that are linked, or nearly so, each once. Undefined where somebody else may have the thread. */
   nearPairs(): Iterable<RowPair | undefined>;
   /** Those who share what has turned out to be of few parties. */
   furtherPairs(): Iterable<RowPair | undefined>;
-  /** Tells which rows are one party by now; a group has the number of one of its rows. At first, each is of its own. */
-  regroup(groupOf: (row: number) => number): void;
   evidenceBetween(a: number, b: number): Evidence;
-  /** While `work` runs, the groups tell how many parties hold a value, and not the entities that there are. */
-  withGroups<T>(work: () => T): T;
 }
 
 /** The records in memory, found by their values. */

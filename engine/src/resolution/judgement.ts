@@ -46,6 +46,8 @@ export interface Party {
   readonly rows: readonly Row[];
 }
 
+/** To look at the time costs as much as some of them. */
+const STEPS_AT_ONCE = 16;
 /** Nobody wants to decide about more of them, and they are alike. */
 const LINKS_ASKED = 8;
 
@@ -59,14 +61,15 @@ interface Parts {
 
 /**
  * Says which records belong together, by what they say and what people have decided. When they came, and what was joined
- * before, decides nothing. `run` has to end before any record comes, changes or goes.
+ * before, decides nothing. It has to be over before any record comes, changes or goes.
  */
 export class Judgement {
   readonly #parts: Parts;
   readonly #members: readonly Member[];
   readonly #judged: JudgedRows;
   /** Only those of whom there is something to say. */
-  readonly #rows = new Map<number, Row>();
+  readonly #rows: (Row | undefined)[];
+  readonly #work: Iterator<undefined, void>;
   readonly #near: JudgedLink[] = [];
   /** Who was told apart by a reviewer. */
   readonly #rejected = new Map<Row, Set<Row>>();
@@ -81,6 +84,8 @@ export class Judgement {
     const { graph, verdicts } = parts;
     const handles = members.map(({ handle }) => handle);
     this.#judged = graph.index.judge(handles, (handle) => !verdicts.isEmpty && this.#isToldFromEqual(handle));
+    this.#rows = Array(this.#judged.rows.length).fill(undefined);
+    this.#work = this.#run();
   }
 
   /** The rows that may as well be of either of some groups that keep apart: a link to each, that to its own in front. */
@@ -98,13 +103,23 @@ export class Judgement {
     return this.#near.filter(({ evidence }) => evidence.isEnough);
   }
 
+  /** Goes on for so long, and tells whether it is over. */
+  proceed(forMs: number): boolean {
+    const end = performance.now() + forMs;
+    return this.#judged.withGroups(() => {
+      for (let steps = 1; steps % STEPS_AT_ONCE !== 0 || performance.now() < end; steps++)
+        if (this.#work.next().done) return true;
+      return false;
+    });
+  }
+
   /** Yields whenever somebody else may have the thread. */
-  *run(): Generator<undefined, void> {
+  *#run(): Generator<undefined, void> {
     yield* this.#gather(this.#judged.nearPairs());
     this.#followPeople();
     yield* this.#joinAll();
     // By now it is known who has many records: he makes his own values no commoner.
-    this.#judged.regroup((number) => this.#rows.get(number)?.group.rows[0]?.number ?? number);
+    this.#judged.regroup((number) => this.#rows[number]?.group.rows[0]?.number ?? number);
     for (const link of this.#near) {
       const { a, b, evidence } = link;
       const isSettled = evidence.isDoubtful ? this.#parts.isDeferring : a.group === b.group;
@@ -120,7 +135,7 @@ export class Judgement {
   /** The rows of each party. Most have one record, of which nothing is to be said. */
   *parties(): Iterable<Party> {
     for (const [number, handles] of this.#judged.rows.entries()) {
-      const row = handles.length > 1 ? this.#rowAt(number) : this.#rows.get(number);
+      const row = handles.length > 1 ? this.#rowAt(number) : this.#rows[number];
       if (row === undefined) yield { members: this.#membersOf(number), rows: [] };
       else if (row.group.rows[0] !== row) continue;
       else if (row.group.rows.length > 1 || this.#haveSomethingInCommon(row))
@@ -137,7 +152,7 @@ export class Judgement {
 
   /** Undefined where nothing is to be said of a record. */
   rowOf({ handle }: Member): Row | undefined {
-    return this.#rows.get(this.#judged.rowOf(handle));
+    return this.#rows[this.#judged.rowOf(handle)];
   }
 
   /** Records of which nothing is known but their country are of anybody. */
@@ -162,13 +177,14 @@ export class Judgement {
   }
 
   #rowAt(number: number): Row {
-    return getOrMake(this.#rows, number, () => {
-      const members = this.#membersOf(number);
-      const row: Row = { number, members, links: [], ties: [], group: { rows: [], marks: [] } };
-      row.group.rows.push(row);
-      row.group.marks = [this.#parts.graph.valuesOf(members[0]!)];
-      return row;
-    });
+    const known = this.#rows[number];
+    if (known) return known;
+    const members = this.#membersOf(number);
+    const group: Group = { rows: [], marks: [this.#parts.graph.valuesOf(members[0]!)] };
+    const row: Row = { number, members, links: [], ties: [], group };
+    group.rows.push(row);
+    this.#rows[number] = row;
+    return row;
   }
 
   *#gather(pairs: Iterable<RowPair | undefined>): Generator<undefined, void> {
@@ -200,13 +216,15 @@ export class Judgement {
         }
       }
     }
-    for (const row of [...this.#rows.values()])
+    for (const row of this.#rows) {
+      if (row === undefined) continue;
       for (const [, partner] of row.ties) this.#join(row.group, this.rowOf(partner)!.group);
+    }
   }
 
   *#joinAll(): Generator<undefined, void> {
     const { links } = this;
-    for (const row of this.#rows.values()) row.links = [];
+    for (const row of this.#rows) if (row) row.links = [];
     for (const link of links) {
       link.a.links.push(link);
       link.b.links.push(link);
@@ -218,7 +236,7 @@ export class Judgement {
     );
     for (const link of inOrder) {
       yield;
-      if (link.a.group !== link.b.group) this.#judged.withGroups(() => this.#follow(link));
+      if (link.a.group !== link.b.group) this.#follow(link);
     }
   }
 

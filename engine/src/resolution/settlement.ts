@@ -73,8 +73,7 @@ export class Settlement {
         await new Promise(setImmediate);
         return signal.aborted || graph.version !== version;
       };
-      const work = judgement.run();
-      while (!isDoneInTime(work)) if (await isDisturbed()) return false;
+      while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
       const clusters = clustersOf(this.#changedParties(judgement));
       while (clusters.length > 0) {
         changes.run(() => {
@@ -112,7 +111,7 @@ export class Settlement {
 
   #judgeAtOnce(members: readonly Member[]): Judgement {
     const judgement = this.#judgementOf(members);
-    for (const _ of judgement.run());
+    judgement.proceed(Number.POSITIVE_INFINITY);
     for (const cluster of clustersOf(this.#changedParties(judgement))) this.#rearrange(cluster);
     return judgement;
   }
@@ -225,12 +224,6 @@ export class Settlement {
 }
 
 const isFree = ({ entity }: Member) => entity?.lockedBy === null;
-
-function isDoneInTime(work: Iterator<undefined, void>): boolean {
-  const end = performance.now() + SLICE_MS;
-  while (performance.now() < end) if (work.next().done) return true;
-  return false;
-}
 
 /** Parties that share an entity as it is now have to be changed together. */
 function clustersOf(parties: readonly Party[]): Party[][] {
