@@ -15,6 +15,30 @@ const LISTS_AT_ONCE = 100;
 /** In place of the row of a record that isn't judged. */
 const NOT_JUDGED = -1;
 
+/** Millions of small numbers, in a fraction of the space that a usual list takes while it grows. */
+class LongList {
+  readonly #full: Int32Array[] = [];
+  #last = new Int32Array(2 ** 16);
+  #count = 0;
+
+  push(value: number): void {
+    if (this.#count === this.#last.length) {
+      this.#full.push(this.#last);
+      this.#last = new Int32Array(this.#last.length);
+      this.#count = 0;
+    }
+    this.#last[this.#count++] = value;
+  }
+
+  get length(): number {
+    return this.#full.length * this.#last.length + this.#count;
+  }
+
+  get parts(): Int32Array[] {
+    return [...this.#full, this.#last.subarray(0, this.#count)];
+  }
+}
+
 /** What they need of the index. */
 interface RowSource {
   handles: readonly Handle[];
@@ -96,11 +120,12 @@ export function judgedRows(source: RowSource): JudgedRows {
   const crowds: number[][] = [];
   /** For each row, those behind it that it is to be compared with; some more than once. */
   function* candidates(): Generator<undefined, { ends: Int32Array; partners: Int32Array }> {
-    const pairs: number[] = [];
+    const pairs = new LongList();
     const ends = new Int32Array(rows.length);
     const add = (row: number, other: number) => {
       const first = Math.min(row, other);
-      pairs.push(first, row + other - first);
+      pairs.push(first);
+      pairs.push(row + other - first);
       ends[first]!++;
     };
     let count = 0;
@@ -124,7 +149,8 @@ export function judgedRows(source: RowSource): JudgedRows {
     for (let row = 1; row < ends.length; row++) ends[row]! += ends[row - 1]!;
     const partners = new Int32Array(pairs.length / 2);
     const places = ends.slice();
-    for (let at = 0; at < pairs.length; at += 2) partners[--places[pairs[at]!]!] = pairs[at + 1]!;
+    for (const part of pairs.parts)
+      for (let at = 0; at < part.length; at += 2) partners[--places[part[at]!]!] = part[at + 1]!;
     return { ends, partners };
   }
 

@@ -13,6 +13,7 @@ import { type Handle, ValueIndex } from './value-index.ts';
 
 /** Of those who share a value, the newest are compared: they are linked with the others. */
 const NEWEST = 16;
+const NEWEST_AT_FIRST = 4;
 /** A weak key counts while no more entities hold it. Whoever has many records would block his own if records counted. */
 const FEW_ENTITIES = 6;
 const FEW_RECORDS = 32;
@@ -144,12 +145,13 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
     valuesOf: (handle) => records[handle]!,
-    partnersOf(handle) {
+    partnersOf(handle, { areSureEnough } = { areSureEnough: false }) {
+      const most = areSureEnough ? NEWEST_AT_FIRST : NEWEST;
       const own = records[handle]!;
       const partners = new Map<Handle, Evidence>();
       const seen = new Set([handle]);
       const compareWith = (handles: readonly Handle[], { isWeak } = { isWeak: false }) => {
-        for (let place = Math.max(0, handles.length - NEWEST); place < handles.length; place++) {
+        for (let place = Math.max(0, handles.length - most); place < handles.length; place++) {
           const other = handles[place]!;
           if (seen.has(other) || (isWeak && firstSight?.areNamesakes(handle, other))) continue;
           seen.add(other);
@@ -162,7 +164,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       for (const id of comparison.keyResolvers) for (const text of own[id]!) compareWith(rarity.find(id, text));
       const { strong, weak } = comparison.keysOf(own);
       for (const key of strong) compareWith(strongKeys.find(key));
-      for (const key of new Set(weak)) {
+      for (const key of areSureEnough ? [] : new Set(weak)) {
         const handles = weakKeys.find(key);
         if (areFew(handles)) compareWith(handles, { isWeak: true });
       }

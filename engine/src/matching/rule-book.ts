@@ -68,8 +68,11 @@ export interface RecordIndex {
   add(handle: Handle, values: Values): void;
   remove(handle: Handle): void;
   valuesOf(handle: Handle): Values;
-  /** The records that this one is linked with, or nearly so. */
-  partnersOf(handle: Handle): Map<Handle, Evidence>;
+  /**
+   * The records that this one is linked with, or nearly so. Where those are enough to whom it surely belongs, fewer are
+   * compared: all are judged later.
+   */
+  partnersOf(handle: Handle, options?: { areSureEnough: boolean }): Map<Handle, Evidence>;
   /** Each in a row of its own if `isAlone`, although others say the same. Nothing may come or go meanwhile. */
   judge(handles: readonly Handle[], isAlone: (handle: Handle) => boolean): JudgedRows;
   /** Whatever their entities say. */

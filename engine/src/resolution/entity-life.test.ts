@@ -42,6 +42,15 @@ describe('a record that connects two entities', () => {
     expect(await test.engine.disassemble(['c', 'unknown'], {})).toEqual({ triggered: false });
   });
 
+  it('leaves the entity to whoever is more than half of it when it goes', async () => {
+    await test.send(person('a2', { email }), person('a3', { email }));
+    const before = test.entityOf('a').id;
+    test.takeEvents();
+    await test.engine.disassemble(['c'], {});
+    expect(test.entityOf('a').id).toBe(before);
+    expect(test.takeEvents()).toEqual(['CREATE: b', 'UPDATE: a a2 a3 -c']);
+  });
+
   it('takes only itself away with a version that fits neither', async () => {
     test.takeEvents();
     await test.send(person('c', { firstName: 'Carla' }));

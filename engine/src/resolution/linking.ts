@@ -141,7 +141,7 @@ export class Linker {
   #linkedEntities(member: Member): LinkedEntity[] {
     const { graph, verdicts } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
-    for (const [handle, evidence] of graph.index.partnersOf(member.handle)) {
+    for (const [handle, evidence] of graph.index.partnersOf(member.handle, { areSureEnough: true })) {
       const partner = graph.recordAt(handle);
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;

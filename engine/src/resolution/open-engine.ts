@@ -155,7 +155,12 @@ class LocalEngine implements Engine {
   }
 
   disassemble: Engine['disassemble'] = (recordIDs, meta) =>
-    this.#change(() => this.#parts.removal.remove(recordIDs, meta));
+    this.#change(() => {
+      const { removal, settlement } = this.#parts;
+      const result = removal.remove(recordIDs, meta);
+      settlement.judgeFew();
+      return result;
+    });
 
   reviewCases: Engine['reviewCases'] = ({ status, cursor, limit }) => this.#parts.queue.page(status, cursor, limit);
 
@@ -264,11 +269,7 @@ class LocalEngine implements Engine {
   async #change<T>(work: () => T): Promise<T> {
     await this.#opened();
     this.#isSynced = false;
-    const result = await this.#requests.change(() => {
-      const done = work();
-      this.#parts.settlement.judgeFew();
-      return done;
-    });
+    const result = await this.#requests.change(work);
     if (this.#parts.unjudged.count > 0) this.#silence.begin();
     return result;
   }

@@ -20,7 +20,7 @@ export class ReviewQuestions {
     const asked = new Set<string>();
     for (const raised of queue.raisedLinks(members)) {
       const [a, b] = [raised.a, raised.b].map((id) => judgement.memberOf(id));
-      if (!a || !b) continue; // not all of it was judged
+      if (!a || !b || a.entity!.lockedBy !== null || b.entity!.lockedBy !== null) continue; // not all of it was judged
       const [row, other] = [judgement.rowOf(a), judgement.rowOf(b)];
       const key = row && other && keyOf({ a: row, b: other });
       if (key !== undefined && wanted.has(key) && isApart(row!, other!) === (raised.deferred === 1)) asked.add(key);
@@ -44,7 +44,7 @@ export class ReviewQuestions {
     const questions: Question[] = [];
     const asked = new Set<string>();
     const add = (question: Question) => {
-      if (question.links.some((link) => asked.has(keyOf(link)) || this.#isDecided(link))) return;
+      if (question.links.some((link) => asked.has(keyOf(link)) || isLocked(link) || this.#isDecided(link))) return;
       questions.push(question);
       for (const link of question.links) asked.add(keyOf(link));
     };
@@ -67,6 +67,8 @@ export class ReviewQuestions {
   }
 }
 
+/** Its entities may not be yet what the judgement says. */
+const isLocked = ({ a, b }: JudgedLink) => [a, b].some(({ members }) => members[0]!.entity!.lockedBy !== null);
 const isApart = (a: Row, b: Row) => a.group !== b.group;
 const numberOf = (group: Group) => group.rows[0]!.number;
 

@@ -98,3 +98,25 @@ it('asks reviewers about nobody whom a later record of the same import has broug
   expect(cases.length).toBeGreaterThan(10);
   expect(apart).toHaveLength(cases.length);
 });
+
+it('gives records that say the same one entity, however little that is', async () => {
+  const nameless = { firstName: 'Otto', lastName: '', address: { city: 'Kiel' } };
+  await test.send(...others, ...['a', 'b', 'c'].map((id) => person(id, { ...nameless, sourceID: id })));
+  expect(test.groups('a', 'b', 'c')).toEqual([['a', 'b', 'c']]);
+});
+
+it('asks no more about a link that others have made needless, but keeps the cases that somebody has made', async () => {
+  const phone = '+49 30 1234567';
+  const born = { phone, dateOfBirth: '1975-05-04' };
+  const emails = ['anna@example.com', 'berger@example.org'] as const;
+  await test.send(person('a', { phone, email: emails[0] }), person('b', { phone, email: emails[1] }));
+  const openCases = () => test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).cases;
+  const [raised] = openCases();
+  const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+  expect(openCases()).toHaveLength(2);
+  await test.send(...others, person('a2', { ...born, email: emails[0] }), person('b2', { ...born, email: emails[1] }));
+  expect(test.groups('a')).toEqual([['a', 'b', 'a2', 'b2']]);
+  expect(openCases().map(({ id }) => id)).toEqual([byHand.id]);
+  const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+  expect(await test.engine.claimReviewCase(raised!.id, actor)).toMatchObject({ stale: true });
+});
