@@ -74,6 +74,36 @@ describe('a table that holds its rows', () => {
     expect(await row.getByTitle('Too large to be removed.').count()).toBe(1);
   });
 
+  it('is one stop of the Tab key, and arrows lead to its rows, drawn or not', async () => {
+    const rowOf = () => page.evaluate(() => document.activeElement?.closest('.vr-row')?.ariaRowIndex);
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key);
+    };
+    const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement);
+    const save = own().getByRole('button', { name: 'Save' });
+    const exportCsv = own().getByRole('button', { name: 'Export CSV' });
+    await own().locator('.vr-row').first().focus();
+    await press('Tab');
+    expect(await isFocused(save.first())).toBe(true);
+    await press('Tab');
+    expect(await isFocused(moreRows())).toBe(true);
+    await press('Tab');
+    expect(await isFocused(exportCsv)).toBe(true);
+    expect(await names()).toHaveLength(8);
+
+    await own().locator('.vr-row').first().focus();
+    await press('ArrowDown', 'ArrowDown', 'ArrowUp');
+    expect(await rowOf()).toBe('3');
+    await press('End');
+    expect(await rowOf()).toBe('21');
+    await press('Home', 'ArrowUp');
+    expect(await rowOf()).toBe('2');
+    await press('Tab', 'ArrowDown');
+    expect(await isFocused(save.nth(1))).toBe(true);
+    await press('Tab');
+    expect(await isFocused(exportCsv)).toBe(true);
+  });
+
   it('hands over two ticked rows in the order ticked', async () => {
     const rows = own().locator('.vr-row');
     const compare = own().getByRole('button', { name: 'Compare', exact: true });
@@ -191,6 +221,18 @@ describe('a table of 100,000 records', () => {
     expect(await rows().first().getAttribute('aria-rowindex')).toBe('2');
     await page.keyboard.press('Enter');
     expect(await events()).toBe(`open ${await firstId()}`);
+  });
+
+  it('leads by keys to rows that aren’t in the document yet, and keeps them under its head', async () => {
+    await rows().first().focus();
+    await page.keyboard.press('End');
+    const last = page.locator('[aria-rowindex="100001"]');
+    expect(await last.evaluate((row) => row === document.activeElement)).toBe(true);
+    for (let row = 0; row < 30; row++) await page.keyboard.press('ArrowUp');
+    const focused = page.locator('.vr-row:focus');
+    expect(await focused.getAttribute('aria-rowindex')).toBe('99971');
+    const bottomOfHead = (await page.locator('thead').boundingBox())!;
+    expect((await focused.boundingBox())!.y).toBeGreaterThanOrEqual(bottomOfHead.y + bottomOfHead.height - 1);
   });
 
   it('shows what a search leaves, wherever it was scrolled to', async () => {

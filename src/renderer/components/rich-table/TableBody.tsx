@@ -4,6 +4,7 @@ import { BodyRow, type BodyRowProps } from './BodyRow.tsx';
 import { LastRows, type LastRowsProps } from './LastRows.tsx';
 import type { RichTableProps } from './props.ts';
 import { type Range, useTableWindow } from './table-window.ts';
+import { FIRST_ROW_INDEX, useRowKeys } from './use-row-keys.ts';
 
 export interface TableBodyProps<Row>
   extends Omit<BodyRowProps<Row>, 'row' | 'rowIndex' | 'dimmed' | 'mark' | 'rail' | 'onHover'>,
@@ -27,10 +28,12 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
   const inView = useTableWindow(body, { drawn: rows.length, rowHeight, widths });
   // By its key: a list that is read again has new rows.
   const [focusedKey, setFocusedKey] = useState<string>();
-  const focusedAt = useMemo(
+  const hasFocusAt = useMemo(
     () => (focusedKey === undefined ? -1 : rows.findIndex((row) => rowKey(row) === focusedKey)),
     [rows, rowKey, focusedKey],
   );
+  const { wantedAt, onKeyDown } = useRowKeys(body, { drawn: rows.length, drawMore, loadMore });
+  const focusedAt = wantedAt === -1 ? hasFocusAt : wantedAt;
 
   const followFocus = (event: FocusEvent) => {
     // On its way through the head, Tab has scrolled to the last column: the rows would begin out of sight.
@@ -97,15 +100,13 @@ export function TableBody<Row>(props: TableBodyProps<Row>) {
       style={{ ['--vr-row-height' as string]: `${rowHeight}px` }}
       onFocus={followFocus}
       onBlur={forgetFocus}
+      onKeyDown={onKeyDown}
     >
       {parts}
       <LastRows {...{ colSpan, notice, drawMore, pageMoreText, loadMore }} />
     </tbody>
   );
 }
-
-/** Counted from 1, behind the head. */
-const FIRST_ROW_INDEX = 2;
 
 /** The row that has the focus stays, or the next key would begin at the top of the page. */
 function withFocused(range: Range, focusedAt: number): Range[] {

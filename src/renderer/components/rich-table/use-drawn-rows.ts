@@ -6,6 +6,8 @@ export interface DrawnRows {
   /** Those that are here and not drawn yet. */
   remaining: number;
   drawMore: (pages?: number) => void;
+  /** At least so many. */
+  drawUpTo: (count: number) => void;
 }
 
 /** How many rows of a table that draws them page by page are drawn. Another `order` of them begins anew. */
@@ -19,6 +21,7 @@ export function useDrawnRows(count: number, pageSize: number, order: readonly un
     drawn,
     remaining: count - drawn,
     drawMore: (pages = 1) => setState((before) => ({ ...before, wanted: before.wanted + pages * pageSize })),
+    drawUpTo: (least) => setState((before) => ({ ...before, wanted: Math.max(before.wanted, least) })),
   };
 }
 
@@ -39,7 +42,9 @@ export function useEndReached(table: RefObject<HTMLElement | null>, isOn: boolea
       before = now;
       const { top, bottom } = viewOf(scroller);
       const end = element.getBoundingClientRect().bottom;
-      if (isDown && end > top && end - bottom <= NEAR_END_PX) reached(bottom - top);
+      // Whoever passes the button for more by Tab doesn't want them.
+      const isPassing = element.querySelector('.vr-last-row :focus-visible') !== null;
+      if (isDown && !isPassing && end > top && end - bottom <= NEAR_END_PX) reached(bottom - top);
     });
   }, [table, isOn]);
 }
