@@ -4,10 +4,10 @@ import { PageLayout } from '../../src/renderer/components/page/PageLayout.tsx';
 
 import { RichTable } from '../../src/renderer/components/rich-table/RichTable.tsx';
 import { buildAugColumns } from '../../src/renderer/components/rich-table/record-table-columns.ts';
-import { BASE_FIELD_ALIASES } from '../../src/renderer/components/rich-table/search-setup.ts';
 import { showWholeTables } from '../../src/renderer/components/rich-table/table-window.ts';
 import { Button } from '../../src/renderer/components/ui/Button.tsx';
 import type { Record } from '../../src/shared/record-fields.ts';
+import { BASE_FIELD_ALIASES } from '../../src/shared/record-filter-names.ts';
 import { getUseCaseConfig } from '../../src/shared/use-cases.ts';
 
 const person = getUseCaseConfig('person')!;

@@ -55,6 +55,14 @@ it.each<[string, Connection, string, Args, string, Args]>([
     'ui.navigate',
     { page: 'search', resultColumns: null },
   ],
+  [
+    "filters by the columns' ids, as each language has its own names for them, and a text as it is",
+    starting,
+    'navigate',
+    { page: 'batch', batchId: 'b', recordFilter: ['city = Bonn', 'count>=2', 'Moss', 'a.example/?b=1'] },
+    'ui.navigate',
+    { page: 'batch', batchId: 'b', recordFilter: ['address.city= Bonn', '_count>=2', 'Moss', 'a.example/?b=1'] },
+  ],
   ['no tab for the active one', starting, 'close_tab', {}, 'ui.closeTab', {}],
   [
     'nothing but an open window for what it shows, and no filler',
@@ -181,6 +189,13 @@ it.each<[string, string, Args, Connection, string]>([
     { page: 'compare', recordSort: { key: 'age' } },
     ready,
     "recordSort doesn't know age. vandrel_amblet_get_page_options, page entity, lists what it takes.",
+  ],
+  [
+    'a filter by no column',
+    'navigate',
+    { page: 'entity', recordFilter: ['linked=r', 'town=Bonn'] },
+    starting,
+    "recordFilter doesn't know town. vandrel_amblet_get_page_options, page entity",
   ],
   [
     'an argument that it never had',

@@ -6,6 +6,7 @@ import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
 import { refuseWhatIsMissing } from '../navigation-targets.ts';
+import { withFilteredColumns } from '../record-filters.ts';
 import { jsonResult } from '../results.ts';
 import { filePathArgument } from '../save-path.ts';
 import { refuseUnknownKeys } from './options.ts';
@@ -81,7 +82,7 @@ Call vandrel_amblet_get_page_options first: it lists the keys of columns and sor
     requireActiveConnection();
     await refuseUnknownKeys(args);
     await refuseWhatIsMissing(args, signal);
-    return jsonResult(await sendRendererCommand('ui.navigate', args));
+    return jsonResult(await sendRendererCommand('ui.navigate', withFilteredColumns(args)));
   },
 });
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FilterChip, PickedBucket } from '../../../shared/column-profile.ts';
+import { BASE_FIELD_ALIASES } from '../../../shared/record-filter-names.ts';
 import { columnMatch } from './column.ts';
 import {
   chipsOfExpressions,
@@ -12,7 +13,7 @@ import {
   withQuickChip,
 } from './filter-changes.ts';
 import type { FilterChange } from './props.ts';
-import { BASE_FIELD_ALIASES, searchNames } from './search-setup.ts';
+import { searchNames } from './search-setup.ts';
 
 const columns = (
   [

@@ -44,22 +44,3 @@ export function searchNames<Row>(
     chipValueLabel: (field, value) => named.get(field)?.valueLabel?.(value) ?? value,
   };
 }
-
-/** What people call the fields that every table of records has. */
-export const BASE_FIELD_ALIASES: Readonly<Record<string, string>> = {
-  source: '_source',
-  src: '_source',
-  recordid: '_id',
-  record_id: '_id',
-  rid: '_id',
-  id: '_id',
-  first: 'firstName',
-  firstname: 'firstName',
-  first_name: 'firstName',
-  last: 'lastName',
-  lastname: 'lastName',
-  last_name: 'lastName',
-  updated: 'recordedAt',
-  recorded_at: 'recordedAt',
-  recordedat: 'recordedAt',
-};

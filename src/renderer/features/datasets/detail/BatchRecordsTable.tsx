@@ -5,11 +5,11 @@ import type { BatchDetail } from '../../../../shared/batch-detail.ts';
 import { batchRecordsExportName } from '../../../../shared/export-filenames.ts';
 import { BATCH_SYNTHETIC_COLUMN_IDS, exportHeaderFor } from '../../../../shared/record-columns.ts';
 import type { Record } from '../../../../shared/record-fields.ts';
+import { BATCH_FIELD_ALIASES } from '../../../../shared/record-filter-names.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { RichTableColumn } from '../../../components/rich-table/column.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { columnDefaultWidth, useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
-import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
 import { useCountText } from '../../../providers/use-count-text.ts';
 import { useWorkspaceOperations } from '../../workspace/ExplorationWorkspaceProvider.tsx';
@@ -17,17 +17,6 @@ import { useShowInRoute } from '../../workspace/use-tab-actions.ts';
 
 const PAGE_SIZE = 12;
 const [ENTITY, ENTITY_SIZE] = BATCH_SYNTHETIC_COLUMN_IDS;
-
-const ALIASES = {
-  ...BASE_FIELD_ALIASES,
-  entity: ENTITY,
-  entityid: ENTITY,
-  entity_id: ENTITY,
-  entitysize: ENTITY_SIZE,
-  entity_size: ENTITY_SIZE,
-  size: ENTITY_SIZE,
-  count: ENTITY_SIZE,
-};
 
 /** A dataset's records, each with the entity that it belongs to now. */
 export function BatchRecordsTable({ detail, config }: { detail: BatchDetail; config: SchemaConfig }) {
@@ -53,7 +42,7 @@ export function BatchRecordsTable({ detail, config }: { detail: BatchDetail; con
           countText('batch.recordsTable.metaSources', sources),
         ].join(' · '),
       }}
-      search={{ placeholder: text('filterPlaceholder'), title: text('filterInputTitle'), aliases: ALIASES }}
+      search={{ placeholder: text('filterPlaceholder'), title: text('filterInputTitle'), aliases: BATCH_FIELD_ALIASES }}
       steering={{ key: `batch-history-records:${entry.id}`, filter: 'expressions' }}
       miniDiagrams
       defaultSort={{ column: '_id', dir: 'asc' }}

@@ -2,11 +2,12 @@
 import { expect, it } from 'vitest';
 import { TableIndex } from '../../../../shared/column-profile.ts';
 import type { Record } from '../../../../shared/record-fields.ts';
+import { BASE_FIELD_ALIASES } from '../../../../shared/record-filter-names.ts';
 import { getUseCaseConfig } from '../../../../shared/use-cases.ts';
 import { withFilterChange } from '../../../components/rich-table/filter-changes.ts';
 import type { FilterChange } from '../../../components/rich-table/props.ts';
 import { buildAugColumns } from '../../../components/rich-table/record-table-columns.ts';
-import { BASE_FIELD_ALIASES, searchNames } from '../../../components/rich-table/search-setup.ts';
+import { searchNames } from '../../../components/rich-table/search-setup.ts';
 import { groupRecords } from '../../../lib/entity-graph.ts';
 import { toggleGroupFilter } from './record-filters.ts';
 

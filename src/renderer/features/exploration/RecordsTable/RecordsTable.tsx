@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { linkedRecordsExportName } from '../../../../shared/export-filenames.ts';
 import { exportHeaderFor } from '../../../../shared/record-columns.ts';
 import type { Entity, Record } from '../../../../shared/record-fields.ts';
+import { ENTITY_FIELD_ALIASES, LINKED } from '../../../../shared/record-filter-names.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type {
   FilterReport,
@@ -12,7 +13,6 @@ import type {
 } from '../../../components/rich-table/props.ts';
 import { RichTable } from '../../../components/rich-table/RichTable.tsx';
 import { useRecordColumns } from '../../../components/rich-table/record-table-columns.ts';
-import { BASE_FIELD_ALIASES } from '../../../components/rich-table/search-setup.ts';
 import { edgesWithin, pairsOf } from '../../../lib/entity-graph.ts';
 import { filterKey } from '../../../lib/steering/table-controllers.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
@@ -24,17 +24,6 @@ import { useDiagramsToggle } from './use-diagrams-toggle.ts';
 
 const TABLE_TYPE = 'exploration-records';
 const PAGE_SIZE = 8;
-
-/** Finds a record together with those that are linked to it. */
-const LINKED = 'linked';
-
-const FIELD_ALIASES = {
-  ...BASE_FIELD_ALIASES,
-  linkedrecords: LINKED,
-  linked_records: LINKED,
-  linkedrecord: LINKED,
-  cluster: LINKED,
-};
 
 export interface RecordsTableProps {
   entity: Entity;
@@ -135,7 +124,7 @@ function useSearch(edges: readonly string[]): RichTableProps<Record>['search'] {
     placeholder: t('exploration.records.filterPlaceholder'),
     title: t('exploration.records.filterInputTitle'),
     fields,
-    aliases: FIELD_ALIASES,
+    aliases: ENTITY_FIELD_ALIASES,
   };
 }
 
