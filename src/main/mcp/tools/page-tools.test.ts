@@ -205,6 +205,13 @@ it.each<[string, string, Args, Connection, string]>([
     'Unrecognized key: "dryRun"',
   ],
   ['a record of its id alone', 'submit_record', { record: { id: 'r', address: { city: ' ' } } }, ready, 'no values'],
+  [
+    'a record of its time alone',
+    'submit_record',
+    { record: { id: 'r', recordedAt: '2026-01-01' } },
+    ready,
+    'no values',
+  ],
   ['a field of no profile', 'navigate', { page: 'search', searchParams: { lastname: 'Moss' } }, starting, 'lastname'],
   ['a file that never was', 'navigate', { page: 'screening', filePath: '/nope.csv' }, starting, 'no file /nope.csv'],
   ['no profile at all', 'navigate', { page: 'edit_profile', profileId: 'nope' }, ready, 'No profile with id nope'],

@@ -6,6 +6,9 @@ import { requireKnownProfile } from '../guards.ts';
 import { namedFields } from '../named-fields.ts';
 import { jsonResult } from '../results.ts';
 
+/** Of whom a record describes. */
+const TELL_NOTHING: ReadonlySet<string> = new Set(['id', 'source', 'sourceID', 'recordedAt']);
+
 const submitRecord = defineTool({
   name: 'vandrel_amblet_submit_record',
   title: 'Submit record',
@@ -19,7 +22,7 @@ const submitRecord = defineTool({
   }),
   async run({ record, source }, call) {
     requireKnownProfile(call);
-    if (namedFields(record).every((id) => id === 'id' || id === 'source')) {
+    if (namedFields(record).every((id) => TELL_NOTHING.has(id))) {
       throw new Error(
         'Nothing was submitted: the record has no values, and a record with its id would lose those that it has. vandrel_amblet_delete_records deletes records.',
       );
