@@ -169,6 +169,7 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
     [{ rowFilter: { column: 'Kind', values: ['a'] }, validateOnly: true }, 'The file has no column "Kind".'],
     [{ filePath: join(folder, 'gone.csv') }, `"gone.csv" isn't there.`],
     [{ savePath: devNull }, 'is neither a file nor a folder.'],
+    [{ savePath: join(filePath, 'new/run.json') }, 'long.csv is no folder.'],
   ] as const) {
     await expect(ask('batch_search', { filePath, ...args })).rejects.toThrow(refusal);
   }
@@ -184,7 +185,7 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
   await expect(blocked).rejects.toThrow('cannot start:\n- The file has no data rows.\n- No column is mapped');
   const first = await run('screening_list_run', { listId, savePath: join(folder, 'run.json') });
   expect(first.text).toMatch(/^Saved \d+-byte JSON to .*run\.json$/);
-  const unwritable = run('screening_list_run', { listId, savePath: join(filePath, 'run.json') });
+  const unwritable = run('screening_list_run', { listId, savePath: join(folder, 'n'.repeat(300)) });
   await expect(unwritable).rejects.toThrow(/^E\w+: .* The run is kept: read it with .*open_run/);
   const all = ask('screening_list_open_run', { listId, view: 'all' });
   await expect(all).rejects.toThrow('1001 rows to return. Above 1000 rows');

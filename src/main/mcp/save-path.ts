@@ -1,4 +1,4 @@
-import { readlink, realpath, stat } from 'node:fs/promises';
+import { access, constants, readlink, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { filledText } from '../../shared/ipc-contracts/common.ts';
@@ -43,4 +43,13 @@ async function linkedFile(path: string, links = 0): Promise<string> {
   // From where the link really lies: its folder may be reached by a link, too.
   const folder = await realpath(dirname(path));
   return linkedFile(resolve(folder, target), links + 1);
+}
+
+/** For what takes long: a file that couldn't be written in the end is refused before. */
+export async function requireWritable(path: string): Promise<void> {
+  const folder = dirname(path);
+  const found = await stat(folder).catch(() => null);
+  if (!found && folder !== path) return requireWritable(folder); // it is made together with the file
+  if (!found?.isDirectory()) throw new Error(`${folder} is no folder.`);
+  await access(folder, constants.W_OK);
 }

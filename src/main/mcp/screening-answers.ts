@@ -16,7 +16,7 @@ import {
 } from '../services/batch-search/batch-search.ts';
 import { BatchSearchError } from '../services/batch-search/batch-search-error.ts';
 import { deliverText, type ToolResult } from './results.ts';
-import { filePathArgument, resolveSavePath } from './save-path.ts';
+import { filePathArgument, requireWritable, resolveSavePath } from './save-path.ts';
 
 /** A longer document goes to a file: no agent reads so much. */
 export const MCP_INLINE_MAX_ROWS = 1000;
@@ -86,7 +86,7 @@ export async function deliverRun(
   signal.throwIfAborted();
   const fileName = batchSearchExportName(format);
   // A search of hours must not end with the refusal of its path.
-  if (savePath !== undefined) await resolveSavePath(savePath, fileName);
+  if (savePath !== undefined) await requireWritable(await resolveSavePath(savePath, fileName));
   const reader = `mcp-${randomUUID()}`;
   const result = await read(reader).catch((error) => {
     if (!(error instanceof BatchSearchError)) throw error;
