@@ -191,3 +191,20 @@ it('opens a long attribute flow where all attributes have values, and shows all 
   const png = readFileSync(await file.path());
   expect(png.readUInt32BE(16)).toBe(2 * scrolled.width); // where PNG images tell their width
 });
+
+it.each(['Rule Stats', 'Completeness Matrix', 'Value Timeline'])(
+  'keeps the texts of the %s readable in a narrow window, and all of it in its picture',
+  async (diagram) => {
+    await page.setViewportSize({ width: 700, height: 600 });
+    await open(diagram);
+    const width = await page.locator('.vr-diagram-scroll').evaluate((frame) => {
+      frame.scrollLeft = 100;
+      return { shown: frame.clientWidth, whole: frame.scrollWidth };
+    });
+    expect(width.shown).toBeLessThan(700);
+    expect(width.whole).toBe(900);
+    const [file] = await Promise.all([page.waitForEvent('download'), button('Download chart as PNG').click()]);
+    const png = readFileSync(await file.path());
+    expect(png.readUInt32BE(16)).toBeGreaterThanOrEqual(2 * width.whole);
+  },
+);

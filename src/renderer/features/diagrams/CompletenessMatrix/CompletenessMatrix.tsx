@@ -60,6 +60,7 @@ export function CompletenessMatrix({ entity, config, grouping }: DiagramInput) {
         label={t('exploration.charts.completeness.ariaLabel', { id: entity.id })}
         tip={tip}
         hasGlow
+        scrolls
         tools={
           <>
             <GroupingPicker surface="completeness" grouping={grouping} />

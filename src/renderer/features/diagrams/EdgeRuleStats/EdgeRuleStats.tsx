@@ -31,6 +31,7 @@ export function EdgeRuleStats({ entity, config }: DiagramInput) {
         label={t('exploration.charts.ruleStats.ariaLabel', { id: entity.id })}
         tip={tip}
         hasGlow
+        scrolls
       >
         {isEmpty ? (
           <DiagramText x={WIDTH / 2} y={COMPACT_HEIGHT / 2} size={13} look="message" textAnchor="middle">

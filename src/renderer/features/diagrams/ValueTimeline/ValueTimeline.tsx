@@ -65,6 +65,7 @@ export function ValueTimeline({ entity, config, grouping }: DiagramInput) {
         label={t('exploration.charts.timeline.ariaLabel', { id: entity.id })}
         tip={tip}
         beside
+        scrolls
         tools={
           <>
             <GroupingPicker

@@ -14,6 +14,8 @@ export interface DiagramSvgProps extends Omit<ComponentProps<'svg'>, 'width' | '
   /** Stands over the drawing too, such as the zoom buttons. */
   over?: ReactNode;
   hasGlow?: boolean;
+  /** In a narrow card its texts would be too small: it stays as wide as they need, and scrolls sideways. */
+  scrolls?: boolean;
   /** Leaves the column of the buttons free. */
   beside?: boolean;
 }
@@ -27,10 +29,22 @@ export function DiagramSvg({
   tools,
   over,
   hasGlow,
+  scrolls,
   beside,
   children,
   ...svg
 }: DiagramSvgProps) {
+  const drawing = (
+    <svg
+      {...svg}
+      viewBox={`0 0 ${width} ${height}`}
+      role="img"
+      aria-label={label}
+      style={{ maxWidth: width, ...svg.style }}
+    >
+      {children}
+    </svg>
+  );
   return (
     <DiagramFigure
       tip={tip}
@@ -39,15 +53,13 @@ export function DiagramSvg({
       data-glow={hasGlow || undefined}
       data-beside={beside || undefined}
     >
-      <svg
-        {...svg}
-        viewBox={`0 0 ${width} ${height}`}
-        role="img"
-        aria-label={label}
-        style={{ maxWidth: width, ...svg.style }}
-      >
-        {children}
-      </svg>
+      {scrolls ? (
+        <div className="vr-diagram-scroll" data-capture-whole>
+          {drawing}
+        </div>
+      ) : (
+        drawing
+      )}
     </DiagramFigure>
   );
 }
