@@ -39,7 +39,7 @@ try {
   const { perSecond, untilReadyMs } = await importRecords(first.engine, records);
   const importShare = `${Math.round((100 * perSecond) / rates.echo)} % (${Math.round(perSecond)}/s)`;
   print('the same for an import of all of them, linking included', importShare, '70 %, better 80 %');
-  print('from the last answer of the import until all is linked', ms(untilReadyMs), '2 s');
+  print('from the last answer of the import until all is linked', ms(untilReadyMs), '5 s');
   await first.engine.stop();
 
   const { engine, firstAnswerMs, firstDataMs, firstSearchMs } = await timeOfStart(dataDir('imported'), 'r1');

@@ -309,7 +309,8 @@ class LocalEngine implements Engine {
       .catch((error) => this.#fail(error))
       .then((isDone) => {
         if (this.#closing.signal.aborted) return;
-        if (!isDone) this.#silence.begin();
+        if (isDone) this.#silence.end();
+        else this.#silence.wasInterrupted();
         this.#turns.wake();
       });
   }

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
@@ -13,6 +14,8 @@ import type { WaitingRecords } from './waiting-records.ts';
 
 /** Callers wait so long for their answers meanwhile. */
 const SLICE_MS = 20;
+/** Between two records of an import is less. */
+const PAUSE_MS = 25;
 /** So many are judged at once, with those around them. */
 const FEW_RECORDS = 32;
 const MOST_AT_ONCE = 500;
@@ -32,6 +35,8 @@ export class Settlement {
   readonly #parts;
   #isRunning = false;
   #isUnending = false;
+  /** How many wait until it is over. */
+  #heldBack = 0;
   /** Records that a lock has kept as they are, or from an entity, with the locked one. */
   readonly #behindLocks = new Map<Member, Entity>();
 
@@ -65,12 +70,13 @@ export class Settlement {
     const { graph, changes } = this.#parts;
     this.#isRunning = true;
     this.#isUnending = isUnending;
+    this.#heldBack = 0;
     try {
       const judged = this.#membersToJudge();
       const judgement = this.#judgementOf(judged.members);
       let { version } = graph;
       const isDisturbed = async () => {
-        await new Promise(setImmediate);
+        await this.#letOthersCome();
         return signal.aborted || graph.version !== version;
       };
       while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
@@ -121,6 +127,16 @@ export class Settlement {
     return unjudged.areMany
       ? { members: [...graph.records].filter(isFree), areAll: true }
       : { members: this.#surroundingsOf(unjudged.members), areAll: false };
+  }
+
+  /** What was taken for the end of an import may have been a pause of it: whatever still comes needs the thread more. */
+  async #letOthersCome(): Promise<void> {
+    const { waiting } = this.#parts;
+    await new Promise(setImmediate);
+    while (waiting.count > this.#heldBack && !this.#isUnending) {
+      this.#heldBack = waiting.count;
+      await sleep(PAUSE_MS);
+    }
   }
 
   #judgementOf(members: readonly Member[]): Judgement {
