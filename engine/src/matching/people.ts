@@ -125,6 +125,17 @@ export function peopleComparison(
       (texts) => texts.length === 0,
     );
 
+  /** Where one lacks a first or last name: nobody else is known to have the other one in that place. */
+  function isOnlyOneThere(a: PersonValues, b: PersonValues, { level }: Finding): boolean {
+    const resolver = level === lastName.same ? 'surname' : level === firstName.same ? 'firstName' : undefined;
+    const part = shareText(a.postalCode, b.postalCode) ? 'postalCode' : 'city';
+    const name = resolver && a[resolver].find((text) => b[resolver].includes(text));
+    const place = a[part].find((text) => b[part].includes(text));
+    if (name === undefined || place === undefined) return false;
+    if (Math.max(rarity.countOf(resolver!, name), rarity.countOf(part, place)) > LOOKED_THROUGH) return false;
+    return rarity.countWithBoth(resolver!, name, part, place) <= 2;
+  }
+
   /** A record is compared with many of its name, one after the other. */
   let namesakes = { name: '', records: 0, count: 0 };
   function countNamesakes(name: string): number {
@@ -166,6 +177,9 @@ export function peopleComparison(
       ...(contact ? [plain(contact)] : []),
       // Of a list of addresses nothing else is known. Whoever has one is the one, and where several do, they are rivals.
       ...(has(email.same) && (isNameless(a) || isNameless(b)) ? [plain(together.onlyMailbox)] : []),
+      ...(names.length === 1 && has(address.place) && !has(birth.other, birth.apart) && isOnlyOneThere(a, b, names[0]!)
+        ? [plain(together.onlyOneThere)]
+        : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
       ...(has(lastName.other, birth.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
@@ -272,6 +286,9 @@ const yearOfBirth = ({ birthday: [date] }: PersonValues) => date?.slice(0, 4);
 const FEW_NAMESAKES = 3;
 /** So many times as many as expected may have one name without a reason. */
 const CHANCE = 3;
+
+/** Among more, somebody else will have the name. */
+const LOOKED_THROUGH = 1000;
 
 /** So many people live in one house at most before it is one of many flats. */
 const HOUSEHOLD = 8;

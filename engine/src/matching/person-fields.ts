@@ -38,6 +38,15 @@ export const personFields = {
   phone: ['same', 'other'],
   address: addressLevels,
   // What is to be said of several fields together.
-  together: ['contactDiffers', 'onlyPhone', 'noName', 'onlyMailbox', 'onlyNameAndBirth', 'manyAtHome', 'ageAmongMany'],
+  together: [
+    'contactDiffers',
+    'onlyPhone',
+    'noName',
+    'onlyMailbox',
+    'onlyOneThere',
+    'onlyNameAndBirth',
+    'manyAtHome',
+    'ageAmongMany',
+  ],
 } as const;
 export type PersonFields = typeof personFields;

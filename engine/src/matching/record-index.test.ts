@@ -67,6 +67,13 @@ it('takes two of one first name for one who has married, but not among many in o
   expect([0, 3, 12].map(isJoinedAmong)).toEqual([true, true, false]);
 });
 
+it('takes a surname in a place for whoever alone has it there, as a doubtful link', () => {
+  const records = [person('Isolde | Zander |||| 50667 Köln'), person('| Zander |||| 50667 Köln')];
+  expect(indexOf(people, records).evidenceBetween(0, 1)).toMatchObject({ isEnough: true, isDoubtful: true });
+  const withBrother = [...records, person('Georg | Zander |||| 50667 Köln')];
+  expect(indexOf(people, withBrother).evidenceBetween(0, 1).isEnough).toBe(false);
+});
+
 it('tells first names apart at first sight only where a whole comparison would', () => {
   const names = ['William', 'Bill', 'Philipp', 'Filip', 'Karl', 'Carl', 'Anna', 'Jean Pierre', 'Jeanpierre', 'Martin'];
   const records = [
