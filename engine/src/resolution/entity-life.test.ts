@@ -230,9 +230,9 @@ describe('namesakes in one house', () => {
   });
 
   it.each([
-    [4, 1],
-    [12, 0], // so many of one name make it a common one
-  ])('stay many: one of two dates may be an error, but not one of three (%i)', async (count, joined) => {
+    [4, 2],
+    [12, 0], // so many make it a house of many
+  ])('are one while no two could be father and son, but stay many where many live (%i)', async (count, joined) => {
     const years = Array.from({ length: count }, (_, at) => `${1930 + 6 * at}-${10 + (at % 3)}-${11 + at}`);
     await test.send(...born(...years));
     expect(Math.max(...years.map(joinedWith))).toBe(joined);
