@@ -42,10 +42,6 @@ export async function sendRendererCommand<Kind extends PageCommandKind, Given ex
   const requestId = randomUUID();
   const timeoutMs = timeoutOf(kind);
   const { promise: answered, resolve, reject } = Promise.withResolvers<unknown>();
-  const timer = setTimeout(
-    () => reject(new Error(`Renderer command '${kind}' timed out after ${timeoutMs}ms.`)),
-    timeoutMs,
-  );
   const leave = () =>
     reject(
       new Error(
@@ -53,6 +49,10 @@ export async function sendRendererCommand<Kind extends PageCommandKind, Given ex
       ),
     );
   const stops = [window.on('pageLeft', leave), window.on('closed', leave)];
+  const timer = setTimeout(
+    () => reject(new Error(`Renderer command '${kind}' timed out after ${timeoutMs}ms.`)),
+    timeoutMs,
+  );
   pending.set(requestId, ({ ok, data, error }) =>
     ok ? resolve(data) : reject(new Error(error || 'Renderer command failed')),
   );
