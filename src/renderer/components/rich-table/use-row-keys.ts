@@ -12,7 +12,7 @@ const CONTROLS = 'a[href], button:enabled, input:enabled, select:enabled, [tabin
 const KEY_USERS = 'select, textarea, input:not([type="checkbox"])';
 
 export interface RowKeys {
-  /** The row that gets the focus and has to be in the document; -1 for none. */
+  /** The row that is about to get the focus, and has to be in the document with all its cells; -1 for none. */
   wantedAt: number;
   onKeyDown: (event: KeyboardEvent) => void;
 }
@@ -22,8 +22,8 @@ export function useRowKeys(
   body: RefObject<HTMLElement | null>,
   { drawn, drawMore, loadMore }: Pick<LastRowsProps, 'drawMore' | 'loadMore'> & { drawn: number },
 ): RowKeys {
-  useOneStop(body);
   const [wantedAt, setWantedAt] = useState(-1);
+  useOneStop(body, setWantedAt);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const target = event.target as HTMLElement;
@@ -65,22 +65,26 @@ function focusIn(row: HTMLElement, place: number): void {
 }
 
 /** Tab would go through all rows, and more would come: all but one are left out while it looks for its next stop. */
-function useOneStop(body: RefObject<HTMLElement | null>): void {
+function useOneStop(body: RefObject<HTMLElement | null>, setWantedAt: (at: number) => void): void {
   const lastFocused = useRef<Element>(null);
   useEffect(() => {
     const element = body.current;
     if (!element) return;
     const onFocus = (event: Event) => {
-      lastFocused.current = (event.target as Element).closest('.vr-row');
+      lastFocused.current = (event.target as Element).closest('.vr-row') ?? lastFocused.current;
     };
     const onTab = (event: globalThis.KeyboardEvent) => {
       if (event.key !== 'Tab') return;
       const rows = [...element.querySelectorAll<HTMLElement>(':scope > .vr-row')];
-      const stop = rows.find((row) => row.contains(document.activeElement)) ?? stopInView(rows, lastFocused.current);
+      const focused = rows.find((row) => row.contains(document.activeElement));
+      const stop = focused ?? stopInView(rows, lastFocused.current);
+      // Its controls may stand in cells that were scrolled away sideways.
+      if (stop && !focused) flushSync(() => setWantedAt(Number(stop.ariaRowIndex) - FIRST_ROW_INDEX));
       const others = rows.filter((row) => row !== stop);
       for (const row of others) row.inert = true;
       setTimeout(() => {
         for (const row of others) row.inert = false;
+        setWantedAt(-1);
       });
     };
     element.addEventListener('focusin', onFocus);
@@ -89,7 +93,7 @@ function useOneStop(body: RefObject<HTMLElement | null>): void {
       element.removeEventListener('focusin', onFocus);
       document.removeEventListener('keydown', onTab, true);
     };
-  }, [body]);
+  }, [body, setWantedAt]);
 }
 
 /** The row that had the focus last, unless it was scrolled away: then the first one that is seen. */
