@@ -38,6 +38,14 @@ describe('a table that holds its rows', () => {
     expect(await footer()).toBe('Showing 20 of 20 · click a row to explore its entity');
   });
 
+  it('draws more by the wheel where nothing can be scrolled, too', async () => {
+    await page.setViewportSize({ width: 1280, height: 6000 });
+    await own().locator('.vr-row').first().hover();
+    expect(await names()).toHaveLength(8);
+    await page.mouse.wheel(0, 100);
+    await expect.poll(names).toHaveLength(20);
+  });
+
   it('sorts by a click on a head, numbers and dates from the largest', async () => {
     await head('Entity Size').getByRole('button').click();
     expect(await head('Entity Size').getAttribute('aria-sort')).toBe('ascending');

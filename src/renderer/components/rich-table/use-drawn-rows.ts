@@ -36,7 +36,14 @@ export function useEndReached(table: RefObject<HTMLElement | null>, isOn: boolea
     const scroller = scrollerOf(element, 'overflowY');
     const position = () => scroller?.scrollTop ?? window.scrollY;
     let before = position();
-    return onScrollAround(element, () => {
+    // What fits whole into its box can't be scrolled down.
+    const onWheel = ({ deltaY }: WheelEvent) => {
+      const { scrollHeight, clientHeight } = scroller ?? document.documentElement;
+      if (deltaY > 0 && scrollHeight <= clientHeight) reached(clientHeight);
+    };
+    const wheeled = scroller ?? window;
+    wheeled.addEventListener('wheel', onWheel as EventListener, { passive: true });
+    const stopScroll = onScrollAround(element, () => {
       const now = position();
       const isDown = now > before;
       before = now;
@@ -46,5 +53,9 @@ export function useEndReached(table: RefObject<HTMLElement | null>, isOn: boolea
       const isPassing = element.querySelector('.vr-last-row :focus-visible') !== null;
       if (isDown && !isPassing && end > top && end - bottom <= NEAR_END_PX) reached(bottom - top);
     });
+    return () => {
+      stopScroll();
+      wheeled.removeEventListener('wheel', onWheel as EventListener);
+    };
   }, [table, isOn]);
 }

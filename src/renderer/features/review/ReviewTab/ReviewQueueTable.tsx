@@ -94,6 +94,7 @@ export function ReviewQueueTable({
           }}
           actions={heldCases.length > 0 ? { items: [abandon] } : undefined}
           scroll="box"
+          boxHeight="fill"
           loading={isFirstRead}
           refreshing={busy}
           loadMore={{

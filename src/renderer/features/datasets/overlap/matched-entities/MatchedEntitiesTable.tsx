@@ -92,6 +92,7 @@ export function MatchedEntitiesTable(props: MatchedEntitiesTableProps) {
       isRowDimmed={({ facts, isUnreadable }) => !facts && !isUnreadable}
       rowClick={{ label: text('exploreEntity'), onClick: ({ entity }) => props.onOpen(entity.id) }}
       scroll="box"
+      boxHeight="fill"
       loading={props.loading}
       expectedRows={props.expectedRows}
       refreshing={props.refreshing}
