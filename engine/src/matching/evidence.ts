@@ -66,6 +66,7 @@ export function pointsOf(findings: readonly Finding[], start: Weights, recordCou
  */
 export interface FirstSight<V> {
   add(handle: Handle, values: V): void;
+  remove(handle: Handle): void;
   /** A whole comparison would find nothing. */
   areOthers(a: Handle, b: Handle): boolean;
   /** Of two who have a first name and a year or a place in common, nothing else speaks for one person. */

@@ -76,6 +76,10 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
       holders[day]!++;
       recordCount++;
     },
+    remove(handle) {
+      holders[birthdays[handle]!]!--;
+      recordCount--;
+    },
     areOthers(a, b) {
       if (areOfTwoGenerations(a, b)) return true;
       const [number, other] = [firstNames[a]!, firstNames[b]!];

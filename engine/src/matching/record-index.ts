@@ -140,6 +140,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       for (const key of new Set(strong)) strongKeys.remove(key, handle);
       for (const key of new Set(weak)) weakKeys.remove(key, handle);
       names.remove(handle, values.latinName!);
+      firstSight?.remove(handle);
       records[handle] = undefined;
       rarity.count(ranks[handle]!, values, -1);
     },

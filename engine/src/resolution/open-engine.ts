@@ -54,7 +54,7 @@ class LocalEngine implements Engine {
   readonly #closing = new AbortController();
   readonly #silence = new Silence({
     onSilence: (isOver) => this.#settle({ isOver }),
-    isAtRest: () => !this.#parts.waiting.count && !this.#parts.unjudged.count,
+    isAtRest: () => !this.#parts.waiting.count && this.#parts.unjudged.isNone,
   });
   #isSynced = false;
   #isDiskFull = false;
@@ -97,8 +97,8 @@ class LocalEngine implements Engine {
 
   assemblyStatus(): ReturnType<Engine['assemblyStatus']> {
     const { waiting, events, linking, store, unjudged, settlement } = this.#parts;
-    if (waiting.count || unjudged.count) this.#refuseOnFullDisk("can't be linked");
-    const isSettled = !waiting.count && !unjudged.count && !settlement.isRunning;
+    if (waiting.count || !unjudged.isNone) this.#refuseOnFullDisk("can't be linked");
+    const isSettled = !waiting.count && unjudged.isNone && !settlement.isRunning;
     const isReady = isSettled && !this.#requests.isWaiting && events.isSent;
     if (isReady && !this.#isSynced) {
       // Whoever reads this takes the import for done: from here on it survives even a power cut.
@@ -231,7 +231,7 @@ class LocalEngine implements Engine {
         changes.run(() => removal.forgetUnreadable());
       }
       store.keepsReserve();
-      if (unjudged.count > 0) this.#silence.restart();
+      if (!unjudged.isNone) this.#silence.restart();
       this.#turns.wake();
     });
   }
@@ -270,7 +270,7 @@ class LocalEngine implements Engine {
     await this.#opened();
     this.#isSynced = false;
     const result = await this.#requests.change(work);
-    if (this.#parts.unjudged.count > 0) this.#silence.begin();
+    if (!this.#parts.unjudged.isNone) this.#silence.begin();
     return result;
   }
 
@@ -295,7 +295,7 @@ class LocalEngine implements Engine {
   /** No more records come, or they never stop: those that have come are judged. */
   #settle({ isOver }: { isOver: boolean }): void {
     const { settlement, store, unjudged, waiting } = this.#parts;
-    if (settlement.isRunning || !unjudged.count || this.#isDiskFull) return;
+    if (settlement.isRunning || unjudged.isNone || this.#isDiskFull) return;
     if (!store.keepsReserve()) {
       this.#waitForRoom();
       return;

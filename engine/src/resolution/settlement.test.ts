@@ -99,6 +99,18 @@ it('asks reviewers about nobody whom a later record of the same import has broug
   expect(apart).toHaveLength(cases.length);
 });
 
+it('forgets what deleted records have told', async () => {
+  const { records } = createShoppers({ records: 1200, isFair: false });
+  const stay = records.slice(0, 900);
+  const companions = () => stay.map(({ id }) => test.groups(id)[0]!.sort().join(' '));
+  await test.send(...stay);
+  const before = companions();
+  await test.send(...records.slice(900));
+  for (const { id } of records.slice(900)) await test.engine.disassemble([id], {});
+  await test.assembled();
+  expect(companions()).toEqual(before);
+});
+
 it('gives records that say the same one entity, however little that is', async () => {
   const nameless = { firstName: 'Otto', lastName: '', address: { city: 'Kiel' } };
   await test.send(...others, ...['a', 'b', 'c'].map((id) => person(id, { ...nameless, sourceID: id })));

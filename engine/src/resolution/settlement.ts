@@ -102,7 +102,7 @@ export class Settlement {
    */
   judgeFew(): void {
     const { unjudged } = this.#parts;
-    if (this.#isRunning || unjudged.count === 0 || unjudged.count > FEW_RECORDS) return;
+    if (this.#isRunning || unjudged.isNone || unjudged.count > FEW_RECORDS) return;
     const judged = this.#membersToJudge();
     if (judged.members.length <= MOST_AT_ONCE) this.#finish(this.#judgeAtOnce(judged.members), judged);
   }

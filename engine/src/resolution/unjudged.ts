@@ -43,6 +43,10 @@ export class Unjudged {
     return this.#members.size;
   }
 
+  get isNone(): boolean {
+    return this.count === 0 && !this.areMany;
+  }
+
   /** Whether all records have to be judged anew. */
   get areMany(): boolean {
     return this.#changes > MANY * this.#graph.recordCount;
