@@ -167,6 +167,7 @@ it('refuses what would find nothing, too much or more than an agent reads, and k
     [{ searchRules: 'strict' }, '\n- This profile has no search rule set strict.'],
     [{ columnMapping: { ...last, First: 'firstName' } }, 'The file has no column "First". It has "ID", "First Name"'],
     [{ rowFilter: { column: 'Kind', values: ['a'] }, validateOnly: true }, 'The file has no column "Kind".'],
+    [{ rowFilter: { column: 'ID', values: ['a'], exclude: true } }, 'Unrecognized key: "exclude"'],
     [{ filePath: join(folder, 'gone.csv') }, `"gone.csv" isn't there.`],
     [{ savePath: devNull }, 'is neither a file nor a folder.'],
     [{ savePath: join(filePath, 'new/run.json') }, 'long.csv is no folder.'],

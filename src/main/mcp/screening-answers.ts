@@ -4,7 +4,7 @@ import type { BatchSearchResult } from '../../shared/batch-search.ts';
 import { type BatchSearchIssue, issueMessage } from '../../shared/batch-search-preflight.ts';
 import { messageOf } from '../../shared/error-message.ts';
 import { batchSearchExportName } from '../../shared/export-filenames.ts';
-import { screeningListCreateSchema } from '../../shared/ipc-contracts/screening.ts';
+import { screeningListCreateSchema, screeningRowFilterSchema } from '../../shared/ipc-contracts/screening.ts';
 import type { ScreeningListMatch } from '../../shared/screening-list.ts';
 import { t } from '../i18n.ts';
 import {
@@ -40,9 +40,12 @@ export const screeningArguments = {
       'File column to search field id (vandrel_amblet_get_schema) or `__fullName`. Default: as the window proposes.',
     ),
   searchRules: shape.searchRules.describe('Rule set, such as related. Default: default.'),
-  rowFilter: shape.rowFilter.describe(
-    'Screens only rows with one of these values, such as {"column": "schema", "values": ["Person"]}.',
-  ),
+  // Strict: with an "exclude" that was passed over, the other rows would be screened.
+  rowFilter: screeningRowFilterSchema
+    .strict()
+    .nullable()
+    .optional()
+    .describe('Screens only rows with one of these values, such as {"column": "schema", "values": ["Person"]}.'),
 } satisfies z.ZodRawShape;
 
 /** The list that a file is another version of. */
