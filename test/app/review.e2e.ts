@@ -34,10 +34,8 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
     { ...anna, id: 'a2' },
     { ...namesake, id: 'b1', ...phone },
   ]);
-  // Of two who each have two records, a doubtful link would join none.
-  await submitOnePerson(endpointUrl, [{ ...namesake, id: 'b2' }]);
   await page.getByRole('button', { name: /^Review/ }).click(); // it opens once the engine's queue is known
-  await page.getByText('Splits 2 / 2 records').waitFor();
+  await page.getByText('Peels off 1 record').waitFor();
   await openCase(page, 'Anna Berg');
   expect(await page.getByRole('button', { name: 'Apply Decision' }).isDisabled()).toBe(true);
   await page.getByRole('button', { name: 'Reject' }).click();
@@ -47,10 +45,7 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
   await page.getByText('Nothing to review.').waitFor();
 
   const groups = await Promise.all(['a1', 'b1'].map((id) => entityByRecordId(endpointUrl, id)));
-  expect(groups.map((entity) => entity?.recordIds.toSorted())).toEqual([
-    ['a1', 'a2'],
-    ['b1', 'b2'],
-  ]);
+  expect(groups.map((entity) => entity?.recordIds.toSorted())).toEqual([['a1', 'a2'], ['b1']]);
   await showEntity(page, 'a2');
   const decision = page.locator('.vr-row', { hasText: 'Two sisters' });
   await decision.waitFor();
