@@ -1,10 +1,18 @@
 import { expect, it } from 'vitest';
+import company from '../engine/configs/company.json' with { type: 'json' };
+import person from '../engine/configs/person.json' with { type: 'json' };
 import de from '../src/shared/i18n/de.json' with { type: 'json' };
 import en from '../src/shared/i18n/en.json' with { type: 'json' };
 import { textProblems } from './check-texts.ts';
 
 it('finds nothing wrong with our texts', () => {
   expect(textProblems(en, de)).toEqual([]);
+});
+
+it('finds a text for what each shipped rule says of itself', () => {
+  const texts: { [description: string]: string } = en.exploration.ruleTexts;
+  const described = [...person.rules, ...company.rules].map(({ description }) => description);
+  expect(described.filter((description) => texts[description] !== description)).toEqual([]);
 });
 
 it.each([

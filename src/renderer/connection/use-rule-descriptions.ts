@@ -5,6 +5,7 @@ import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { useExternalConnection } from './ExternalConnectionProvider.tsx';
 import { toDescriptions } from './pseudo-rules.ts';
+import { translatedRule } from './rule-texts.ts';
 
 /** What the rules that link records mean, by their ids, in a connection with this schema. */
 export function useRuleDescriptions(schemaId: SchemaConfig['id']): ReadonlyMap<string, string> {
@@ -18,5 +19,8 @@ export function useRuleDescriptions(schemaId: SchemaConfig['id']): ReadonlyMap<s
     staleTime: Number.POSITIVE_INFINITY, // they change with the program only
   });
   const rules = isExternal ? state.rules : shipped;
-  return useMemo(() => toDescriptions(rules, (ruleId) => t(`exploration.pseudoRules.${ruleId}`)), [rules, t]);
+  return useMemo(() => {
+    const descriptions = toDescriptions(rules, (ruleId) => t(`exploration.pseudoRules.${ruleId}`));
+    return new Map([...descriptions].map(([id, description]) => [id, translatedRule(description, t)]));
+  }, [rules, t]);
 }
