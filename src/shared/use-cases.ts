@@ -248,9 +248,15 @@ export function getUseCaseConfig(id: string): UseCaseConfig | undefined {
   return isUseCaseId(id) ? configs[id] : undefined;
 }
 
-/** The fields that describe the real-world party and can be compared, grouped and coloured by. */
+/** The fields that describe the real-world party and can be compared. */
 export function getAttributeFields(config: SchemaConfig): FieldDef[] {
   return config.fields.filter((field) => field.searchable !== false && field.id !== 'sourceID');
+}
+
+/** The fields to group and colour records by: also their source, which engines that run elsewhere don't search by. */
+export function getGroupingFields(config: SchemaConfig): FieldDef[] {
+  const attributes = new Set(getAttributeFields(config));
+  return config.fields.filter((field) => field.id === 'source' || attributes.has(field));
 }
 
 /** The fields that a golden record shows, in display order; its sources are shown apart, in one row. */

@@ -109,6 +109,10 @@ it.skipIf(!hasKeyring)(
     await page.getByText('h.valsgard@example.com Henrike').first().click();
     const title = page.getByRole('heading', { name: 'h.valsgard@example.com Henrike' });
     await title.waitFor();
+    await page.getByRole('button', { name: /^Group Records by/ }).click();
+    await page.getByRole('menuitemradio', { name: 'Source' }).click();
+    const drawn = page.locator('.vr-diagram-card .vr-diagram-footer > p');
+    await expect.poll(() => drawn.textContent()).toBe('1 record · 1 source');
 
     await engine.stop();
     await page.getByRole('button', { name: 'Entity actions' }).click();

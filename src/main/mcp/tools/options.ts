@@ -16,8 +16,8 @@ import {
 import type { NavigationParams } from '../../../shared/page-commands.ts';
 import { BATCH_SYNTHETIC_COLUMN_IDS, buildRecordColumns } from '../../../shared/record-columns.ts';
 import {
-  getAttributeFields,
   getGoldenRecordFields,
+  getGroupingFields,
   getUseCaseConfig,
   type SchemaConfig,
 } from '../../../shared/use-cases.ts';
@@ -79,7 +79,7 @@ const PAGE_OPTIONS = {
       relatedColumns: withDataColumns(RELATED_ENTITIES_COLUMNS, config),
       relatedSortKeys: [...RELATED_ENTITIES_SORT_KEYS, ...goldenColumnKeys(config)],
       dataColumns: dataColumns(config),
-      attributeIds: getAttributeFields(config).map(({ id }) => id),
+      attributeIds: getGroupingFields(config).map(({ id }) => id),
       diagrams: Object.entries(ENTITY_DIAGRAM_ATTRIBUTES).map(([mode, attributes]) => ({ mode, attributes })),
     };
   },

@@ -132,6 +132,8 @@ it('compares the sources of an instance, as soon as its entities are listed', as
   await expect(overlap()).rejects.toThrow('has no source field mapped');
   await ask('update_profile', { id: 'claimsdb', fieldRoles: { source: 'data_source' } });
   expect((await options('datasets')).datasets).toEqual([]);
+  expect((await options('entity')).attributeIds).toContain('source');
+  expect((await options('search')).searchFields).not.toContainEqual(expect.objectContaining({ id: 'source' }));
 
   const { datasets, intersections, ...rest } = await overlap();
   expect(rest).toMatchObject({ name: 'Claims Archive', ready: true, datasetCount: 4, totalEntities: 3 });

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { type EntityDiagramMode, hasDiagramAttribute } from '../../../../shared/diagram-modes.ts';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import { isAdminAccount } from '../../../../shared/saas-account.ts';
-import { getAttributeFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
+import { getGroupingFields, type SchemaConfig } from '../../../../shared/use-cases.ts';
 import { useAuth } from '../../../account/AuthProvider.tsx';
 import { chooseAutoAttribute, rankEntityAttributes } from '../../../lib/attribute-variation.ts';
 import { useRequests } from '../../../lib/steering/table-steering.ts';
@@ -31,7 +31,7 @@ export function useDiagramAttributes({
   const { t } = useTranslation();
   const { locale } = useFormatters();
   const { fieldLabel } = useUsecaseText(config.id);
-  const fields = useMemo(() => getAttributeFields(config), [config]);
+  const fields = useMemo(() => getGroupingFields(config), [config]);
   const { reviewing } = useReviewedLinks();
   const { parts } = useReviewSplit();
   const automatic = useAutomaticAttribute(entity, config, reviewing ? parts : null);
@@ -109,7 +109,7 @@ function useAutomaticAttribute(
   }>();
   const isKnown = last?.id === id && last.config === config && last.hasRecords === hasRecords;
   if (isKnown && (last.isSplit || !isSplit)) return last.fieldId;
-  const fieldIds = getAttributeFields(config).map((field) => field.id);
+  const fieldIds = getGroupingFields(config).map((field) => field.id);
   const rankings = [
     ...(isSplit ? [rankSplitAttributes(records, parts, fieldIds, config)] : []),
     rankEntityAttributes(records, fieldIds, config),
