@@ -4,9 +4,12 @@ import { pause } from '../../shared/pause.ts';
 const MAX_RETRIES = 3;
 const FIRST_WAIT_MS = 500;
 
-/** Instances say it in many ways, some with the status 200. */
+/**
+ * Instances say it in many ways, some with the status 200. A bare 429 may be the house number that a record was refused
+ * for.
+ */
 export function isThrottled(error: unknown): boolean {
-  return /\b429\b|throttl|rate.?limit|too many requests/i.test(messageOf(error));
+  return /\b(http|status)\W?(code)?\W{0,2}429\b|throttl|rate.?limit|too many requests/i.test(messageOf(error));
 }
 
 /** Asks again, each time after a longer while, as long as what went wrong may pass. */

@@ -71,12 +71,12 @@ it('waits as a throttling instance asks, and loses no record; one that is refuse
   const sent: number[] = [];
   let throttled = 0;
   refuse = (id) => {
-    if (id === 'r9') return { status: 403, body: '{"errors":[{"message":"not this one"}]}' };
+    if (id === 'r9') return { status: 403, body: '{"errors":[{"message":"No house has the number 429"}]}' };
     sent.push(performance.now());
     // Each of those that are sent together, more often than any would be sent again for its own sake.
     if (throttled++ < 16 * 6) return { status: 429, body: '', retryAfter: 0.2 };
   };
-  expect(await submitSome()).toEqual({ total: 100, added: 99, failed: 1, firstError: 'not this one' });
+  expect(await submitSome()).toEqual({ total: 100, added: 99, failed: 1, firstError: 'No house has the number 429' });
   expect(sent.at(-1)! - sent[0]!).toBeGreaterThan(6 * 200 - 50);
   refuse = () => undefined;
 });
