@@ -50,6 +50,10 @@ describe('autoMap', () => {
     expect(autoMap(['Name'], company, { fullName: true })).toEqual({ Name: 'companyName' });
   });
 
+  it('keeps the person to ask for out of the name of the company', () => {
+    expect(autoMap(['Company', 'Name'], company)).toEqual({ Company: 'companyName', Name: '' });
+  });
+
   it.each([
     ['Vorname', { Name: 'lastName', Vorname: 'firstName' }],
     ['Surname', { Name: 'firstName', Surname: 'lastName' }],

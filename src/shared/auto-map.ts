@@ -46,14 +46,21 @@ export function autoMap(
     const isSplit = supportsFullName(config.fields.map(({ id }) => id));
     const own = isSplit ? '' : targetOf(column);
     if (own || missing.length === 0) return own;
-    if (missing.length === 1 && normalizeColumn(column) === 'name') return missing[0]!;
+    if (missing.length === 1 && isMereName(column)) return missing[0]!;
     return isSplit ? FULL_NAME_FIELD : '';
   }
 
+  const targets = columns.map(
+    (column) => [column, isWholeName(column) ? wholeNameTarget(column) : targetOf(column)] as const,
+  );
+  // Beside "Company", "Name" is whom to ask for there, and would take the company's place.
+  const named = new Set(targets.flatMap(([column, target]) => (isMereName(column) ? [] : target)));
   return Object.fromEntries(
-    columns.map((column) => [column, isWholeName(column) ? wholeNameTarget(column) : targetOf(column)]),
+    targets.map(([column, target]) => [column, isMereName(column) && named.has(target) ? '' : target]),
   );
 }
+
+const isMereName = (column: string) => normalizeColumn(column) === 'name';
 
 export function normalizeColumn(name: string): string {
   return name.toLowerCase().replace(/[^a-z0-9]/g, '');
