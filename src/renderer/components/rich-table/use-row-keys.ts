@@ -54,6 +54,7 @@ const controlsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>(CONTR
 
 /** The row, or its control at the same place. */
 function focusIn(row: HTMLElement, place: number): void {
+  row.inert = false; // it still is when an arrow follows Tab at once
   const controls = controlsOf(row);
   const target = controls[Math.min(place, controls.length - 1)] ?? row;
   if (target === row && !row.hasAttribute('tabindex')) row.tabIndex = -1; // nothing can be done with it but to read it
