@@ -3,7 +3,7 @@ import { FollowingSet } from './following-set.ts';
 import type { Store } from './store.ts';
 
 /** When so large a share of the records is new, changed or gone, values are rare or common that weren't before. */
-export const MANY = 0.02;
+export const MANY = 0.01;
 
 /** The linked records that are still to be judged with those around them, or with all others. */
 export class Unjudged {
