@@ -97,6 +97,18 @@ describe('an address comes whole from', () => {
     ['the fullest undated record', [{ address: bonn }, { address: bonn }, { address: full }], full],
     ['the first of the commonest', [{ address: ulm }, { address: bonn }, { address: { city: ' BONN' } }], bonn],
     ['an older record when the newest has placeholders only', [cleaned(ulm, 'ulm', '2020'), unknown], ulm],
+    [
+      'the newest record, without a placeholder in it that others know better',
+      [
+        cleaned(ulm, 'ulm', '2020'),
+        {
+          ...unknown,
+          address: { ...full, city: 'n/a' },
+          normalized: { address: { street: 'Am Markt', houseNumber: '1', postalCode: '53111', country: 'DE' } },
+        },
+      ],
+      { street: 'Am Markt', houseNumber: '1', postalCode: '53111', country: 'DE' },
+    ],
     ['a record of placeholders when there is no other', [unknown, {}], unknown.address],
     ['no record that has only coordinates', [{ address: { lat: 1, lng: 2 }, recordedAt: '2020' }, {}], undefined],
   ])('%s', (_case, records, address) => {

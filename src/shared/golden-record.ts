@@ -56,6 +56,7 @@ function electGoldenRecord(records: readonly Record[], config: SchemaConfig): Go
     const record = electBlockRecord(dated, config, blockId);
     if (!record) continue;
     copyBlock(record, blockId, golden);
+    leaveOutPlaceholders(golden, record, records, config, blockId);
     copyBlock(record.normalized, blockId, normalized);
   }
   if (Object.keys(normalized).length > 0) golden.normalized = normalized;
@@ -123,6 +124,25 @@ function copyBlock(from: object | null | undefined, blockId: string, to: Members
   const block = (from as Members | null | undefined)?.[blockId];
   if (Array.isArray(block)) to[blockId] = [...block];
   else if (typeof block === 'object' && block !== null) to[blockId] = { ...block };
+}
+
+/** No other record's value takes the place: it would belong to another address. */
+function leaveOutPlaceholders(
+  golden: Members,
+  record: Record,
+  records: readonly Record[],
+  config: SchemaConfig,
+  blockId: string,
+): void {
+  for (const field of config.fields) {
+    const [id, member, ...deeper] = field.id.split('.');
+    const isPlaceholder = getFieldValue(record, field.id) !== '' && knownValue(record, field) === '';
+    if (id !== blockId || deeper.length > 0 || !isPlaceholder) continue;
+    const block = golden[blockId];
+    if (!Array.isArray(block) && records.some((other) => knownValue(other, field) !== '')) {
+      delete (block as Members | undefined)?.[member!];
+    }
+  }
 }
 
 export function parseTimestamp(raw: unknown): number | undefined {
