@@ -1,5 +1,7 @@
 import { messageOf } from '../../shared/error-message.ts';
 import { pause } from '../../shared/pause.ts';
+import { SaasApiError } from '../saas/graphql-post.ts';
+import { ClientCredentialsError } from './client-credentials.ts';
 
 const MAX_RETRIES = 3;
 const FIRST_WAIT_MS = 500;
@@ -9,6 +11,8 @@ const FIRST_WAIT_MS = 500;
  * for.
  */
 export function isThrottled(error: unknown): boolean {
+  const hasStatus = error instanceof SaasApiError || error instanceof ClientCredentialsError;
+  if (hasStatus && error.status === 429) return true;
   return /\b(http|status)\W?(code)?\W{0,2}429\b|throttl|rate.?limit|too many requests/i.test(messageOf(error));
 }
 

@@ -14,8 +14,6 @@ const isGone = (error: unknown) =>
   (error instanceof SaasApiError || error instanceof ClientCredentialsError) &&
   [0, 502, 503, 504].includes(error.status);
 
-const isBusy = (error: unknown) => (error instanceof SaasApiError && error.status === 429) || isThrottled(error);
-
 /**
  * Lets the records of one import wait together for an instance that is silent or wants to be asked less often, and send
  * themselves again when it is back.
@@ -50,7 +48,7 @@ export class ImportPatience {
         this.#noteAnswer();
         return answer;
       } catch (error) {
-        if (!isGone(error) && !isBusy(error)) {
+        if (!isGone(error) && !isThrottled(error)) {
           this.#noteAnswer();
           throw error;
         }

@@ -51,11 +51,11 @@ it('counts the times of recording that nobody can read', async () => {
   });
 });
 
-it('goes on when its token ends while the token endpoint is away for a moment', async () => {
+it.each([503, 429])('goes on when its token ends while the token endpoint answers %i for a moment', async (status) => {
   answer = (id) => {
     if (id === 'r50') {
       deployment.revokeTokens();
-      deployment.faults.token = { status: 503, body: '' };
+      deployment.faults.token = { status, body: '' };
       setTimeout(() => {
         deployment.faults.token = undefined;
       }, 100);
