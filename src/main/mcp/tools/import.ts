@@ -34,7 +34,7 @@ const importFile = defineTool({
     columnMapping: columnMappingSchema
       .optional()
       .describe(
-        'Column to field id, or to `__fullName` for whole names. It holds alone: other columns are left out. By default proposed as in the window.',
+        'Column to field id, or to `__fullName` for whole names. It holds alone: other columns are left out. A row replaces the record that has its `id`. By default proposed as in the window.',
       ),
   }),
   async run({ profileId, ...given }, call) {
