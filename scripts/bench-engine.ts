@@ -11,7 +11,7 @@ import {
   timeOfSearches,
   timeOfStart,
 } from '../engine/bench/speed.ts';
-import { largeEntityTimes, linkingTimes, openPeople } from '../engine/bench/speed-linking.ts';
+import { largeEntityTimes, laterImportMs, openPeople } from '../engine/bench/speed-linking.ts';
 import { createPeople } from '../engine/bench/world-people.ts';
 import { buildEngine } from '../engine/build.ts';
 
@@ -55,10 +55,7 @@ try {
   await engine.stop();
 
   const inProcess = await openPeople(dataDir('linked'));
-  const fifths = await linkingTimes(inProcess, records);
-  const average = fifths.reduce((sum, time) => sum + time, 0) / fifths.length;
-  print('linking one record, on average', ms(average), '0.1 ms');
-  print('linking in the last fifth against the second', `${(fifths[4]! / fifths[1]!).toFixed(2)} times`, '1.5 times');
+  print('a later import of 4,000, until all is linked', ms(await laterImportMs(inProcess, records, 4_000)), '6 s');
   await inProcess.engine.close();
 
   const large = await openPeople(dataDir('large'));

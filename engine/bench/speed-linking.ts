@@ -9,6 +9,8 @@ import type { RecordContent } from '../src/record.ts';
 import { openEngine } from '../src/resolution/open-engine.ts';
 import { median } from './speed.ts';
 
+const PORTION = 4_000;
+
 export interface People {
   engine: Engine;
   submit(records: readonly RecordContent[]): Promise<unknown>;
@@ -27,21 +29,21 @@ export async function openPeople(dataDir: string): Promise<People> {
   };
 }
 
-/** Milliseconds of work for each record, by fifth of the import: not those in which the engine listens whether more come. */
-export async function linkingTimes({ engine, submit }: People, records: readonly RecordContent[]): Promise<number[]> {
-  const fifths: number[] = [];
-  for (let fifth = 0; fifth < 5; fifth++) {
-    const part = records.slice((fifth * records.length) / 5, ((fifth + 1) * records.length) / 5);
-    let linkingMs = 0;
-    for (let at = 0; at < part.length; at += 4000) {
-      await Promise.all(part.slice(at, at + 4000).map((record) => submit([record])));
-      const start = performance.eventLoopUtilization();
-      while (engine.assemblyStatus().state !== 'READY') await sleep(5);
-      linkingMs += performance.eventLoopUtilization(start).active;
-    }
-    fifths.push(linkingMs / part.length);
-  }
-  return fifths;
+/** How long it takes until the last of the records are linked that come once all others are. */
+export async function laterImportMs(
+  { engine, submit }: People,
+  records: readonly RecordContent[],
+  laterCount: number,
+): Promise<number> {
+  const importAll = async (part: readonly RecordContent[]) => {
+    const start = performance.now();
+    for (let at = 0; at < part.length; at += PORTION)
+      await Promise.all(part.slice(at, at + PORTION).map((record) => submit([record])));
+    while (engine.assemblyStatus().state !== 'READY') await sleep(5);
+    return performance.now() - start;
+  };
+  await importAll(records.slice(0, -laterCount));
+  return importAll(records.slice(-laterCount));
 }
 
 /** Medians for one record that joins an entity of 5,000, for one that leaves it, and for reading all of it. */
