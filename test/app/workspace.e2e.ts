@@ -88,3 +88,26 @@ it('shows the active tab whole, however many there are', async () => {
   await page.setViewportSize({ width: 960, height: 600 });
   await expect.poll(hiddenWidth).toBeLessThan(1);
 });
+
+it('opens each tab at its top, however far the one before was scrolled', async () => {
+  program = await Program.start();
+  const { page } = program;
+  await page.evaluate(async () => {
+    const { profile } = await window.vandrel!.profiles.apply({ name: 'Tabs', useCaseId: 'person' });
+    await window.vandrel!.runtime.activate(profile.id);
+  });
+  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  await page.setViewportSize({ width: 960, height: 400 });
+  const open = async (key: string, name: string) => {
+    await page.keyboard.press(key);
+    await page.getByRole('heading', { name, level: 1 }).waitFor();
+  };
+  const panel = page.getByRole('tabpanel');
+  const scrolled = () => panel.evaluate((shown) => shown.scrollTop);
+  await open('6', 'Imported Datasets');
+  await open('5', 'Upload Records'); // in its place
+  await panel.evaluate((shown) => shown.scrollTo({ top: 50 }));
+  await page.waitForTimeout(100); // the page hears of it with its next frame
+  await open('6', 'Imported Datasets');
+  expect(await scrolled()).toBe(0);
+});

@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useId, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { columnWidth, HeadCells } from './HeadCells.tsx';
 import type { RichTableProps } from './props.ts';
@@ -56,6 +56,8 @@ export function TableGrid<Row>(props: TableGridProps<Row>) {
     <div
       ref={box}
       className="vr-table-box"
+      // By its place alone, the router would scroll it as far as the table that stood there before.
+      data-scroll-restoration-id={useId()}
       data-scroll={scroll}
       aria-busy={props.loading || undefined}
       data-column-scroller={scroll === 'box' || undefined}

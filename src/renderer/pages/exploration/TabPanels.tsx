@@ -57,6 +57,8 @@ function TabPanel({
       id={panelId(tab.id)}
       role="tabpanel"
       className="vr-tab-panel"
+      // By their place alone, the router took another tab's panel for this one and scrolled it as far.
+      data-scroll-restoration-id={tab.id}
       // The browser scrolls a box by keys only when the focus is in it.
       tabIndex={-1}
       hidden={!isActive}
