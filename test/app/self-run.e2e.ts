@@ -55,6 +55,17 @@ async function createTested(page: Page, name: string): Promise<void> {
   await page.getByRole('row', { name }).getByText('Active').waitFor();
 }
 
+/** A profile of an older service that needs no sign-in, active. */
+async function createOpenProfile(page: Page, name: string): Promise<Deployment> {
+  const deployment = await startOlderDeployment({ isOpen: true });
+  closing.push(deployment.close);
+  await newExternalProfile(page, name, deployment.apiUrl);
+  await page.getByRole('button', { name: 'Test Connection' }).click();
+  await page.getByLabel('Source Field').selectOption('data_source');
+  await createTested(page, name);
+  return deployment;
+}
+
 async function search(page: Page, field: string, value: string): Promise<void> {
   await page.keyboard.press('3');
   await page.getByPlaceholder('Entity ID').fill(field);
@@ -138,14 +149,8 @@ it.skipIf(!hasKeyring)(
 
 it('keeps what belongs to one deployment out of the other, and a begun import for when it is back', async () => {
   const { page } = await start();
-  const [north, south] = [await startOlderDeployment({ isOpen: true }), await startOlderDeployment({ isOpen: true })];
-  closing.push(north.close, south.close);
-  for (const [name, { apiUrl }] of Object.entries({ North: north, South: south })) {
-    await newExternalProfile(page, name, apiUrl);
-    await page.getByRole('button', { name: 'Test Connection' }).click();
-    await page.getByLabel('Source Field').selectOption('data_source');
-    await createTested(page, name);
-  }
+  const north = await createOpenProfile(page, 'North');
+  await createOpenProfile(page, 'South');
   await page.keyboard.press('6');
   await page.getByText('This profile does not support analytics.').waitFor();
   const file = join(folder, 'people.csv');
@@ -224,12 +229,7 @@ it("shows no key of a deployment's address, and no assistant over its failure", 
 it('keeps the people of two lists that both count from 1', async () => {
   const program = await start();
   const { page } = program;
-  const north = await startOlderDeployment({ isOpen: true });
-  closing.push(north.close);
-  await newExternalProfile(page, 'North', north.apiUrl);
-  await page.getByRole('button', { name: 'Test Connection' }).click();
-  await page.getByLabel('Source Field').selectOption('data_source');
-  await createTested(page, 'North');
+  await createOpenProfile(page, 'North');
   await page.keyboard.press('5');
   const files = { 'club.csv': 'Rosa,Lombardi', 'shop.csv': 'Emre,Lombardi', 'shop again.csv': 'Emre,Lombardi' };
   for (const [name, person] of Object.entries(files)) {
@@ -251,12 +251,7 @@ it('keeps the people of two lists that both count from 1', async () => {
 it('says that the rest of a file is missing when its deployment takes no more in the middle of an import', async () => {
   const program = await start();
   const { page } = program;
-  const north = await startOlderDeployment({ isOpen: true });
-  closing.push(north.close);
-  await newExternalProfile(page, 'North', north.apiUrl);
-  await page.getByRole('button', { name: 'Test Connection' }).click();
-  await page.getByLabel('Source Field').selectOption('data_source');
-  await createTested(page, 'North');
+  const north = await createOpenProfile(page, 'North');
   const file = join(folder, 'long.csv');
   writeFileSync(file, ['given,family', ...Array.from({ length: 20_000 }, (_, n) => `Rosa,Lombardi ${n}`)].join('\n'));
   await chooseImportFile(program, file);
