@@ -85,7 +85,12 @@ it('shows only the answer for the id on screen, and tells unknown records from f
 
   rerender('r3');
   await settle(() => requests[2]?.fail(new Error('The instance is asleep.')));
-  expect(result.current).toMatchObject({ entity: null, error: { message: 'The instance is asleep.' }, settled: true });
+  expect(result.current).toMatchObject({
+    entity: null,
+    error: { message: 'The instance is asleep.' },
+    settled: true,
+    fetchedAt: null,
+  });
 });
 
 it('gives nobody an answer of the instance that was connected before', async () => {

@@ -82,7 +82,7 @@ function useAsk(): (kind: LookupKind, id: string) => Promise<Entity | null> {
 }
 
 function useLookup(kind: LookupKind, id: string | null): EntityLookup {
-  const { data, error, isFetching, isPending, dataUpdatedAt, errorUpdatedAt, refetch } = useEngineQuery({
+  const { data, error, isFetching, isPending, dataUpdatedAt, refetch } = useEngineQuery({
     asked: id ? [kind, id] : null,
     read: (engine, options) => readEntity(engine, kind, id ?? '', options),
     matters: (change) => concerns(change, id),
@@ -92,7 +92,7 @@ function useLookup(kind: LookupKind, id: string | null): EntityLookup {
     fetching: isFetching,
     error,
     settled: !isPending,
-    fetchedAt: dataUpdatedAt || errorUpdatedAt || null,
+    fetchedAt: dataUpdatedAt || null,
     refetch,
   };
 }
