@@ -38,7 +38,8 @@ export interface PostOptions {
 /** Begins what is said of an answer that isn't GraphQL's. */
 export const MALFORMED = 'malformed response';
 
-export const isRedirect = (status: number): boolean => status >= 300 && status < 400;
+const REDIRECTS: readonly number[] = [301, 302, 303, 307, 308];
+export const isRedirect = (status: number): boolean => REDIRECTS.includes(status);
 
 /** The call has failed at the server, or on its way there. */
 export class SaasApiError extends Error {
