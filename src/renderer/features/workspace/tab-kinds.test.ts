@@ -40,8 +40,8 @@ it.each([
   ['an empty search', { kind: 'explore' }, ['Search', undefined, 'Search or Explore Entities']],
   [
     'a comparison',
-    { kind: 'compare', leftId: 'e_1', rightId: 'e_2', leftName: 'Anna' },
-    ['Anna vs 2', undefined, 'Comparing Anna with e_2'],
+    { kind: 'compare', leftId: 'e_1', rightId: 'e_2', leftName: 'Anna anna@example.org' },
+    ['Anna vs 2', undefined, 'Comparing Anna anna@example.org with e_2'],
   ],
 ])('%s', (_case, tab, expected) => {
   expect(shown(tab)).toEqual(expected);

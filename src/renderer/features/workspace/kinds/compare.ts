@@ -1,4 +1,5 @@
 import { GitCompareArrows } from 'lucide-react';
+import { nameIn } from '../../../components/EntityLabel.tsx';
 import { compareTabId } from '../workspace-state.ts';
 import { plainly, shortId, tabKind } from './tab-kind.ts';
 
@@ -6,7 +7,10 @@ export const compareTabs = tabKind('compare')({
   present({ leftId, rightId, leftName, rightName }, t) {
     return plainly(
       GitCompareArrows,
-      t('exploration.tabStrip.compareName', { a: leftName || shortId(leftId), b: rightName || shortId(rightId) }),
+      t('exploration.tabStrip.compareName', {
+        a: leftName ? nameIn(leftName) : shortId(leftId),
+        b: rightName ? nameIn(rightName) : shortId(rightId),
+      }),
       t('exploration.tabStrip.compareTitle', { a: leftName || leftId, b: rightName || rightId }),
     );
   },
