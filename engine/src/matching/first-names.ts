@@ -1,6 +1,7 @@
 import { getOrMake } from '../get-or-make.ts';
+import { plainText } from './letters/folding.ts';
 import type { ReferenceLists } from './reference-lists.ts';
-import { rememberTexts } from './texts.ts';
+import { rememberTexts, shareText, type Texts } from './texts.ts';
 
 export interface FirstNames {
   /** Whether anybody in the world is called so. What is nobody's name is an error. */
@@ -39,3 +40,20 @@ export const formalNamesIn = (lists: ReferenceLists): ReadonlyMap<string, readon
     return names;
   });
 const formal = new WeakMap<ReferenceLists, ReadonlyMap<string, readonly string[]>>();
+
+/** Whether two names have one origin, as John and Ian: two brothers may be called so, but no twins. */
+export function kindredNamesIn(lists: ReferenceLists): (names: Texts, others: Texts) => boolean {
+  const origins = getOrMake(kindred, lists, () => {
+    const found = new Map<string, string[]>();
+    for (const [name, others] of lists.pairs('kindred-names')) {
+      for (const other of [name, ...others].map(plainText)) getOrMake(found, other, () => []).push(plainText(name));
+    }
+    return found;
+  });
+  const originsOf = (names: Texts) => names.flatMap((name) => origins.get(name) ?? []);
+  return (names, others) => {
+    const own = originsOf(names);
+    return own.length > 0 && shareText(own, originsOf(others));
+  };
+}
+const kindred = new WeakMap<ReferenceLists, ReadonlyMap<string, readonly string[]>>();

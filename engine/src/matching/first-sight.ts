@@ -1,4 +1,5 @@
 import type { FirstSight } from './evidence.ts';
+import { kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { writingOf } from './letters/name-sounds.ts';
 import type { PersonValues } from './person-fields.ts';
@@ -18,6 +19,7 @@ const COMMON_SHARE = 0.01;
 
 export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValues> {
   const listed = ['', ...new Set(lists.entries('given-names').map(plainText))];
+  const areKindred = kindredNamesIn(lists);
   const numbers = new Map(listed.map((name, number) => [name, number]));
   /** The names that each of the list stands for. */
   const forms: (Texts | undefined)[] = [];
@@ -44,7 +46,9 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
     const place = number * listed.length + other;
     if (verdicts[place] === UNKNOWN) {
       const isOne =
-        shareText(forms[number]!, forms[other]!) || writingOf(listed[number]!) === writingOf(listed[other]!);
+        shareText(forms[number]!, forms[other]!) ||
+        writingOf(listed[number]!) === writingOf(listed[other]!) ||
+        areKindred(forms[number]!, forms[other]!);
       verdicts[place] = isOne ? MAY_BE_ONE : ARE_OTHERS;
     }
     return verdicts[place] === ARE_OTHERS;

@@ -1,5 +1,5 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { firstNamesIn } from './first-names.ts';
+import { firstNamesIn, kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
@@ -26,6 +26,7 @@ export function nameComparison(
   const { formsOf } = createPersonWords(lists).knowledge;
   const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
   const { isKnown, mayBe, areOfOtherSexes } = firstNamesIn(lists);
+  const areKindred = kindredNamesIn(lists);
   const knowledge = { isCommon, isKnown };
   const against = [firstName.unlike, firstName.other, lastName.other];
 
@@ -125,6 +126,8 @@ export function nameComparison(
     const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
     if (isLike) return plain(arePinyinNames ? firstName.other : firstName.misspelt);
     if (isPart(a, b) || isPart(b, a)) return plain(firstName.part);
+    if (areKindred(a.firstName, b.firstName) && !areFurtherOthers(a.furtherName, b.furtherName))
+      return plain(shareText(a.birthday, b.birthday) ? firstName.short : firstName.unlike);
     return plain(ownA.some(isCommon) && ownB.some(isCommon) ? firstName.other : firstName.unlike);
   }
 

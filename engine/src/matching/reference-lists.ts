@@ -14,6 +14,7 @@ export const listNames = [
   'given-names',
   'first-names',
   'nicknames',
+  'kindred-names',
   'surnames',
   'name-particles',
   'titles',
