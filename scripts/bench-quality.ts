@@ -45,13 +45,13 @@ const dataSets: DataSet[] = [
   { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies, precision: 0.998, recall: 0.998 },
   { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995, recall: 0.976 },
   { name: 'companies sites', create: createSites, ...companies, precision: 0.999, recall: 0.993, ...few },
-  { name: 'people shoppers', create: createShoppers, ...people, precision: 0.999, recall: 0.905, ...few },
-  { name: 'people chronicle', create: createChronicle, ...people, precision: 0.999, recall: 0.88, ...few },
+  { name: 'people shoppers', create: createShoppers, ...people, precision: 0.998, recall: 0.915, ...few },
+  { name: 'people chronicle', create: createChronicle, ...people, precision: 0.999, recall: 0.9, ...few },
   { name: 'people of a town', create: createTown, ...people, precision: 0.997, recall: 0.968, ...few },
   { name: 'companies guides', create: createGuides, ...companies, precision: 0.995, recall: 0.958, ...few },
   { name: 'people orders', create: createOrders, ...people, precision: 0.999, recall: 0.99, ...few },
   // Among 100,000 people of so few names, nobody could tell who is who.
-  { name: 'people register', create: createRegister, ...people, precision: 0.977, recall: 0.98, ...few },
+  { name: 'people register', create: createRegister, ...people, precision: 0.975, recall: 0.98, ...few },
 ];
 
 const words = process.argv.slice(2);

@@ -105,6 +105,7 @@ export function companyComparison(
     },
     orderResolvers: ['companyName', 'street', 'postalCode'],
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
+    sharedResolvers: [],
     doubtful: [],
     exclude: (a, b) =>
       anyPair(

@@ -88,6 +88,8 @@ export interface Comparison<V = Values> {
   readonly orderResolvers: readonly [keyof V, keyof V, keyof V];
   /** What `exclude` and `against` read: records that are equal in it say the same. */
   readonly markResolvers: readonly (keyof V)[];
+  /** What a record may take over from others of its party, which know more of him. */
+  readonly sharedResolvers: readonly (keyof V)[];
   /** What a reviewer should see, however much speaks for a link. */
   readonly doubtful: readonly Level[];
   /** Whether two entities are two parties, whatever speaks for a link, and a reviewer for it. */

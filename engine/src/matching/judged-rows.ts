@@ -1,3 +1,4 @@
+import { getOrMake } from '../get-or-make.ts';
 import { areEqual } from './content-order.ts';
 import type { Parties } from './rarity.ts';
 import type { Evidence, JudgedRows, RowPair } from './rule-book.ts';
@@ -9,6 +10,8 @@ const NEXT = 16;
 /** A weak key counts while it is of so few parties, and of so many rows at most. */
 const FEW_PARTIES = 10;
 const FEW_ROWS = 32;
+/** More records of one party tell nothing new. */
+const MOST_TOLD = 64;
 /** So many lists are looked through before somebody else may have the thread. */
 const LISTS_AT_ONCE = 100;
 
@@ -52,8 +55,14 @@ interface RowSource {
   /** Two who share a weak key only, and needn't be compared. */
   areNamesakes(a: Handle, b: Handle): boolean;
   areOthers(a: Handle, b: Handle): boolean;
-  compare(a: Handle, b: Handle): Evidence;
+  /** What is known of them may be more than what they say themselves. */
+  compare(a: Handle, b: Handle, ofA?: Values, ofB?: Values): Evidence;
+  isOfGroups: boolean;
+  /** A record under its own name, with what others of its party say besides. */
+  together(values: Values, others: readonly Values[]): Values;
   isNear(evidence: Evidence): boolean;
+  /** Other records of the two parties may still bring them together. */
+  mayComeNear(evidence: Evidence): boolean;
   /** While `work` runs, these are the parties that hold a value. */
   withParties<T>(parties: Parties, work: () => T): T;
   /** Those of records that aren't judged. */
@@ -155,17 +164,45 @@ export function judgedRows(source: RowSource): JudgedRows {
   }
 
   const near = new Set<number>();
-  const evidenceBetween = (a: number, b: number) => source.compare(speakers[a]!, speakers[b]!);
+  /** Pairs of rows, one behind the other. */
+  const far = new LongList();
+  const isOfMore = (row: number) => rowsOfGroup.get(groups[row]!)!.length > 1;
+  const rowsOfGroup = new Map<number, number[]>();
+  const known = new Map<number, Values>();
+  /** What the whole group of a row says of it. */
+  function knownOf(row: number): Values {
+    const own = valuesOf(speakers[row]!);
+    const others = rowsOfGroup.get(groups[row]!) ?? [];
+    if (others.length < 2 || !source.isOfGroups) return own;
+    return getOrMake(known, row, () =>
+      source.together(
+        own,
+        others.slice(0, MOST_TOLD).map((other) => valuesOf(speakers[other]!)),
+      ),
+    );
+  }
+  function evidenceBetween(a: number, b: number): Evidence {
+    // Once two are together, their group can't tell whether they are so rightly.
+    if (groups[a] === groups[b]) return source.compare(speakers[a]!, speakers[b]!);
+    return source.compare(speakers[a]!, speakers[b]!, knownOf(a), knownOf(b));
+  }
   function pairOf(a: number, b: number): RowPair | undefined {
     if (source.areOthers(speakers[a]!, speakers[b]!)) return undefined;
     const evidence = evidenceBetween(a, b);
-    if (!source.isNear(evidence)) return undefined;
+    if (!source.isNear(evidence)) {
+      if (source.mayComeNear(evidence)) {
+        far.push(a);
+        far.push(b);
+      }
+      return undefined;
+    }
     near.add(a * rows.length + b);
     return { a, b, evidence };
   }
 
   return {
     rows,
+    isOfGroups: source.isOfGroups,
     rowOf: (handle) => rowOf[handle] ?? NOT_JUDGED,
     *nearPairs() {
       const { ends, partners } = yield* candidates();
@@ -182,6 +219,14 @@ export function judgedRows(source: RowSource): JudgedRows {
     },
     *furtherPairs() {
       const seen = new Set(near);
+      for (const part of far.parts) {
+        for (let at = 0; at < part.length; at += 2) {
+          const [a, b] = [part[at]!, part[at + 1]!];
+          if (groups[a] === groups[b] || !(isOfMore(a) || isOfMore(b))) continue;
+          seen.add(a * rows.length + b);
+          yield pairOf(a, b);
+        }
+      }
       for (const [number, crowd] of crowds.entries()) {
         yield;
         if (!areFew(crowd, number)) continue;
@@ -197,10 +242,13 @@ export function judgedRows(source: RowSource): JudgedRows {
     },
     regroup(groupNumberOf) {
       sizes.fill(0);
+      rowsOfGroup.clear();
+      known.clear();
       for (const [row, equals] of rows.entries()) {
         const group = groupNumberOf(row);
         groups[row] = group;
         sizes[group]! += equals.length;
+        getOrMake(rowsOfGroup, group, () => []).push(row);
       }
       parties.common.clear();
     },

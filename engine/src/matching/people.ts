@@ -1,4 +1,4 @@
-import { addressComparison } from './addresses.ts';
+import { addressComparison, addressResolvers } from './addresses.ts';
 import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { peopleAtFirstSight } from './first-sight.ts';
@@ -129,7 +129,12 @@ export function peopleComparison(
   function isOnlyOneThere(a: PersonValues, b: PersonValues, { level }: Finding): boolean {
     const resolver = level === lastName.same ? 'surname' : level === firstName.same ? 'firstName' : undefined;
     const part = shareText(a.postalCode, b.postalCode) ? 'postalCode' : 'city';
-    const name = resolver && a[resolver].find((text) => b[resolver].includes(text));
+    // The only name that is known may stand in the other column.
+    const other = resolver === 'surname' ? 'firstName' : 'surname';
+    const name =
+      resolver &&
+      (a[resolver].find((text) => b[resolver].includes(text) || b[other].includes(text)) ??
+        a[other].find((text) => b[resolver].includes(text)));
     const place = a[part].find((text) => b[part].includes(text));
     if (name === undefined || place === undefined) return false;
     if (Math.max(rarity.countOf(resolver!, name), rarity.countOf(part, place)) > LOOKED_THROUGH) return false;
@@ -268,6 +273,7 @@ export function peopleComparison(
     },
     orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
+    sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber', ...addressResolvers],
     doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {

@@ -23,6 +23,8 @@ const MOST_MARKS = 64;
 
 /** So much may come in points while more records tell how rare a value is. */
 const NEARLY = 1.2;
+/** And so much, where no two things differ, once other records of the two parties tell more. */
+const FAR = 4;
 
 /** A key of more tells nothing: the user of an address is often "info". */
 const MOST_SEARCHED = 1000;
@@ -66,6 +68,9 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   };
 
   const isNear = ({ points }: Evidence) => points > weighing.linked - NEARLY;
+  const differs = ({ level }: Finding) => level.name === 'other';
+  const mayComeNear = ({ points, findings }: Evidence) =>
+    points > weighing.linked - FAR && findings.filter(differs).length < 2;
 
   function* strongLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
     for (const handle of handles) {
@@ -184,9 +189,17 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         areOthers: (a, b) => firstSight?.areOthers(a, b) === true,
         areNamesakes: (a, b) => firstSight?.areNamesakes(a, b) === true,
         isNear,
-        compare(a, b) {
+        mayComeNear,
+        isOfGroups: comparison.sharedResolvers.length > 0,
+        together(values, others) {
+          const all: Record<string, Texts> = { ...values };
+          for (const id of comparison.sharedResolvers)
+            all[id] = [...new Set([...values[id]!, ...others.flatMap((other) => other[id]!)])];
+          return all as Values;
+        },
+        compare(a, b, ofA = records[a]!, ofB = records[b]!) {
           rarity.comparedWith = rarity.parties.sizeOf(b) > rarity.parties.sizeOf(a) ? b : a;
-          const evidence = evidenceOf(comparison.compare(records[a]!, records[b]!));
+          const evidence = evidenceOf(comparison.compare(ofA, ofB));
           rarity.comparedWith = undefined;
           return evidence;
         },

@@ -49,6 +49,8 @@ export interface RowPair {
  */
 export interface JudgedRows {
   readonly rows: readonly (readonly Handle[])[];
+  /** Whether what is found between two rows takes in what the others of their groups say. */
+  readonly isOfGroups: boolean;
   /** -1 if the record isn't judged. */
   rowOf(handle: Handle): number;
   /** While `work` runs, the groups tell how many parties hold a value, and not the entities that there are. */

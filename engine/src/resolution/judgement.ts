@@ -50,6 +50,10 @@ export interface Party {
 const STEPS_AT_ONCE = 16;
 /** Nobody wants to decide about more of them, and they are alike. */
 const LINKS_ASKED = 8;
+/** Larger groups are sure of themselves. */
+const FEW_ROWS = 3;
+/** Those behind them say the same. */
+const ROWS_COMPARED = 32;
 
 interface Parts {
   graph: EntityGraph;
@@ -118,7 +122,17 @@ export class Judgement {
     yield* this.#gather(this.#judged.nearPairs());
     this.#followPeople();
     yield* this.#joinAll();
-    // By now it is known who has many records: he makes his own values no commoner.
+    yield* this.#judgeAnew();
+    yield* this.#gather(this.#judged.furtherPairs());
+    yield* this.#compareWithGroups();
+    yield* this.#joinOthers();
+    // Who has joined a group meanwhile may tell it where others belong.
+    yield* this.#judgeAnew();
+    yield* this.#joinOthers();
+  }
+
+  /** By now it is known who has many records: he makes his own values no commoner, and they tell more of him than each. */
+  *#judgeAnew(): Generator<undefined, void> {
     this.#judged.regroup((number) => this.#rows[number]?.group.rows[0]?.number ?? number);
     for (const link of this.#near) {
       const { a, b, evidence } = link;
@@ -126,10 +140,42 @@ export class Judgement {
       if (!isSettled) link.evidence = this.#judged.evidenceBetween(a.number, b.number);
       yield;
     }
-    yield* this.#gather(this.#judged.furtherPairs());
+  }
+
+  *#joinOthers(): Generator<undefined, void> {
     // Who is still alone is judged anew.
     this.#torn = this.#torn.filter(({ row }) => row.group.rows.length > 1 || !this.#followed.delete(row));
     yield* this.#joinAll();
+  }
+
+  /** Whoever is near one record of a group may be nearer to another one, with which he shares no key. */
+  *#compareWithGroups(): Generator<undefined, void> {
+    const { verdicts } = this.#parts;
+    const numberOf = (a: Row, b: Row) => a.number * this.#rows.length + b.number;
+    const seen = new Set(this.#near.map(({ a, b }) => numberOf(a, b)));
+    const compared = new Set<number>();
+    for (const { a, b } of [...this.#near]) {
+      if (a.group === b.group) continue;
+      for (const [row, { group }] of [
+        [a, b],
+        [b, a],
+      ] as const) {
+        const place = numberOf(row, group.rows[0]!);
+        if (row.group.rows.length > FEW_ROWS || group.rows.length < 2 || compared.has(place)) continue;
+        compared.add(place);
+        let nearest: JudgedLink | undefined;
+        for (const other of group.rows.slice(0, ROWS_COMPARED)) {
+          const [first, second] = row.number < other.number ? [row, other] : [other, row];
+          const evidence = this.#judged.evidenceBetween(first.number, second.number);
+          if (evidence.points > (nearest?.evidence.points ?? 0))
+            nearest = { a: first, b: second, evidence, hasJoined: false, isRefused: false };
+        }
+        yield;
+        if (!nearest?.evidence.isEnough || seen.has(numberOf(nearest.a, nearest.b))) continue;
+        seen.add(numberOf(nearest.a, nearest.b));
+        if (verdicts.isEmpty || linkablePair(verdicts, nearest.a, nearest.b)) this.#near.push(nearest);
+      }
+    }
   }
 
   /** The rows of each party. Most have one record, of which nothing is to be said. */
@@ -244,8 +290,9 @@ export class Judgement {
     const { a, b, evidence } = link;
     const { graph, isDeferring } = this.#parts;
     if (a.group === b.group) return;
-    // A guess may add a record to others, but not bring groups together that are each sure of themselves.
-    const isBetweenMany = a.group.rows.length > 1 && b.group.rows.length > 1;
+    // A guess may add a record or two to others, but not bring groups together that are each sure of themselves.
+    const many = this.#judged.isOfGroups ? 2 : 1;
+    const isBetweenMany = a.group.rows.length > many && b.group.rows.length > many;
     if (evidence.isGuess && isBetweenMany && !isLinkedWithAll(a, b.group) && !isLinkedWithAll(b, a.group)) return;
     if (this.#areToldApart(a.group, b.group) || !graph.index.fits(a.group.marks, b.group.marks, evidence)) {
       link.isRefused = true;

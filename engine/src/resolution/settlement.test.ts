@@ -26,6 +26,17 @@ it('gives records with many gaps the same companions when they come in another o
   expect(new Set(after.values()).size).toBeLessThan(0.8 * records.length);
 });
 
+it('finds by what two records tell together whom neither of them finds alone', async () => {
+  const email = 'anna@example.com';
+  const born = { dateOfBirth: '1980-03-14' };
+  const address = { city: 'Ulm' };
+  const married = person('married', { lastName: 'Vogt', ...born, address });
+  await test.send(person('date', { email, ...born }), married);
+  expect(test.groups('date', 'married')).toHaveLength(2);
+  await test.send(person('city', { email, address }));
+  expect(test.groups('date', 'married')).toHaveLength(1);
+});
+
 const doubtful = [
   person('a', { dateOfBirth: '1975-05-04', email: 'anna@example.com' }),
   person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' }),
