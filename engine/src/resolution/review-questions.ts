@@ -1,3 +1,5 @@
+import { rulesIn } from '../matching/evidence.ts';
+import type { Edges } from './edges.ts';
 import type { Member } from './entity-graph.ts';
 import { type Group, type JudgedLink, type Judgement, otherOf, type Question, type Row } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
@@ -8,7 +10,7 @@ import type { Verdict } from './verdict.ts';
 export class ReviewQuestions {
   readonly #parts;
 
-  constructor(parts: { queue: ReviewQueue; verdicts: PairTable<Verdict>; isDeferring: boolean }) {
+  constructor(parts: { queue: ReviewQueue; edges: Edges; verdicts: PairTable<Verdict>; isDeferring: boolean }) {
     this.#parts = parts;
   }
 
@@ -44,11 +46,16 @@ export class ReviewQuestions {
     const questions: Question[] = [];
     const asked = new Set<string>();
     const add = (question: Question) => {
-      if (question.links.some((link) => asked.has(keyOf(link)) || isLocked(link) || this.#isDecided(link))) return;
+      if (question.links.some((link) => asked.has(keyOf(link)) || isLocked(link) || this.#isDecided(link)))
+        return false;
       questions.push(question);
       for (const link of question.links) asked.add(keyOf(link));
+      return true;
     };
-    for (const question of torn) if (question.links.some(({ a, b }) => isApart(a, b))) add(question);
+    for (const question of torn) {
+      if (!question.links.some(({ a, b }) => isApart(a, b)) || !add(question)) continue;
+      if (!isApart(question.links[0]!.a, question.links[0]!.b)) this.#holdByOneLink(question);
+    }
     for (const question of doubted) if (question.links.some(({ evidence }) => evidence.isDoubtful)) add(question);
     if (!this.#parts.isDeferring) return questions;
     for (const link of links) {
@@ -60,11 +67,36 @@ export class ReviewQuestions {
     return questions;
   }
 
+  /** Others would hold the row where it is, whatever the reviewer says of the one that he is asked about. */
+  #holdByOneLink({ row, links: [link] }: Question): void {
+    const { edges, queue, verdicts } = this.#parts;
+    const [member] = row.members as [Member];
+    const { members } = otherOf(row, link!);
+    const partner = members.find((equal) => queue.isAsked(member, equal)) ?? members[0]!;
+    if (member.entity !== partner.entity) return; // a lock has kept them as they were
+    if (!edges.areLinked(member, partner)) edges.make(member, partner, rulesIn(link!.evidence.findings));
+    const own = connectedWith(member, (next) => row.members.includes(next));
+    const others = connectedWith(partner, (next) => !own.has(next));
+    for (const equal of own) {
+      for (const other of [...equal.links]) {
+        const isAsked = equal === member && other === partner;
+        const isDecided = edges.bonds.get(equal.id, other.id) ?? verdicts.get(equal.id, other.id);
+        if (others.has(other) && !isAsked && !isDecided) edges.remove(equal, other);
+      }
+    }
+  }
+
   #isDecided({ a, b }: JudgedLink): boolean {
     const { verdicts } = this.#parts;
     if (verdicts.isEmpty) return false;
     return a.members.some(({ id }) => b.members.some((partner) => verdicts.get(id, partner.id) !== undefined));
   }
+}
+
+function connectedWith(first: Member, isPassed: (next: Member) => boolean): ReadonlySet<Member> {
+  const found = new Set([first]);
+  for (const { links } of found) for (const next of links) if (isPassed(next)) found.add(next);
+  return found;
 }
 
 /** Its entities may not be yet what the judgement says. */

@@ -72,6 +72,22 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(openCases().openCount).toBe(1);
   });
 
+  it('moves also when it was sent twice, and more than one link held it where it was', async () => {
+    test = await TestEngine.start(merging);
+    const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+    const alike = { ...home, address, email: 'berger@example.com' };
+    const both = family.slice(0, 2).map((record) => ({ ...record, ...alike }));
+    const again = both.map((record, at) => ({ ...record, id: `${record.id} again`, phone: `+49 171 123456${at}` }));
+    await test.send(...both, ...again, person('torn', alike), person('torn too', alike));
+    expect(test.groups('mother', 'daughter').map((ids) => ids.length)).toEqual([4, 2]);
+    const [asked] = openCases().cases;
+    await resolve(asked!, await claim(asked!), [
+      { a: 'torn', b: 'mother', keep: false },
+      { a: 'torn', b: 'daughter', keep: true },
+    ]);
+    expect(test.groups('mother', 'daughter').map((ids) => ids.length)).toEqual([2, 4]);
+  });
+
   it('leaves nothing to ask once another record has told whose it is', async () => {
     test = await TestEngine.start(deferring);
     const email = 'anna@example.com';
