@@ -10,6 +10,12 @@ import { shareText, someFit, type Texts } from './texts.ts';
 const isBare = ({ registerNumber, street, postalCode, city }: CompanyValues) =>
   registerNumber.length + street.length + postalCode.length + city.length === 0;
 
+/**
+ * Of 196 companies found by such a word, all were the right ones; by commoner words, one in ten was another one. Among
+ * fewer than 2,000 companies, nobody can tell how rare a word is.
+ */
+const RARE_WORD = 3.2;
+
 const areOther = (a: Texts, b: Texts) => a.length > 0 && b.length > 0 && !shareText(a, b);
 /**
  * The letters in front belong to the register: HRB123 and DE999 are numbers of two. Two letters name it; a third one is
@@ -54,13 +60,21 @@ export function companyComparison(
   const compareDetails = (a: CompanyValues, b: CompanyValues): Finding[] =>
     [compareRegisters(a, b), compareForms(a, b), compareAddresses(a, b)].filter((finding) => finding !== undefined);
 
+  /** Of a company nothing but its whole name is given, and a single one has that name, with a word that hardly another has. */
+  function isOnlyBearer(a: CompanyValues, b: CompanyValues): boolean {
+    if ((!isBare(a) && !isBare(b)) || !shareText(a.legalForm, b.legalForm)) return false;
+    const own = a.companyName.find((text) => b.companyName.includes(text));
+    if (own === undefined || !a.nameWords.some((word) => rarity.rarityOf('nameWords', word) > RARE_WORD)) return false;
+    return rarity.countWithBoth('companyName', own, 'companyName', own) <= 2;
+  }
+
   function compare(a: CompanyValues, b: CompanyValues): Finding[] {
     const details = compareDetails(a, b);
     // Whatever their names are, it may be a branch. Most comparisons end here.
     const isSomewhere = details.some(
       ({ level }) => level.counts && (level === register.same || places.includes(level)),
     );
-    if (!isSomewhere && !(isBare(a) && isBare(b))) return [];
+    if (!isSomewhere && !(isBare(a) && isBare(b)) && !isOnlyBearer(a, b)) return [];
     const names = compareNames(a, b);
     if (isSomewhere) return [...(names ? [names] : []), ...details];
     return names?.level === name.same ? [{ ...names, level: name.alone }, ...details] : [];

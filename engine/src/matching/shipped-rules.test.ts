@@ -558,3 +558,20 @@ it('takes names for no commoner because their bearers order often, until they ar
   for (let at = 0; at < 3000; at++) index.remove(at);
   expect(index.evidenceBetween(3000, 3012).points).toBe(points);
 });
+
+it('finds by a rare name alone the one company that has it, once many are known', () => {
+  const index = companies.createIndex(alone);
+  const records = [
+    'Zwerbach Antriebe AG',
+    'Zwerbach Antriebe AG || Ring 7, 50667 Köln',
+    'Zwerbach Antriebe AG || Weg 2, Ulm',
+  ];
+  const add = (handle: number, text: string) => index.add(handle, companies.values(company(text)));
+  add(0, records[0]!);
+  add(1, records[1]!);
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(false);
+  for (let at = 3; at < 3000; at++) add(at, `Laden ${at} GmbH || Gasse ${at}, Bremen`);
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(true);
+  add(2, records[2]!);
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(false);
+});
