@@ -137,7 +137,11 @@ export class Judgement {
     for (const link of this.#near) {
       const { a, b, evidence } = link;
       const isSettled = evidence.isDoubtful ? this.#parts.isDeferring : a.group === b.group;
-      if (!isSettled) link.evidence = this.#judged.evidenceBetween(a.number, b.number);
+      if (!isSettled) {
+        const found = this.#judged.evidenceBetween(a.number, b.number);
+        // What has joined two groups was known of both, and may be more than the two rows say themselves.
+        if (found.isEnough || !link.hasJoined) link.evidence = found;
+      }
       yield;
     }
   }
