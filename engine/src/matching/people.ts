@@ -185,6 +185,15 @@ export function peopleComparison(
       ...(names.length === 1 && has(address.place) && !has(birth.other, birth.apart) && isOnlyOneThere(a, b, names[0]!)
         ? [plain(together.onlyOneThere)]
         : []),
+      // Frau Berger is the woman of that name in the house. Where two are, they are rivals.
+      ...(names.length === 1 &&
+      has(lastName.same) &&
+      has(address.same) &&
+      !has(birth.other, birth.apart) &&
+      isKnownByTitle(a) !== isKnownByTitle(b) &&
+      !isHomeOfMany(a)
+        ? [plain(together.titleAtHome)]
+        : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
       ...(has(lastName.other, birth.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
@@ -287,6 +296,8 @@ export function peopleComparison(
 
 const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
   ownName.length + furtherName.length + surname.length === 0;
+
+const isKnownByTitle = ({ ownName, furtherName }: PersonValues) => ownName.length === 0 && furtherName.length > 0;
 
 const yearOfBirth = ({ birthday: [date] }: PersonValues) => date?.slice(0, 4);
 const FEW_NAMESAKES = 3;

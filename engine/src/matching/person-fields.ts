@@ -44,6 +44,7 @@ export const personFields = {
     'noName',
     'onlyMailbox',
     'onlyOneThere',
+    'titleAtHome',
     'onlyNameAndBirth',
     'manyAtHome',
     'ageAmongMany',

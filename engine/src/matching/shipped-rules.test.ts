@@ -127,6 +127,7 @@ it.each([
   ['a first letter that makes nobody’s name', 'Rhomas | Berger | 1980-03-14', 'Thomas | Berger | 1980-03-14'],
   ['a title in place of a first name', 'Dr. | Berger || b@example.com', 'Otto | Berger || b@example.com'],
   ['a title that fits the first name', 'Frau | Berger | 1980-03-14', 'Mette | Berger | 1980-03-14'],
+  ['the same in one house, where nothing else is known', `Frau | Berger |||| ${home}`, `Mette | Berger |||| ${home}`],
   ['a title and a name of men and women', 'Herr | Berger | 1980-03-14', 'Andrea | Berger | 1980-03-14'],
   [
     'a first name in two pieces, without a surname',
@@ -190,6 +191,7 @@ it.each([
   ['a couple and one of the two', 'Mr & Mrs | Berger || family@example.com', 'John | Berger || family@example.com'],
   ['a man and a woman known by her title alone', 'Otto | Vogt | 1980-03-14', 'Frau | Vogt | 1980-03-14'],
   ['the same with one mailbox', 'Otto | Vogt || family@example.com', 'Frau | Vogt || family@example.com'],
+  ['the same in one house', `Otto | Vogt |||| ${home}`, `Frau | Vogt |||| ${home}`],
   ['initials that look like a title', 'MR | Kumar | 1980-03-14', 'Anil | Kumar | 1980-03-14'],
   ['a couple known by titles alone', 'Herr | Berger || family@example.com', ' | Frau Dr. Berger || family@example.com'],
   [
