@@ -58,11 +58,14 @@ async function submitAll(records: Iterator<RecordContent>, onAcknowledged: (id: 
   );
 }
 
+/** Whoever came first stands first, and a killed engine links in another order. */
+const together = (ids: readonly string[]) => ids.toSorted().join(' ');
+
 async function groupsOf(ids: Iterable<string>): Promise<Set<string>> {
   const groups = new Set<string>();
   for (const id of ids) {
     const { entity } = (await engine.query(ENTITY, { id })).entityByRecord;
-    groups.add(entity.records.map((record: { id: string }) => record.id).join(' '));
+    groups.add(together(entity.records.map((record: { id: string }) => record.id)));
   }
   return groups;
 }
@@ -87,7 +90,7 @@ it('loses nothing that it has acknowledged when it is killed, and groups as if n
   db.close();
   const undisturbed = await TestEngine.start(await personRules());
   await undisturbed.send(...stored.map(({ content }) => JSON.parse(content as string)));
-  const expected = undisturbed.groups(...acknowledged).map((ids) => ids.join(' '));
+  const expected = undisturbed.groups(...acknowledged).map(together);
   await undisturbed.remove();
   expect(groups).toEqual(new Set(expected));
   expect(groups.size).toBeGreaterThan(100);

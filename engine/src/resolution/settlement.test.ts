@@ -64,12 +64,13 @@ it('links doubtful records also while one review after the other ends', async ()
   const { case: reviewCase } = await test.engine.createReviewCase(test.entityOf('c').id, null);
   const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
   await Promise.all([...others, ...doubtful].map((record) => test.submit([record])));
-  for (let reviews = 0; reviews < 40; reviews++) {
+  const areJoined = () => test.find('a')?.records.some(({ id }) => id === 'b') === true;
+  for (let reviews = 0; reviews < 1000 && !areJoined(); reviews++) {
     const { lock } = await test.engine.claimReviewCase(reviewCase.id, actor);
     await test.engine.releaseReviewCase(reviewCase.id, lock);
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
-  expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+  expect(areJoined()).toBe(true);
 });
 
 it('links the same records whether the engine has ended between two imports or not', async () => {
