@@ -88,6 +88,10 @@ it('shows datasets with their records, and deletes one record by record', async 
 it('lists the entities of a region of the overlap, and follows what happens to the datasets', async () => {
   const page = await startWithProfile();
   const first = await importRecords(page, 'first.csv', ['a1', 'b1', 'c1'].map(person));
+  // What another page has read by now isn't all that there is to compare.
+  await page.keyboard.press('3');
+  await page.getByText('first.csv').waitFor();
+  await page.getByRole('link', { name: 'Home' }).click();
   await importRecords(page, 'second.csv', ['a2', 'b2', 'd1'].map(person));
   const third = await importRecords(page, 'third.csv', ['a3', 'e1'].map(person));
   await page.keyboard.press('6');

@@ -11,17 +11,20 @@ const REFRESH_PAUSE_MS = 600;
 const LONGEST_WAIT_MS = 5_000;
 const NONE: readonly BatchHistoryEntry[] = [];
 
-/** The datasets that a profile holds of one use case, the newest first. They follow the engine. */
+/**
+ * The datasets that a profile holds of one use case, the newest first. They follow the engine. Until they have been read
+ * for this view, they may lack the last import.
+ */
 export function useDatasets(
   profileId: string | undefined,
   useCaseId: UseCaseId,
 ): { datasets: readonly BatchHistoryEntry[]; isLoading: boolean } {
-  const { data, isPending, refetch } = useQuery({
+  const { data, isFetchedAfterMount, refetch } = useQuery({
     queryKey: ['datasets', profileId],
     queryFn: profileId === undefined ? skipToken : () => vandrelBridge().batches.list(profileId),
     ...EACH_VISIT,
   });
   useQuietChanges(REFRESH_PAUSE_MS, refetch, { longestWaitMs: LONGEST_WAIT_MS });
   const datasets = useMemo(() => data?.filter((entry) => entry.useCaseId === useCaseId) ?? NONE, [data, useCaseId]);
-  return { datasets, isLoading: isPending && profileId !== undefined };
+  return { datasets, isLoading: !isFetchedAfterMount && profileId !== undefined };
 }
