@@ -249,7 +249,7 @@ it('reads the sheet behind an empty cover, and names it', () => {
 });
 
 it('keeps all columns of a sheet that begins with a title', () => {
-  const cells = [['Members'], ['name', 'born'], ['Ada', '1984']];
+  const cells = [['Members'], ['who', 'born'], ['Ada', '1984']];
   expect(read('members.xlsx', workbook(cells)).cells).toEqual([['Members', 'Column 2'], ...cells.slice(1)]);
 });
 
@@ -263,9 +263,23 @@ it('finds the heading of a table below its title', () => {
   expect(read('members.csv', quoted)).toEqual({ cells: table, failed: ['5: a quote is never closed'] });
 });
 
-it('takes nobody below a lone heading for another heading', () => {
-  const cells = [['Name'], ['Ada Lund', 'Kiel'], ['Emre Karahan', 'Husum']];
-  expect(read('members.xlsx', workbook(cells)).cells).toEqual([['Name', 'Column 2'], ...cells.slice(1)]);
+it.each([
+  ['numbers', 'Summer party;;\nName;Club;Table\nAda Lund;SC Kiel;4\nEmre Karahan;;12\n', 1],
+  ['email addresses', 'Newsletter\nE-Mail\nada@example.com\nemre@example.com\n', 1],
+  ['a date beside the title', 'Summer party;;\nDatum;2024-05-01;\nNo.;E-Mail;Table\n7;ada@example.com;4\n8;;12\n', 2],
+])('finds a heading with one known name above %s', (_case, text, titleLines) => {
+  const table = text.trimEnd().split('\n').slice(titleLines);
+  expect(read('guests.csv', text).cells).toEqual(table.map((line) => line.split(';')));
+});
+
+it.each([
+  'Name;\nAda Lund;Kiel\nEmre Karahan;Husum',
+  'Name;\nStadt;unknown\nKarahan;12',
+  'Guests;\nLand;4\nKarahan;12',
+  'Calls;\nby;times\nMail;unknown\nFax;12',
+])('takes no row of %j for another heading', (text) => {
+  const rows = text.split('\n').map((line) => line.split(';'));
+  expect(read('members.csv', text).cells).toEqual([[rows[0]![0], 'Column 2'], ...rows.slice(1)]);
 });
 
 it('reads as many rows of a sheet as are wanted, however many blank ones lie between them', () => {
