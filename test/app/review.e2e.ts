@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
@@ -60,21 +60,25 @@ it('goes from case to case with the question in sight, and says whose the last o
     const records = ['old', 'new'].map((id) => ({ ...person, id: lastName + id, email: `${id}@example.org` }));
     await submitOnePerson(endpointUrl, records);
   }
+  const outcomeOf = (name: string) => page.getByRole('status').getByText(new RegExp(`^${name}.* · Join confirmed`));
+  const topOf = async (locator: Locator) => (await locator.boundingBox())!.y;
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.getByRole('button', { name: /^Review/ }).click();
   await openCase(page, 'Anna Berg');
   for (const name of ['Anna Berg', 'Anna Sund']) {
     await page.getByRole('heading', { name }).waitFor();
-    const question = await page.getByRole('button', { name: 'Reject' }).boundingBox();
-    const bar = await page.getByRole('button', { name: 'Apply Decision' }).boundingBox();
-    expect(question!.y + question!.height).toBeLessThan(bar!.y);
-    await page.getByRole('button', { name: 'Keep' }).click();
+    await page.locator('.vr-review-question:focus').waitFor();
+    const reject = await page.getByRole('button', { name: 'Reject' }).boundingBox();
+    const bar = await topOf(page.getByRole('button', { name: 'Apply Decision' }));
+    expect(reject!.y + reject!.height).toBeLessThan(bar);
+    if (name === 'Anna Sund') expect(await topOf(outcomeOf('Anna Berg'))).toBeGreaterThan(0);
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
+    await page.setViewportSize({ width: 960, height: 600 });
     await page.getByRole('button', { name: 'Apply Decision' }).click();
-    await page
-      .getByRole('status')
-      .getByText(new RegExp(`^${name}.* · Join confirmed`))
-      .waitFor();
   }
+  await outcomeOf('Anna Sund').waitFor();
+  await page.setViewportSize({ width: 1280, height: 800 });
   expect(program.pageErrors).toEqual([]);
 });
 

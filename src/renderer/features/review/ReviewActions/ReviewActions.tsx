@@ -1,5 +1,5 @@
 import { Check, Plus, Unlink, X } from 'lucide-react';
-import { useMemo } from 'react';
+import { type RefObject, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -26,6 +26,8 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
   const { cardRef, startDraft, setIndex } = useReviewSteps();
   const rules = useRuleEntries(entity.edges, config);
   const records = useMemo(() => recordsById(entity.records), [entity.records]);
+  const question = useRef<HTMLDivElement>(null);
+  useEffect(() => goOnTo(question.current), []);
 
   const card = {
     title: t('review.actions.overline'),
@@ -68,7 +70,7 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
       ) : (
         active && (
           <>
-            <Question action={active} config={config} busy={busy} />
+            <Question ref={question} action={active} config={config} busy={busy} />
             <CompareRecords
               ruleIds={active.link.rules.map(({ id }) => id)}
               rules={rules}
@@ -81,6 +83,18 @@ export function ReviewActions({ entity, config, busy }: { entity: Entity; config
       )}
     </Card>
   );
+}
+
+/**
+ * What has led to a case is gone: the keys go on from its question, unless the user is elsewhere by now. In low windows
+ * the page does, too, or whoever decides a hundred cases would scroll down in each.
+ */
+function goOnTo(question: HTMLElement | null): void {
+  if (!question || !document.activeElement?.contains(question)) return;
+  question.focus({ preventScroll: true });
+  const bar = question.closest('.vr-review-case')?.querySelector('.vr-dock');
+  const isCovered = bar && question.getBoundingClientRect().bottom > bar.getBoundingClientRect().top;
+  if (isCovered) question.scrollIntoView({ block: 'center' });
 }
 
 /** Said before anything is decided, and in red once the verdicts would join what can't be one. */
@@ -99,7 +113,17 @@ function Exclusions({ entity, config }: { entity: Entity; config: SchemaConfig }
   });
 }
 
-function Question({ action, config, busy }: { action: ReviewAction; config: SchemaConfig; busy: boolean }) {
+function Question({
+  ref,
+  action,
+  config,
+  busy,
+}: {
+  ref: RefObject<HTMLDivElement | null>;
+  action: ReviewAction;
+  config: SchemaConfig;
+  busy: boolean;
+}) {
   const { t } = useTranslation();
   const { verdicts, linkVerdicts, keepMerges } = useReviewedLinks();
   const { decide, removeAction } = useReviewSteps();
@@ -108,7 +132,7 @@ function Question({ action, config, busy }: { action: ReviewAction; config: Sche
   const verdict = verdicts.get(action.id);
   const removeText = t('review.actions.remove');
   return (
-    <div className="vr-review-question" data-decided={verdict !== undefined || undefined}>
+    <div ref={ref} className="vr-review-question" tabIndex={-1} data-decided={verdict !== undefined || undefined}>
       <h3>
         {t('review.actions.verdictQuestion', { context: config.id })}
         {changesNothing && <small role="status">{`${t('review.impact.none')} · ${t('review.impact.noneSub')}`}</small>}

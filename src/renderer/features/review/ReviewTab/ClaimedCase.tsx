@@ -84,22 +84,24 @@ export function ClaimedCase({
         </>
       }
     >
-      <DeskMessages state={state} records={entity?.records} config={config} />
-      {entity ? (
-        <ReviewActionsProvider reviewCase={reviewCase} proposal={proposal} entityOf={entity.entityOf}>
-          <ReviewCaseBody
-            entity={entity}
-            config={config}
-            busy={state.busy}
-            onCancel={() => void desk.switchTo(null)}
-            onApply={(verdicts, note) => void desk.resolve({ verdicts, note, entity, entityName })}
-          />
-        </ReviewActionsProvider>
-      ) : read.error ? (
-        <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: read.error })}</ViewState>
-      ) : (
-        <PlaceholderBars />
-      )}
+      <div className="vr-claimed-case">
+        <DeskMessages state={state} records={entity?.records} config={config} />
+        {entity ? (
+          <ReviewActionsProvider reviewCase={reviewCase} proposal={proposal} entityOf={entity.entityOf}>
+            <ReviewCaseBody
+              entity={entity}
+              config={config}
+              busy={state.busy}
+              onCancel={() => void desk.switchTo(null)}
+              onApply={(verdicts, note) => void desk.resolve({ verdicts, note, entity, entityName })}
+            />
+          </ReviewActionsProvider>
+        ) : read.error ? (
+          <ViewState kind="error">{t('exploration.tabs.failedLoadEntity', { message: read.error })}</ViewState>
+        ) : (
+          <PlaceholderBars />
+        )}
+      </div>
     </PageLayout>
   );
 }
