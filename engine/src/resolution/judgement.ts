@@ -38,6 +38,8 @@ export interface JudgedLink {
 export interface Question {
   readonly row: Row;
   readonly links: readonly JudgedLink[];
+  /** The rows that these links have joined to others, if they are more than one: they leave together. */
+  readonly companions?: readonly Row[];
 }
 
 /** Records of one party. */
@@ -280,11 +282,7 @@ export class Judgement {
       link.b.links.push(link);
     }
     yield;
-    const inOrder = links.toSorted(
-      (one, other) =>
-        strengthOf(other) - strengthOf(one) || one.a.number - other.a.number || one.b.number - other.b.number,
-    );
-    for (const link of inOrder) {
+    for (const link of links.toSorted(byStrength)) {
       yield;
       if (link.a.group !== link.b.group) this.#follow(link);
     }
@@ -342,7 +340,11 @@ export class Judgement {
     const isNewer = a.group.rows.length === b.group.rows.length && a.members[0]!.arrival > b.members[0]!.arrival;
     const [row, { group }] = isOfFewer || isNewer ? [a, b] : [b, a];
     const links = row.links.filter((link) => otherOf(row, link).group === group);
-    this.#doubted.push({ row, links: links.sort((x, y) => strengthOf(y) - strengthOf(x)).slice(0, LINKS_ASKED) });
+    this.#doubted.push({
+      row,
+      links: links.sort(byStrength).slice(0, LINKS_ASKED),
+      companions: [...row.group.rows],
+    });
   }
 
   #join(a: Group, b: Group): void {
@@ -373,6 +375,8 @@ export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Mem
 
 /** Half a point more decides nothing. */
 const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points);
+const byStrength = (one: JudgedLink, other: JudgedLink) =>
+  strengthOf(other) - strengthOf(one) || one.a.number - other.a.number || one.b.number - other.b.number;
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
 const isDoubted = (row: Row, group: Group) =>
   row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);

@@ -53,10 +53,11 @@ export class ReviewQuestions {
       return true;
     };
     for (const question of torn) {
-      if (!question.links.some(({ a, b }) => isApart(a, b)) || !add(question)) continue;
-      if (!isApart(question.links[0]!.a, question.links[0]!.b)) this.#holdByOneLink(question);
+      if (question.links.some(({ a, b }) => isApart(a, b)) && add(question)) this.#holdByAsked(question);
     }
-    for (const question of doubted) if (question.links.some(({ evidence }) => evidence.isDoubtful)) add(question);
+    for (const question of doubted) {
+      if (question.links.some(({ evidence }) => evidence.isDoubtful) && add(question)) this.#holdByAsked(question);
+    }
     if (!this.#parts.isDeferring) return questions;
     for (const link of links) {
       const { a, b, evidence, isRefused } = link;
@@ -67,21 +68,27 @@ export class ReviewQuestions {
     return questions;
   }
 
-  /** Others would hold the row where it is, whatever the reviewer says of the one that he is asked about. */
-  #holdByOneLink({ row, links: [link] }: Question): void {
+  /** Others would hold the row where it is, whatever the reviewer says of the links that he is asked about. */
+  #holdByAsked({ row, links, companions = [row] }: Question): void {
     const { edges, queue, verdicts } = this.#parts;
     const [member] = row.members as [Member];
-    const { members } = otherOf(row, link!);
-    const partner = members.find((equal) => queue.isAsked(member, equal)) ?? members[0]!;
-    if (member.entity !== partner.entity) return; // a lock has kept them as they were
-    if (!edges.areLinked(member, partner)) edges.make(member, partner, rulesIn(link!.evidence.findings));
-    const own = connectedWith(member, (next) => row.members.includes(next));
-    const others = connectedWith(partner, (next) => !own.has(next));
-    for (const equal of own) {
-      for (const other of [...equal.links]) {
-        const isAsked = equal === member && other === partner;
-        const isDecided = edges.bonds.get(equal.id, other.id) ?? verdicts.get(equal.id, other.id);
-        if (others.has(other) && !isAsked && !isDecided) edges.remove(equal, other);
+    const partners = new Set<Member>();
+    for (const link of links) {
+      if (isApart(link.a, link.b)) continue;
+      const { members } = otherOf(row, link);
+      const partner = members.find((equal) => queue.isAsked(member, equal)) ?? members[0]!;
+      if (member.entity !== partner.entity) return; // a lock has kept them as they were
+      if (!edges.areLinked(member, partner)) edges.make(member, partner, rulesIn(link.evidence.findings));
+      partners.add(partner);
+    }
+    const together = new Set(companions.flatMap(({ members }) => members));
+    const own = connectedWith([member], (next) => together.has(next));
+    const others = connectedWith(partners, (next) => !own.has(next));
+    for (const companion of own) {
+      for (const other of [...companion.links]) {
+        const isAsked = companion === member && partners.has(other);
+        const isDecided = edges.bonds.get(companion.id, other.id) ?? verdicts.get(companion.id, other.id);
+        if (others.has(other) && !isAsked && !isDecided) edges.remove(companion, other);
       }
     }
   }
@@ -93,8 +100,8 @@ export class ReviewQuestions {
   }
 }
 
-function connectedWith(first: Member, isPassed: (next: Member) => boolean): ReadonlySet<Member> {
-  const found = new Set([first]);
+function connectedWith(first: Iterable<Member>, isPassed: (next: Member) => boolean): ReadonlySet<Member> {
+  const found = new Set(first);
   for (const { links } of found) for (const next of links) if (isPassed(next)) found.add(next);
   return found;
 }

@@ -244,6 +244,28 @@ describe('with the strategy "merge"', () => {
   });
 });
 
+it('leaves an entity to which it has more links than reviewers see, together with who came along', async () => {
+  const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+  const anna = { address, email: 'anna@example.com', dateOfBirth: '1980-05-04' };
+  const doubtful = { ...anna, dateOfBirth: '1986-11-23' };
+  const phones = Array.from({ length: 12 }, (_, at) => `+49 171 12345${at + 10}`);
+  test = await TestEngine.start(merging);
+  await test.send(
+    ...phones.map((phone) => person(phone, { ...anna, phone })),
+    person('doubtful', doubtful),
+    person('companion', { ...doubtful, phone: '+49 171 9999999' }),
+  );
+  expect(test.groups('doubtful')[0]).toHaveLength(14);
+  const [raised] = openCases().cases;
+  const { links } = raised!.candidates[0]!;
+  await resolve(
+    raised!,
+    await claim(raised!),
+    links.map(({ a, b }) => ({ a, b, keep: false })),
+  );
+  expect(test.groups('doubtful', phones[0]!)).toEqual([['doubtful', 'companion'], phones]);
+});
+
 it.each([
   ['merge', { keep: false }],
   ['merge', { keep: true }],
