@@ -24,7 +24,7 @@ if (findings.length === 0) {
   const reason =
     useCase === 'person'
       ? 'their names tell that they are two.'
-      : 'they share neither a registration number nor a place. The same name links them only where both have nothing else.';
+      : 'they share neither a registration number nor a place. Their names count only where one of them has nothing else.';
   console.log(`Not linked: ${reason}`);
   process.exit();
 }
@@ -41,5 +41,7 @@ console.log(`${''.padEnd(26)}stranger    close       namesake    rule`);
 row('before comparing', weighing.start, [strangersAmong(records.length)]);
 for (const { level, rarity, rarityNearby } of findings)
   row(`${level.field} ${level.name}`, level.weights, [rarity, rarityNearby ?? 0], level.ruleID);
-const verdict = isEnough ? (isDoubtful ? 'linked, but doubtful' : 'linked') : 'not linked';
+const isAsked = !isEnough && points > 0 && [0, 1].some((handle) => index.isBare(handle));
+const notLinked = isAsked ? 'not linked, but reviewers are asked where few have the name' : 'not linked';
+const verdict = isEnough ? (isDoubtful ? 'linked, but doubtful' : 'linked') : notLinked;
 console.log(`\nThe lowest sum is ${points.toFixed(1)}: ${verdict}`);

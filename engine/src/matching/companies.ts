@@ -62,7 +62,7 @@ export function companyComparison(
 
   /** Of a company nothing but its whole name is given, and a single one has that name, with a word that hardly another has. */
   function isOnlyBearer(a: CompanyValues, b: CompanyValues): boolean {
-    if ((!isBare(a) && !isBare(b)) || !shareText(a.legalForm, b.legalForm)) return false;
+    if (!shareText(a.legalForm, b.legalForm)) return false;
     const own = a.companyName.find((text) => b.companyName.includes(text));
     if (own === undefined || !a.nameWords.some((word) => rarity.rarityOf('nameWords', word) > RARE_WORD)) return false;
     return rarity.countWithBoth('companyName', own, 'companyName', own) <= 2;
@@ -74,10 +74,12 @@ export function companyComparison(
     const isSomewhere = details.some(
       ({ level }) => level.counts && (level === register.same || places.includes(level)),
     );
-    if (!isSomewhere && !(isBare(a) && isBare(b)) && !isOnlyBearer(a, b)) return [];
+    if (!isSomewhere && !isBare(a) && !isBare(b)) return [];
     const names = compareNames(a, b);
     if (isSomewhere) return [...(names ? [names] : []), ...details];
-    return names?.level === name.same ? [{ ...names, level: name.alone }, ...details] : [];
+    if (names?.level !== name.same) return [];
+    const isEnough = (isBare(a) && isBare(b)) || isOnlyBearer(a, b);
+    return [{ ...names, level: isEnough ? name.alone : name.bare }, ...details];
   }
 
   const anyPair = (
@@ -121,6 +123,7 @@ export function companyComparison(
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
     sharedResolvers: [],
     doubtful: [],
+    isBare,
     exclude: (a, b) =>
       anyPair(
         a,

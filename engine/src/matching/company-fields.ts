@@ -19,6 +19,7 @@ export const companyFields = {
   name: [
     'same',
     'alone', // the same, and neither has anything but its name
+    'bare', // the same, and one of them has nothing else
     'misspelt',
     'part', // Lund's Deli, Lund's Delicatessen on Main
     'sister', // Berg Bau, Berg Holding

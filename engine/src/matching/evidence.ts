@@ -92,6 +92,8 @@ export interface Comparison<V = Values> {
   readonly sharedResolvers: readonly (keyof V)[];
   /** What a reviewer should see, however much speaks for a link. */
   readonly doubtful: readonly Level[];
+  /** Whether so little is told of a party that reviewers are asked whose name it is. */
+  isBare?(values: V): boolean;
   /** Whether two entities are two parties, whatever speaks for a link, and a reviewer for it. */
   exclude(a: readonly V[], b: readonly V[]): boolean;
   /** Points that all records of two entities take from a link between them; infinitely many keep the two apart. */

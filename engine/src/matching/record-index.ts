@@ -150,6 +150,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       rarity.count(ranks[handle]!, values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
+    isBare: (handle) => comparison.isBare?.(records[handle]!) === true,
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle, { areSureEnough } = { areSureEnough: false }) {
       const most = areSureEnough ? NEWEST_AT_FIRST : NEWEST;

@@ -79,6 +79,8 @@ export interface RecordIndex {
   judge(handles: readonly Handle[], isAlone: (handle: Handle) => boolean): JudgedRows;
   /** Whatever their entities say. */
   evidenceBetween(a: Handle, b: Handle): Evidence;
+  /** Reviewers are asked who the record is, if few have its name. */
+  isBare(handle: Handle): boolean;
   merge(a: Marks, b: Marks): Marks;
   /** Nothing in the records of two entities keeps them apart; without `evidence`, nothing that speaks for them is known. */
   fits(a: Marks, b: Marks, evidence?: Evidence): boolean;

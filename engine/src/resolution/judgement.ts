@@ -52,6 +52,8 @@ export interface Party {
 const STEPS_AT_ONCE = 16;
 /** Nobody wants to decide about more of them, and they are alike. */
 const LINKS_ASKED = 8;
+/** Where more have a name, reviewers can't tell either whose it is. */
+const BEARERS_ASKED = 3;
 /** Larger groups are sure of themselves. */
 const FEW_ROWS = 3;
 /** Those behind them say the same. */
@@ -102,6 +104,25 @@ export class Judgement {
   /** The rows that have joined a group by a doubtful link, with all their links to it. */
   get doubted(): readonly Question[] {
     return this.#doubted;
+  }
+
+  /** The rows that are nothing but a name, with a link to each of the few who have it. No row joins anybody by that. */
+  get bare(): readonly Question[] {
+    const { fitsByHand, isBare } = this.#parts.graph.index;
+    const isOnlyName = ({ group }: Row) => group.rows.every(({ members }) => isBare(members[0]!.handle));
+    const links = this.#near.filter(({ a, b, evidence }) => !evidence.isEnough && isOnlyName(a) !== isOnlyName(b));
+    const bearers = new Map<Row, Map<Group, JudgedLink>>();
+    for (const link of links.toSorted(byStrength)) {
+      const row = isOnlyName(link.a) ? link.a : link.b;
+      const { group } = otherOf(row, link);
+      if (!fitsByHand(row.group.marks, group.marks) || this.#areToldApart(row.group, group)) continue;
+      const linkTo = getOrMake(bearers, row, () => new Map<Group, JudgedLink>());
+      if (!linkTo.has(group)) linkTo.set(group, link);
+    }
+    // Of several spellings of a name, the newest is asked about, as in the question whether they are one.
+    return Array.from(bearers, ([row, linkTo]) => ({ row, links: [...linkTo.values()] }))
+      .filter(({ links }) => links.length <= BEARERS_ASKED)
+      .sort((one, other) => other.row.members[0]!.arrival - one.row.members[0]!.arrival);
   }
 
   /** All for which enough speaks. */

@@ -12,8 +12,8 @@ const line = (id: string, fields: Partial<RecordContent>): RecordContent => ({
 const rules = { person: await shippedRules('person'), company: await shippedRules('company') };
 
 /** Who shares an entity with each line of the list, and about which of them a reviewer is asked. */
-async function placed(useCase: 'person' | 'company', records: readonly RecordContent[]) {
-  const test = await TestEngine.start(rules[useCase]);
+async function placed(records: readonly RecordContent[]) {
+  const test = await TestEngine.start(rules.person);
   await test.send(...records);
   const lines = records.filter(({ source }) => source === 'list').map(({ id }) => id);
   const companions = Object.fromEntries(lines.map((id) => [id, test.groups(id)[0]!.toSorted()]));
@@ -40,7 +40,7 @@ it.each([
 ])(
   'finds whoever alone has an address of a list that comes %s the customers, and asks where two have it',
   async (_when, records) => {
-    const { companions, asked } = await placed('person', records);
+    const { companions, asked } = await placed(records);
     expect(companions['her address']).toEqual(['anna', 'her address', 'the same line']);
     expect(companions['address of nobody']).toEqual(['address of nobody']);
     expect(companions['address of two']).toHaveLength(2);
@@ -48,20 +48,89 @@ it.each([
   },
 );
 
-it('takes equal names for one company where nothing else is known, and for nobody who has an address', async () => {
-  const { companions, asked } = await placed('company', [
-    line('elsewhere', { companyName: 'Berg Antriebstechnik AG', address: { street: 'Ring 7', city: 'Köln' } }),
-    line('name', { companyName: 'BERG ANTRIEBSTECHNIK AG' }),
-    line('the same line', { companyName: 'Berg Antriebstechnik AG' }),
-    line('name without a form', { companyName: 'Gasthof Krone' }),
-    line('the same inn', { companyName: 'Gasthof Krone' }),
+const elsewhere = (id: string, companyName: string, city = 'Köln'): RecordContent => ({
+  ...line(id, { companyName, address: { street: `${city}er Weg 7`, city } }),
+  source: 'crm',
+});
+const companies = [
+  elsewhere('berg', 'Berg Antriebstechnik AG'),
+  ...['Ulm', 'Kiel'].map((city) => elsewhere(`inn in ${city}`, 'Gasthof Krone', city)),
+  ...['Ulm', 'Kiel', 'Jena', 'Bonn'].map((city) => elsewhere(`bar in ${city}`, 'Bar Centrale', city)),
+  elsewhere('of another form', 'Vogt Bau GmbH'),
+];
+const names = [
+  line('name', { companyName: 'BERG ANTRIEBSTECHNIK AG' }),
+  line('the same line', { companyName: 'Berg Antriebstechnik AG' }),
+  line('name of two', { companyName: 'Gasthof Krone' }),
+  line('name of many', { companyName: 'Bar Centrale' }),
+  line('form of nobody', { companyName: 'Vogt Bau AG' }),
+];
+
+/** What a reviewer is asked about each record: whether it is one of these. */
+const questions = ({ engine }: TestEngine) =>
+  engine
+    .reviewCases({ status: 'OPEN', cursor: null, limit: 10 })
+    .cases.map(({ recordIDs: [id], candidates }) => [id, ...candidates.map(({ links }) => links[0]!.b).sort()]);
+
+it.each([
+  ['before', 'merge', [...names, ...companies]],
+  ['behind', 'merge', [...companies, ...names]],
+  ['behind', 'defer', [...companies, ...names]],
+] as const)(
+  'joins equal names of a list that comes %s the companies, and asks whose they are (%s)',
+  async (_when, joinStrategy, records) => {
+    const test = await TestEngine.start({ ...rules.company, isDeferring: joinStrategy === 'defer' });
+    await test.send(...records);
+    const entities = test.groups(...names.map(({ id }) => id)).map((ids) => ids.sort());
+    expect(entities).toEqual([['name', 'the same line'], ['name of two'], ['name of many'], ['form of nobody']]);
+    expect(questions(test)).toEqual([
+      ['name of two', 'inn in Kiel', 'inn in Ulm'],
+      ['name', 'berg'],
+    ]);
+    await test.remove();
+  },
+);
+
+it.each([
+  ['joins a name with the company that a reviewer has found', true, [['berg', 'branch', 'name', 'the same line']]],
+  [
+    'never asks again about a company that is another one',
+    false,
+    [
+      ['berg', 'branch'],
+      ['name', 'the same line'],
+    ],
+  ],
+])('%s, whatever comes later', async (_what, keep, entities) => {
+  const test = await TestEngine.start(rules.company);
+  await test.send(companies[0]!, ...names.slice(0, 2));
+  const [asked] = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).cases;
+  const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+  const { lock } = await test.engine.claimReviewCase(asked!.id, actor);
+  const verdicts = [{ a: 'name', b: 'berg', keep }];
+  await test.engine.resolveReviewCase({ id: asked!.id, lock, verdicts, actor, reason: null });
+  const branch = { ...companies[0]!, id: 'branch', registrationNumber: 'HRB 1234' };
+  await test.send(branch, ...companies.slice(1));
+  await test.restart();
+  await test.send(...names.slice(0, 2).map((record) => ({ ...record, sourceID: '7' })));
+  expect(test.groups('berg', 'name').map((ids) => ids.sort())).toEqual(entities);
+  expect(questions(test)).toEqual([]);
+  await test.remove();
+});
+
+it('asks no more whose a name is as soon as a fourth company has it', async () => {
+  const test = await TestEngine.start(rules.company);
+  const others = Array.from({ length: 600 }, (_, at) => elsewhere(`other ${at}`, `Laden ${at} GmbH`));
+  await test.send(...others, companies[3]!, names[3]!);
+  const asked = [];
+  for (const bar of companies.slice(4, 7)) {
+    await test.send(bar);
+    asked.push(questions(test));
+  }
+  expect(asked).toEqual([
+    [['name of many', 'bar in Kiel', 'bar in Ulm']],
+    [['name of many', 'bar in Jena', 'bar in Kiel', 'bar in Ulm']],
+    [],
   ]);
-  expect(Object.values(companions)).toEqual([
-    ['elsewhere'],
-    ['name', 'the same line'],
-    ['name', 'the same line'],
-    ['name without a form', 'the same inn'],
-    ['name without a form', 'the same inn'],
-  ]);
-  expect(asked).toEqual([]);
+  await test.remove();
 });

@@ -25,7 +25,9 @@ export class ReviewQuestions {
       if (!a || !b || a.entity!.lockedBy !== null || b.entity!.lockedBy !== null) continue; // not all of it was judged
       const [row, other] = [judgement.rowOf(a), judgement.rowOf(b)];
       const key = row && other && keyOf({ a: row, b: other });
-      if (key !== undefined && wanted.has(key) && isApart(row!, other!) === (raised.deferred === 1)) asked.add(key);
+      const isWanted = key !== undefined && wanted.has(key) && isApart(row!, other!) === (raised.deferred === 1);
+      // Two entities that were asked about may be one by now.
+      if (isWanted && !asked.has(key)) asked.add(key);
       else queue.withdraw(raised);
     }
     for (const { row, links } of questions) {
@@ -42,7 +44,7 @@ export class ReviewQuestions {
     }
   }
 
-  #questionsOf({ torn, doubted, links }: Judgement): Question[] {
+  #questionsOf({ torn, doubted, bare, links }: Judgement): Question[] {
     const questions: Question[] = [];
     const asked = new Set<string>();
     const add = (question: Question) => {
@@ -58,6 +60,7 @@ export class ReviewQuestions {
     for (const question of doubted) {
       if (question.links.some(({ evidence }) => evidence.isDoubtful) && add(question)) this.#holdByAsked(question);
     }
+    for (const question of bare) add(question);
     if (!this.#parts.isDeferring) return questions;
     for (const link of links) {
       const { a, b, evidence, isRefused } = link;

@@ -161,11 +161,14 @@ export class Settlement {
   #surroundingsOf(members: Iterable<Member>): Member[] {
     const { graph } = this.#parts;
     const entities = new Set<Entity>();
-    for (const member of members) {
+    const centres = new Set(members);
+    for (const member of centres) {
       if (!isFree(member)) continue;
       entities.add(member.entity!);
       for (const handle of graph.index.partnersOf(member.handle).keys()) {
         const partner = graph.recordAt(handle);
+        // Whose a mere name is depends on all who have it.
+        if (graph.index.isBare(handle)) centres.add(partner);
         if (isFree(partner)) entities.add(partner.entity!);
         else this.#behindLocks.set(member, partner.entity!);
       }
