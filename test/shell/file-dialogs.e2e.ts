@@ -76,6 +76,12 @@ it('keeps the keyboard while folders open and wherever it is clicked', async () 
   await page.keyboard.type(`${folder.slice(1)}/inner`);
   await page.keyboard.press('Enter');
   await row('deep.csv').waitFor();
+  await button('Home').click();
+  await page.locator('[role="listbox"]:focus').waitFor();
+  await page.keyboard.press('/');
+  await page.keyboard.type(`${folder.slice(1)}/inner`);
+  await page.keyboard.press('Enter');
+  await row('deep.csv').waitFor();
   await page.getByTitle(folder, { exact: true }).click();
   await row('a.csv').waitFor();
   await page.keyboard.press('b');

@@ -153,7 +153,11 @@ class FileDialog {
     const label = this.#words.places[kind] ?? name;
     const button = element('button', { type: 'button', title: path }, icon(iconName), element('span', {}, label));
     button.dataset.path = path;
-    button.addEventListener('click', () => this.#visit(path));
+    button.addEventListener('click', () => {
+      void this.#visit(path);
+      // What is typed next means an entry there, or the file's name.
+      (this.#request.kind === 'save' ? this.#name : this.#list.element).focus();
+    });
     return button;
   }
 
