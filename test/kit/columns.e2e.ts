@@ -168,7 +168,8 @@ describe('the mapping of a file', () => {
     await templates().click();
     await page.getByRole('menuitem', { name: 'Save Current Mapping' }).click();
     const name = page.getByLabel('Template name, e.g. HR export');
-    await name.fill('  ');
+    await page.locator(':focus:is(input)').waitFor();
+    await page.keyboard.type('  ');
     expect(await button('Save').isDisabled()).toBe(true);
     await name.fill('refused');
     await name.press('Enter');

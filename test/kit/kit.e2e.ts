@@ -46,8 +46,9 @@ describe('menus', () => {
     await button('Actions').click();
     await row('Save Mapping').hover();
     const field = page.getByLabel('Template Name');
-    await field.click();
-    await field.fill('HR export');
+    await field.waitFor();
+    await row('Save Mapping').click();
+    await page.keyboard.type('HR export');
     await stopClock();
     await row('Compare With').hover();
     await page.clock.runFor(500);

@@ -93,6 +93,7 @@ export function SubmenuRow({ item }: { item: MenuEntry }) {
   const submenu = usePopover((panel, byKeyboard) => {
     clearTimeout(timer.current);
     if (byKeyboard) focusMenu(panel, true);
+    else if (document.activeElement === rowRef.current) focusForm(panel);
   });
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -133,6 +134,7 @@ export function SubmenuRow({ item }: { item: MenuEntry }) {
         popoverTargetAction="show"
         type="button"
         role="menuitem"
+        onClick={() => submenu.isOpen && focusForm(submenu.panelRef.current!)}
         disabled={item.disabled}
         className="vr-menu-row"
       >
@@ -143,6 +145,11 @@ export function SubmenuRow({ item }: { item: MenuEntry }) {
       </div>
     </div>
   );
+}
+
+/** Whoever clicks on the row of a form is about to type. */
+function focusForm(panel: HTMLElement): void {
+  if (!panel.querySelector('[role=menu]')) focusMenu(panel, true);
 }
 
 function isWayBack({ key, target }: KeyboardEvent): boolean {
