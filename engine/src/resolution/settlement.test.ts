@@ -87,6 +87,22 @@ it('links the same records whether the engine has ended between two imports or n
   expect(await companions(() => test.restart())).toEqual(before);
 });
 
+it('judges what has changed also when the engine ends before it has', async () => {
+  const { records } = createShoppers({ records: 1200, isFair: false });
+  const companions = () => records.map(({ id }) => test.groups(id)[0]!.sort().join(' '));
+  await test.send(...records);
+  const before = companions();
+  const changed = records.slice(0, 200);
+  await test.send(...changed.map((record, at) => ({ ...changed[(at + 1) % changed.length]!, id: record.id })));
+  expect(companions()).not.toEqual(before);
+  await Promise.all(changed.map((record) => test.submit([record])));
+  while (changed.some(({ id, email }) => test.find(id)?.records.find((one) => one.id === id)?.email !== email))
+    await new Promise(setImmediate);
+  await test.restart();
+  await test.assembled();
+  expect(companions()).toEqual(before);
+});
+
 it('links the same records whether one of them was previewed before or not', async () => {
   const address = { street: 'Grange Road', houseNumber: '77', postalCode: 'KB9 5XY', city: 'Kelbridge' };
   const aaron = { firstName: 'Aaron', lastName: 'Shering' };

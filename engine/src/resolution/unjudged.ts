@@ -4,6 +4,8 @@ import type { Store } from './store.ts';
 
 /** When so large a share of the records is new, changed or gone, values are rare or common that weren't before. */
 export const MANY = 0.01;
+/** Many, however many records there are. */
+const COUNTLESS = 1e9;
 
 /** The linked records that are still to be judged with those around them, or with all others. */
 export class Unjudged {
@@ -15,6 +17,8 @@ export class Unjudged {
   #newChanges = 0;
   /** Of the newest record that has been linked. */
   #lastArrival = 0;
+  /** The file says that a run which finds it so has to judge all. */
+  #isMarked = false;
 
   constructor(store: Store, graph: EntityGraph) {
     this.#graph = graph;
@@ -23,6 +27,7 @@ export class Unjudged {
         `SELECT value ->> 0 AS arrival, value ->> 1 AS changes FROM meta WHERE key = 'judged'`,
       ),
       write: store.prepare(`UPDATE meta SET value = json_array(?, ?) WHERE key = 'judged'`),
+      add: store.prepare(`UPDATE meta SET value = json_array(value ->> 0, value ->> 1 + ?) WHERE key = 'judged'`),
     };
   }
 
@@ -55,6 +60,7 @@ export class Unjudged {
   add(member: Member): void {
     if (this.#members.has(member)) return;
     this.#members.add(member);
+    if (member.arrival <= this.#lastArrival) this.#mark();
     this.#lastArrival = Math.max(this.#lastArrival, member.arrival);
     this.#newChanges++;
   }
@@ -63,6 +69,7 @@ export class Unjudged {
   forget(member: Member): void {
     this.#members.delete(member);
     this.#newChanges++;
+    this.#statements.add.run(1);
   }
 
   /** Called within the transaction that has applied what was found. */
@@ -70,6 +77,7 @@ export class Unjudged {
     this.#members.clear();
     if (areAll) this.#newChanges = -this.#changes;
     this.#statements.write.run(this.#lastArrival, this.#changes + this.#newChanges);
+    this.#isMarked = false;
   }
 
   settle(): void {
@@ -81,5 +89,13 @@ export class Unjudged {
   undo(): void {
     this.#members.undo();
     this.#newChanges = 0;
+    this.#isMarked = false;
+  }
+
+  /** After this run, only their arrival would tell who is still to be judged, and that of a changed record is old. */
+  #mark(): void {
+    if (this.#isMarked) return;
+    this.#statements.add.run(COUNTLESS);
+    this.#isMarked = true;
   }
 }
