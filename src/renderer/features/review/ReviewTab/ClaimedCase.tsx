@@ -84,8 +84,7 @@ export function ClaimedCase({
         </>
       }
     >
-      <div className="vr-claimed-case">
-        <DeskMessages state={state} records={entity?.records} config={config} />
+      <DeskMessages state={state} records={entity?.records} config={config}>
         {entity ? (
           <ReviewActionsProvider reviewCase={reviewCase} proposal={proposal} entityOf={entity.entityOf}>
             <ReviewCaseBody
@@ -101,7 +100,7 @@ export function ClaimedCase({
         ) : (
           <PlaceholderBars />
         )}
-      </div>
+      </DeskMessages>
     </PageLayout>
   );
 }

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Record as EntityRecord } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
@@ -8,27 +8,27 @@ import { refusedJoinText } from '../refused-join-text.ts';
 import './DeskMessages.css';
 import type { DeskNotice, DeskState } from './review-desk.ts';
 
-/** What the last action came to, and why the queue can't be read. */
+/**
+ * What the last action came to, and why the queue can't be read, above all else. Whoever decides a case has scrolled down
+ * to its links: the first stays in sight.
+ */
 export function DeskMessages({
   state: { notice, error },
   records = [],
   config,
+  children,
 }: {
   state: Pick<DeskState, 'notice' | 'error'>;
   /** Those of the case on screen. */
   records?: readonly EntityRecord[] | undefined;
   config: SchemaConfig;
+  children: ReactNode;
 }) {
   const { t } = useTranslation();
-  const message = useRef<HTMLDivElement>(null);
-  // Whoever decides a case has scrolled down to its links.
-  useEffect(() => {
-    if (notice) message.current?.scrollIntoView({ block: 'nearest' });
-  }, [notice]);
   return (
-    <>
+    <div className="vr-desk">
       {notice && (
-        <div ref={message} className="vr-desk-message">
+        <div className="vr-desk-message">
           {'key' in notice ? (
             <p role="status">{noticeText(notice, t)}</p>
           ) : (
@@ -39,7 +39,8 @@ export function DeskMessages({
         </div>
       )}
       {error !== null && <Notice>{t('review.error', { message: error })}</Notice>}
-    </>
+      {children}
+    </div>
   );
 }
 

@@ -36,15 +36,16 @@ export function ReviewQueue({
   };
   return (
     <PageLayout header={header}>
-      <DeskMessages state={state} config={engine.config} />
-      <ReviewQueueTable
-        queue={state}
-        engine={engine}
-        disabled={busy || !hasActor}
-        onLoadMore={() => void desk.load({ more: true })}
-        onOpen={(reviewCase) => void desk.open(reviewCase)}
-        onAbandon={(caseIds) => void desk.abandon(caseIds)}
-      />
+      <DeskMessages state={state} config={engine.config}>
+        <ReviewQueueTable
+          queue={state}
+          engine={engine}
+          disabled={busy || !hasActor}
+          onLoadMore={() => void desk.load({ more: true })}
+          onOpen={(reviewCase) => void desk.open(reviewCase)}
+          onAbandon={(caseIds) => void desk.abandon(caseIds)}
+        />
+      </DeskMessages>
     </PageLayout>
   );
 }

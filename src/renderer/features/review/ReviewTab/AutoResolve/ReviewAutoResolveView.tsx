@@ -87,18 +87,21 @@ export function ReviewAutoResolveView({
           </Dock>
         </>
       )}
-      {isCaseWaiting && <DeskMessages state={{ notice: CASE_WAITING, error: null }} config={engine.config} />}
-      {state.at === 'running' && <AutoResolveProgress {...state} onCancel={cancel} />}
-      {state.at !== 'configure' && <ResultTiles report={state.report} />}
-      {state.at === 'done' && (
-        <>
-          <ResultsTable report={state.report} />
-          <div className="vr-run-actions">
-            <Button variant="outline" size="sm" onClick={onFirstClick(isCaseWaiting ? onBack : configure)}>
-              {t(`review.auto.${isCaseWaiting ? 'backToQueue' : 'backToFilters'}`)}
-            </Button>
-          </div>
-        </>
+      {state.at !== 'configure' && (
+        <DeskMessages state={{ notice: isCaseWaiting ? CASE_WAITING : null, error: null }} config={engine.config}>
+          {state.at === 'running' && <AutoResolveProgress {...state} onCancel={cancel} />}
+          <ResultTiles report={state.report} />
+          {state.at === 'done' && (
+            <>
+              <ResultsTable report={state.report} />
+              <div className="vr-run-actions">
+                <Button variant="outline" size="sm" onClick={onFirstClick(isCaseWaiting ? onBack : configure)}>
+                  {t(`review.auto.${isCaseWaiting ? 'backToQueue' : 'backToFilters'}`)}
+                </Button>
+              </div>
+            </>
+          )}
+        </DeskMessages>
       )}
     </PageLayout>
   );
