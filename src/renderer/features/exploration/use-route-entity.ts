@@ -17,22 +17,29 @@ export function useRouteEntity({ id, recordId }: RouteEntity): EntityLookup | nu
   const showInRoute = useShowInRoute();
   const { activeId, openIds, openEntity, activateEntity } = useExplorationWorkspace();
 
+  const openId = useRef<string>(undefined);
   // Only a change of the address opens a tab: one that was closed since stays closed.
   const shownId = useRef<string>(undefined);
+  /** The open entity that the address is on its way to. */
+  const awaitedId = useRef<string>(undefined);
   useEffect(() => {
     if (id === shownId.current) return;
     shownId.current = id;
+    const wasOpen = id === awaitedId.current;
+    awaitedId.current = undefined;
     if (!id || id === activeId) return;
     if (openIds.includes(id)) activateEntity(id);
+    else if (wasOpen) openId.current = id;
     else openEntity(id);
   }, [id, activeId, openIds, activateEntity, openEntity]);
 
   useEffect(() => {
-    if (!id && !recordId && activeId) showInRoute(activeId, { replace: true });
+    if (id || recordId || !activeId) return;
+    awaitedId.current = activeId;
+    showInRoute(activeId, { replace: true });
   }, [id, recordId, activeId, showInRoute]);
 
   // An open entity may be joined with another one, or removed: its address would open it again, with nothing to show.
-  const openId = useRef<string>(undefined);
   useEffect(() => {
     if (!id || openIds.includes(id)) openId.current = id;
     else if (id === openId.current) {
