@@ -33,6 +33,17 @@ it('asks before it joins two dates that are quite different, where joins wait fo
   expect(await judged('defer', ['1980-03-14', '1980-03-15'])).toEqual({ groups: ['01'], isAsked: false });
 });
 
+it('asks whether he is one with somebody of another date who has many records', async () => {
+  const test = await TestEngine.start(rules.defer);
+  const anna = { address: home, email: 'anna@example.com' };
+  const phones = Array.from({ length: 9 }, (_, at) => `+49 171 123456${at}`);
+  await test.send(...phones.map((phone) => person(phone, { ...anna, phone, dateOfBirth: '1980-03-14' })));
+  await test.send(person('other', { ...anna, dateOfBirth: '1986-11-02' }));
+  expect(test.groups('other', phones[0]!)).toEqual([['other'], phones]);
+  expect(test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).openCount).toBe(1);
+  await test.remove();
+});
+
 it('keeps two ages of one name apart in a house where many live', async () => {
   const neighbours = 'Achterberg Czerny Dornfeld Estermann Gruber Holtkamp Ivanova Kovacs Lindqvist';
   const two = ['1980-03-14', '1986-11-02'];

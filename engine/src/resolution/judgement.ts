@@ -158,8 +158,9 @@ export class Judgement {
   *#judgeAnew(): Generator<undefined, void> {
     this.#judged.regroup((number) => this.#rows[number]?.group.rows[0]?.number ?? number);
     for (const link of this.#near) {
-      const { a, b, evidence } = link;
-      const isSettled = evidence.isDoubtful ? this.#parts.isDeferring : a.group === b.group;
+      const { a, b, evidence, isRefused } = link;
+      const isAsked = this.#parts.isDeferring && evidence.isEnough && !isRefused;
+      const isSettled = evidence.isDoubtful ? isAsked : a.group === b.group;
       if (!isSettled) {
         const found = this.#judged.evidenceBetween(a.number, b.number);
         // What has joined two groups was known of both, and may be more than the two rows say themselves.
@@ -299,6 +300,7 @@ export class Judgement {
     const { links } = this;
     for (const row of this.#rows) if (row) row.links = [];
     for (const link of links) {
+      link.isRefused = false;
       link.a.links.push(link);
       link.b.links.push(link);
     }
