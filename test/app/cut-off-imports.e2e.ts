@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Agent } from '../agent.ts';
 import { runningEngines } from '../engine/running-engines.ts';
+import { importRecords } from './import-records.ts';
 import { Program } from './program.ts';
 import { chooseImportFile, endpointOf, startProfile } from './steps.ts';
 
@@ -88,4 +89,15 @@ it('imports a sample file anew whose import was cut off', async () => {
   await page.getByRole('menuitem', { name: 'Import Sample Data' }).click();
   const newsletters = async () => (await datasets()).filter(({ fileName }) => fileName === 'newsletter.csv');
   await expect.poll(newsletters).toEqual([{ fileName: 'newsletter.csv', currentRecords: 706 }]);
+});
+
+it('offers something to look up also when the engine was gone as soon as all records had arrived', async () => {
+  const { page } = program;
+  await startProfile(program);
+  // As that leaves them: listed, and no entity suggested.
+  await importRecords(page, 'late.csv', [
+    { id: 'l1', source: 'late', firstName: 'Ada', lastName: 'Lund', address: {} },
+  ]);
+  await page.getByRole('link', { name: 'Home' }).click();
+  await page.getByText('Vandrel has merged').waitFor();
 });

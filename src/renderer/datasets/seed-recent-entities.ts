@@ -1,5 +1,6 @@
 import type { BatchEntity } from '../../shared/batch-detail.ts';
 import { computeGoldenRecord } from '../../shared/golden-record.ts';
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { RecentEntityEntry } from '../../shared/ipc-contracts/recents.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
@@ -32,11 +33,15 @@ export async function seedRecentEntities(
   }
 }
 
-/** The entity that was explored last. An import that was cut off could leave none to look at: that is made up for here. */
+/**
+ * The entity that was explored last. An import that was cut off could leave none to look at, also when all of its records
+ * had arrived by then: that is made up for here.
+ */
 export async function readRecentEntity(storageKey: string): Promise<RecentEntityEntry | null> {
   const { batches, recentEntity } = vandrelBridge();
   const recent = await recentEntity.get(storageKey);
-  if (recent || !(await batches.list(storageKey)).some(({ importState }) => importState === 'cut-off')) return recent;
+  const isOver = ({ kind, importState }: BatchHistoryEntry) => kind !== 'direct' && importState !== 'running';
+  if (recent || !(await batches.list(storageKey)).some(isOver)) return recent;
   await seedFromOtherDatasets(storageKey).catch((error) => console.error('[home] could not suggest entities', error));
   return recentEntity.get(storageKey);
 }
