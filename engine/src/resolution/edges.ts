@@ -25,7 +25,7 @@ export class Edges {
       delete: store.prepare('DELETE FROM edges WHERE later = ? AND earlier = ?'),
       among: store.prepare<{ later: number; earlier: number; rules: string }>(`SELECT later, earlier, rules FROM edges
         WHERE later IN (SELECT value FROM json_each(?)) ORDER BY later, earlier`),
-      between: store.prepare('SELECT rules FROM edges WHERE later = ? AND earlier = ?'),
+      between: store.prepare<{ rules: string }>('SELECT rules FROM edges WHERE later = ? AND earlier = ?'),
     };
   }
 
@@ -48,6 +48,14 @@ export class Edges {
   makeBond(a: Member, b: Member, bond: Bond): void {
     this.bonds.put(a.id, b.id, bond);
     this.#graph.connect(a, b);
+  }
+
+  /** Links `to` with the partner as `from` is. */
+  copy(from: Member, to: Member, partner: Member): void {
+    const bond = this.bonds.get(from.id, partner.id);
+    const edge = this.#statements.between.get(...laterFirst(from, partner));
+    if (edge) this.make(to, partner, edge.rules.split(BETWEEN_RULES));
+    if (bond === 'MANUAL') this.makeBond(to, partner, bond);
   }
 
   areLinked(a: Member, b: Member): boolean {

@@ -115,6 +115,12 @@ it.each([
   await test.send(...names.slice(0, 2).map((record) => ({ ...record, sourceID: '7' })));
   expect(test.groups('berg', 'name').map((ids) => ids.sort())).toEqual(entities);
   expect(questions(test)).toEqual([]);
+  // As when the list of last month is deleted once that of this month is there.
+  await test.engine.disassemble(['name'], {});
+  await test.send(line('the same again', { companyName: 'Berg Antriebstechnik AG' }));
+  const left = entities.map((ids) => ids.map((id) => (id === 'name' ? 'the same again' : id)).sort());
+  expect(test.groups('berg', 'the same line').map((ids) => ids.sort())).toEqual(left);
+  expect(questions(test)).toEqual([]);
   await test.remove();
 });
 

@@ -1,10 +1,14 @@
+import { areEqual } from '../matching/content-order.ts';
 import type { Chains } from './chains.ts';
-import type { EntityGraph } from './entity-graph.ts';
+import type { Edges } from './edges.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
+import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
 import type { ReviewClaims } from './review-claims.ts';
 import type { ReviewQueue } from './review-queue.ts';
 import type { Store } from './store.ts';
+import type { Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
 /** Takes records out for good. Called within a transaction. */
@@ -17,6 +21,8 @@ export class Removal {
     store: Store,
     parts: {
       graph: EntityGraph;
+      edges: Edges;
+      verdicts: PairTable<Verdict>;
       chains: Chains;
       linker: Linker;
       records: RecordStore;
@@ -38,6 +44,8 @@ export class Removal {
     const members = [...new Set(recordIDs)].map((id) => graph.record(id)).filter((member) => member !== undefined);
     for (const { entity } of members) if (entity) claims.refuseLocked(entity);
     const removedAt = new Date().toISOString();
+    const leaving = new Set(members);
+    for (const member of members) this.#handOnVerdicts(member, leaving);
     for (const member of members) {
       this.#insert.run(member.id, removedAt, user ?? null, reason ?? null);
       chains.mend(member);
@@ -48,6 +56,36 @@ export class Removal {
     linker.release(members);
     for (const member of members) graph.forget(member);
     return { triggered: members.length > 0 };
+  }
+
+  /** Nobody decides a list again because its older copy is deleted: a record that says the same takes the decisions on. */
+  #handOnVerdicts(member: Member, leaving: ReadonlySet<Member>): void {
+    const { graph, edges, verdicts } = this.#parts;
+    const decided = [...verdicts.of(member.id)];
+    const heir = decided.length > 0 ? this.#heirOf(member, leaving) : undefined;
+    if (!heir) return;
+    for (const [id, verdict] of decided) {
+      const partner = graph.record(id);
+      if (!partner || partner === heir || verdicts.get(heir.id, id)) continue;
+      verdicts.put(heir.id, id, verdict);
+      if (edges.areLinked(member, partner) && !edges.areLinked(heir, partner)) edges.copy(member, heir, partner);
+    }
+  }
+
+  /** Those who say the same are linked one with the next. */
+  #heirOf(member: Member, leaving: ReadonlySet<Member>): Member | undefined {
+    if (!member.entity) return undefined;
+    const { graph } = this.#parts;
+    const values = graph.valuesOf(member);
+    const equals = new Set([member]);
+    for (const { links } of equals) {
+      for (const partner of links) {
+        if (equals.has(partner) || !areEqual(values, graph.valuesOf(partner))) continue;
+        if (!leaving.has(partner)) return partner;
+        equals.add(partner);
+      }
+    }
+    return undefined;
   }
 
   /** Their rows stay in the file, but nothing that was to be done with them can be. */
