@@ -182,8 +182,19 @@ class LocalEngine implements Engine {
   releaseReviewCase: Engine['releaseReviewCase'] = (id, lock) =>
     this.#change(() => this.#parts.claims.release(id, lock));
 
-  resolveReviewCase: Engine['resolveReviewCase'] = (resolution) =>
-    this.#change(() => this.#parts.decisions.resolve(resolution));
+  resolveReviewCase: Engine['resolveReviewCase'] = async (resolution) => {
+    const { decisions, settlement } = this.#parts;
+    const { triggered, members } = await this.#change(() => decisions.resolve(resolution));
+    // Whoever has left an entity may be of another one: reviewers are asked now, and not after some later import.
+    if (!this.#closing.signal.aborted) {
+      await this.#requests
+        .change(() => settlement.judgeNow(members))
+        .catch((error) => {
+          if (!(error instanceof EngineError)) throw error; // without room on the disk, that later import has to do
+        });
+    }
+    return { triggered };
+  };
 
   entityStreamEvents: Engine['entityStreamEvents'] = (limit) => this.#change(() => this.#parts.events.offer(limit));
 

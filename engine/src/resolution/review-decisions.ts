@@ -66,8 +66,8 @@ export class ReviewDecisions {
     };
   }
 
-  /** Called within a transaction that a refusal takes back as a whole. */
-  resolve({ id, lock, verdicts, actor, reason }: Resolution): { triggered: boolean } {
+  /** Gives the records that were decided about. Called within a transaction that a refusal takes back as a whole. */
+  resolve({ id, lock, verdicts, actor, reason }: Resolution): { triggered: boolean; members: Member[] } {
     const { queue, claims } = this.#parts;
     const row = queue.find(id);
     if (!row) throw new EngineError(`input.id: there is no review case "${id}"`);
@@ -82,6 +82,8 @@ export class ReviewDecisions {
       pairs.filter(({ keep }) => keep),
       ({ a, b }) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id })),
     );
+    const members = pairs.flatMap(({ a, b }) => [a, b]);
+    if (rejected) this.#partRejected(new Set(members.map(({ entity }) => entity!)));
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
       ? bare.flatMap(({ a, b }) => [a, b])
@@ -90,7 +92,7 @@ export class ReviewDecisions {
     claims.unlock(row.number);
     queue.close(row.number);
     for (const { a, b } of pairs) queue.forgetLink(a.id, b.id);
-    return { triggered: rejected || kept };
+    return { triggered: rejected || kept, members };
   }
 
   #checkedPairs(caseNumber: number, verdicts: readonly LinkVerdict[]): PairVerdict[] {
@@ -128,6 +130,20 @@ export class ReviewDecisions {
     // Whoever was told that the records stay together must not find them parted by some later import.
     for (const { a, b } of pairs) verdicts.put(a.id, b.id, a.entity === b.entity ? 'unlink' : 'reject');
     return loosened.length > 0;
+  }
+
+  /** What was rejected before, while others still held its records together, keeps them apart once those are gone, too. */
+  #partRejected(parts: ReadonlySet<Entity>): void {
+    const { graph, verdicts } = this.#parts;
+    for (const part of parts) {
+      for (const member of part.members) {
+        for (const [id, verdict] of verdicts.of(member.id)) {
+          const other = graph.record(id)?.entity;
+          if (verdict === 'unlink' && other && other !== part && parts.has(other))
+            verdicts.put(member.id, id, 'reject');
+        }
+      }
+    }
   }
 
   /** Whether an edge came. */

@@ -266,6 +266,21 @@ it('leaves an entity to which it has more links than reviewers see, together wit
   expect(test.groups('doubtful', phones[0]!)).toEqual([['doubtful', 'companion'], phones]);
 });
 
+it('parts all whom a reviewer rejects one after the other, for good', async () => {
+  const anna = { address: { street: 'Ring', houseNumber: '9', city: 'Berlin' }, email: 'anna@example.com' };
+  const sure = (id: string) => person(id, { ...anna, phone: `+49 171 123456${id}`, dateOfBirth: '1980-05-04' });
+  const dates = ['1986-11-23', '1991-07-02', '1974-09-14'];
+  test = await TestEngine.start(merging);
+  await test.send(sure('1'), sure('2'), ...dates.map((dateOfBirth) => person(dateOfBirth, { ...anna, dateOfBirth })));
+  for (let [next] = openCases().cases; next; [next] = openCases().cases) {
+    const verdicts = next.candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: false })));
+    await resolve(next, await claim(next), verdicts);
+  }
+  await test.send(sure('3'));
+  expect(test.groups('1', ...dates)).toEqual([['1', '2', '3'], ...dates.map((id) => [id])]);
+  expect(openCases().openCount).toBe(0);
+});
+
 it.each([
   ['merge', { keep: false }],
   ['merge', { keep: true }],
