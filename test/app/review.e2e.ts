@@ -75,7 +75,8 @@ it('goes from case to case with the question in sight, and says whose the last o
     await page.keyboard.press('Tab');
     await page.keyboard.press('Enter');
     await page.setViewportSize({ width: 960, height: 600 });
-    await page.getByRole('button', { name: 'Apply Decision' }).click();
+    for (const _next of ['Reject', 'decided', 'note', 'Cancel', 'Apply Decision']) await page.keyboard.press('Tab');
+    await page.keyboard.press('Enter');
   }
   await outcomeOf('Anna Sund').waitFor();
   await page.setViewportSize({ width: 1280, height: 800 });

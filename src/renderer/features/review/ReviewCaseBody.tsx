@@ -43,8 +43,9 @@ export function ReviewCaseBody({
         <EntityDiagrams entity={entity} viewEntity={drawn} config={config} initialMode="detailed" />
         <LinkedRecords entity={entity} config={config} />
         <ReviewActions entity={entity} config={config} busy={busy} />
-        <ReviewHistoryPanel entity={entity} config={config} />
+        {/* For the keys it follows the question; it is shown at the end. */}
         <DecisionBar busy={busy} onCancel={onCancel} onApply={onApply} />
+        <ReviewHistoryPanel entity={entity} config={config} />
       </div>
     </ReviewSplitProvider>
   );
