@@ -67,6 +67,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     };
   };
 
+  const isBare = (handle: Handle) => comparison.isBare?.(records[handle]!) === true;
   const isNear = ({ points }: Evidence) => points > weighing.linked - NEARLY;
   const differs = ({ level }: Finding) => level.name === 'other';
   const mayComeNear = ({ points, findings }: Evidence) =>
@@ -150,7 +151,14 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       rarity.count(ranks[handle]!, values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
-    isBare: (handle) => comparison.isBare?.(records[handle]!) === true,
+    isBare,
+    bareNamesakesOf(handle) {
+      if (!comparison.isBare) return [];
+      const shared = comparison.keyResolvers.flatMap((id) =>
+        records[handle]![id]!.flatMap((text) => rarity.findSeveral(id, text)),
+      );
+      return shared.filter((other) => other !== handle && isBare(other));
+    },
     valuesOf: (handle) => records[handle]!,
     partnersOf(handle, { areSureEnough } = { areSureEnough: false }) {
       const most = areSureEnough ? NEWEST_AT_FIRST : NEWEST;

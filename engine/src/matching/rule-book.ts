@@ -81,6 +81,8 @@ export interface RecordIndex {
   evidenceBetween(a: Handle, b: Handle): Evidence;
   /** Reviewers are asked who the record is, if few have its name. */
   isBare(handle: Handle): boolean;
+  /** Those of whom nothing is told but a name that this record has, too. */
+  bareNamesakesOf(handle: Handle): Handle[];
   merge(a: Marks, b: Marks): Marks;
   /** Nothing in the records of two entities keeps them apart; without `evidence`, nothing that speaks for them is known. */
   fits(a: Marks, b: Marks, evidence?: Evidence): boolean;

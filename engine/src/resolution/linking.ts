@@ -54,6 +54,7 @@ export class Linker {
   revise(member: Member, values: Values): void {
     this.#parts.graph.markRevised(member);
     this.#parts.review.forgetLinksOf(member.id);
+    this.#judgeNamesakesOf(member);
     const partners = this.#takeOut([member]);
     this.#parts.graph.enter(member, values);
     this.link(member);
@@ -62,6 +63,7 @@ export class Linker {
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
   release(members: readonly Member[]): void {
+    for (const member of members) this.#judgeNamesakesOf(member);
     for (const member of members) this.#parts.unjudged.forget(member);
     this.#linkAgain(this.#takeOut(members));
   }
@@ -85,6 +87,12 @@ export class Linker {
       for (const { partner, evidence } of links.slice(0, EDGES_PER_ENTITY))
         edges.make(member, partner, rulesIn(evidence.findings));
     }
+  }
+
+  /** Reviewers are asked whose a mere name is while few have it, and this one has it no more. */
+  #judgeNamesakesOf({ entity, handle }: Member): void {
+    const { graph, unjudged } = this.#parts;
+    if (entity) for (const namesake of graph.index.bareNamesakesOf(handle)) unjudged.add(graph.recordAt(namesake));
   }
 
   /** Gives the records that they were linked with. */

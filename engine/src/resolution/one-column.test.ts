@@ -124,7 +124,7 @@ it.each([
   await test.remove();
 });
 
-it('asks no more whose a name is as soon as a fourth company has it', async () => {
+it('asks whose a name is while no fourth company has it', async () => {
   const test = await TestEngine.start(rules.company);
   const others = Array.from({ length: 600 }, (_, at) => elsewhere(`other ${at}`, `Laden ${at} GmbH`));
   await test.send(...others, companies[3]!, names[3]!);
@@ -138,5 +138,7 @@ it('asks no more whose a name is as soon as a fourth company has it', async () =
     [['name of many', 'bar in Jena', 'bar in Kiel', 'bar in Ulm']],
     [],
   ]);
+  await test.engine.disassemble(['bar in Ulm'], {});
+  expect(questions(test)).toEqual([['name of many', 'bar in Bonn', 'bar in Jena', 'bar in Kiel']]);
   await test.remove();
 });
