@@ -82,8 +82,9 @@ it('leads from the first key to an entity without the mouse, and remembers both 
 
   await page.getByRole('button', { name: 'Search', exact: true }).first().click();
   const searches = page.getByRole('region', { name: 'Recent Searches' });
+  // The start page may have suggested one before there were any.
   await expect
-    .poll(() => searches.getByRole('button').allInnerTexts())
+    .poll(() => searches.getByRole('button').filter({ hasNotText: 'Suggested' }).allInnerTexts())
     .toEqual([
       expect.stringMatching(/anna\s+2 attributes\s+7 results/),
       expect.stringMatching(/Berlin\s+1 attribute\s+25 results/),
