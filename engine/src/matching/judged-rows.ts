@@ -166,14 +166,15 @@ export function judgedRows(source: RowSource): JudgedRows {
   const near = new Set<number>();
   /** Pairs of rows, one behind the other. */
   const far = new LongList();
-  const isOfMore = (row: number) => rowsOfGroup.get(groups[row]!)!.length > 1;
+  const isOfMore = (row: number) => rowsOfGroup.has(groups[row]!);
+  /** Only of groups that have several. */
   const rowsOfGroup = new Map<number, number[]>();
   const known = new Map<number, Values>();
   /** What the whole group of a row says of it. */
   function knownOf(row: number): Values {
     const own = valuesOf(speakers[row]!);
-    const others = rowsOfGroup.get(groups[row]!) ?? [];
-    if (others.length < 2 || !source.isOfGroups) return own;
+    const others = rowsOfGroup.get(groups[row]!);
+    if (!others || !source.isOfGroups) return own;
     return getOrMake(known, row, () =>
       source.together(
         own,
@@ -244,11 +245,14 @@ export function judgedRows(source: RowSource): JudgedRows {
       sizes.fill(0);
       rowsOfGroup.clear();
       known.clear();
+      const firstRows = new Int32Array(rows.length).fill(-1);
       for (const [row, equals] of rows.entries()) {
         const group = groupNumberOf(row);
         groups[row] = group;
         sizes[group]! += equals.length;
-        getOrMake(rowsOfGroup, group, () => []).push(row);
+        const first = firstRows[group]!;
+        if (first < 0) firstRows[group] = row;
+        else getOrMake(rowsOfGroup, group, () => [first]).push(row);
       }
       parties.common.clear();
     },
