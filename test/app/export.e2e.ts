@@ -57,6 +57,15 @@ it('exports a profile into a chosen folder, in parts, and says what it replaces 
   expect(lines.map((line) => JSON.parse(line).firstName)).toEqual([0, 1, 2, 3, 4].map((n) => `Ada ${n}`));
   expect(files[0]).toContain(folder);
 
+  const importing = page.getByText('An import is still running.');
+  expect(await importing.isVisible()).toBe(false);
+  await page.evaluate(async (sourceFilePath) => {
+    const { profiles, batches } = window.vandrel!;
+    const [entry] = await batches.list((await profiles.list())[0]!.id);
+    await batches.save({ entry: { ...entry!, importState: 'running' }, sourceFilePath });
+  }, userData);
+  await importing.waitFor();
+
   await page.reload();
   await page.getByLabel('Files', { exact: true }).selectOption('Split Every');
   await page.getByLabel('Files: Split Every').fill('3');

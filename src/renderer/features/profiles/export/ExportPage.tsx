@@ -22,10 +22,13 @@ export interface ExportInfo {
   connectInstanceId?: string;
   /** Known without asking. */
   blocked?: DataExportPlanReason | undefined;
+  /** Records are still coming. */
+  isImporting?: boolean;
 }
 
 /** To be opened anew for another subject. */
-export function ExportPage({ info: { subject, name, connectInstanceId, blocked } }: { info: ExportInfo }) {
+export function ExportPage({ info }: { info: ExportInfo }) {
+  const { subject, name, connectInstanceId, blocked, isImporting } = info;
   const { t } = useTranslation();
   const { state } = useExternalConnection();
   const { data: plan, error } = useQuery({
@@ -43,7 +46,11 @@ export function ExportPage({ info: { subject, name, connectInstanceId, blocked }
     title: t('profiles.export.title', { name }),
     description: t('profiles.export.lead'),
   };
-  const notice = error && <Notice>{t('profiles.export.planError', { detail: ipcErrorMessage(error) })}</Notice>;
+  const notice = error ? (
+    <Notice>{t('profiles.export.planError', { detail: ipcErrorMessage(error) })}</Notice>
+  ) : (
+    isImporting && <Notice>{t('profiles.export.importRunning')}</Notice>
+  );
   if (!blocked && plan?.available) {
     return (
       <ExportOptionsForm subject={subject} name={name} recordCount={plan.recordCount} header={header} notice={notice} />
