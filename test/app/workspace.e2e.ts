@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterEach, expect, it } from 'vitest';
 import { Program } from './program.ts';
+import { startProfile } from './steps.ts';
 
 let program: Program | undefined;
 afterEach(() => program?.remove());
@@ -11,11 +12,7 @@ const address = (page: Page) => page.evaluate(() => location.hash);
 it('keeps tabs and address in step, and the tabs over a restart', async () => {
   program = await Program.start();
   let { page } = program;
-  await page.evaluate(async () => {
-    const { profile } = await window.vandrel!.profiles.apply({ name: 'Tabs', useCaseId: 'person' });
-    await window.vandrel!.runtime.activate(profile.id);
-  });
-  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  await startProfile(program);
 
   await page.keyboard.press('4');
   await page.getByRole('tab', { name: 'Screening' }).waitFor();
@@ -56,7 +53,7 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
   await program.quit();
   program = await Program.start({ userData: program.userData });
   page = program.page;
-  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  await page.locator('.vr-status-bar').getByText('Customers').waitFor();
   await page.evaluate(() => (location.hash = '#/exploration'));
   await expect.poll(() => tabNames(page)).toEqual(['ent_7']);
   await expect.poll(() => address(page)).toBe('#/exploration?id=ent_7');
@@ -66,11 +63,7 @@ it('keeps tabs and address in step, and the tabs over a restart', async () => {
 it('shows the active tab whole, however many there are', async () => {
   program = await Program.start();
   const { page } = program;
-  await page.evaluate(async () => {
-    const { profile } = await window.vandrel!.profiles.apply({ name: 'Tabs', useCaseId: 'person' });
-    await window.vandrel!.runtime.activate(profile.id);
-  });
-  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  await startProfile(program);
   const hiddenWidth = () =>
     page.evaluate(() => {
       const [strip, tab] = ['[role=tablist]', '[role=tab][aria-selected=true]'].map((selector) =>
@@ -92,11 +85,7 @@ it('shows the active tab whole, however many there are', async () => {
 it('opens each tab at its top, however far the one before was scrolled', async () => {
   program = await Program.start();
   const { page } = program;
-  await page.evaluate(async () => {
-    const { profile } = await window.vandrel!.profiles.apply({ name: 'Tabs', useCaseId: 'person' });
-    await window.vandrel!.runtime.activate(profile.id);
-  });
-  await page.locator('.vr-status-bar').getByText('Tabs').waitFor();
+  await startProfile(program);
   await page.setViewportSize({ width: 960, height: 400 });
   const open = async (key: string, name: string) => {
     await page.keyboard.press(key);

@@ -11,12 +11,12 @@ export function nameIn(label: string): string {
 
 /** The label of an entity or a record, its name before the rest. It comes as one text, from engines and stored lists too. */
 export function EntityLabel({ label }: { label: string }) {
-  const gap = label.search(DETAILS);
-  if (gap < 0) return label;
+  const name = nameIn(label);
+  if (name === label) return label;
   return (
     <>
-      {label.slice(0, gap + 1)}
-      <small className="vr-label-details">{label.slice(gap + 1)}</small>
+      {`${name} `}
+      <small className="vr-label-details">{label.slice(name.length + 1)}</small>
     </>
   );
 }
