@@ -67,6 +67,8 @@ export class Removal {
     for (const [id, verdict] of decided) {
       const partner = graph.record(id);
       if (!partner || partner === heir || verdicts.get(heir.id, id)) continue;
+      // Where the partner says the same too, only the two records were told apart, and not what they say.
+      if (verdict === 'unlink' && partner.entity === heir.entity && this.#areEqual(partner, heir)) continue;
       verdicts.put(heir.id, id, verdict);
       if (edges.areLinked(member, partner) && !edges.areLinked(heir, partner)) edges.copy(member, heir, partner);
     }
@@ -75,17 +77,20 @@ export class Removal {
   /** Those who say the same are linked one with the next. */
   #heirOf(member: Member, leaving: ReadonlySet<Member>): Member | undefined {
     if (!member.entity) return undefined;
-    const { graph } = this.#parts;
-    const values = graph.valuesOf(member);
     const equals = new Set([member]);
     for (const { links } of equals) {
       for (const partner of links) {
-        if (equals.has(partner) || !areEqual(values, graph.valuesOf(partner))) continue;
+        if (equals.has(partner) || !this.#areEqual(member, partner)) continue;
         if (!leaving.has(partner)) return partner;
         equals.add(partner);
       }
     }
     return undefined;
+  }
+
+  #areEqual(a: Member, b: Member): boolean {
+    const { graph } = this.#parts;
+    return areEqual(graph.valuesOf(a), graph.valuesOf(b));
   }
 
   /** Their rows stay in the file, but nothing that was to be done with them can be. */

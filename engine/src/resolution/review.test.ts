@@ -356,6 +356,15 @@ describe('a rejected link whose records are held together by others', () => {
   });
 });
 
+it('leaves equal records together when another one goes that was told from one of them', async () => {
+  test = await TestEngine.start(merging);
+  await test.send(a, { ...a, id: 'a2' }, { ...a, id: 'a3' });
+  const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+  await resolve(byHand, await claim(byHand), [{ a: 'a', b: 'a2', keep: false }]);
+  await test.engine.disassemble(['a'], {});
+  expect(test.groups('a2', 'a3')).toEqual([['a2', 'a3']]);
+});
+
 describe('with the strategy "defer"', () => {
   beforeEach(async () => {
     test = await TestEngine.start(deferring);
