@@ -4,7 +4,7 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { buildEngine } from '../../build.ts';
 import { RunningEngine } from '../../test/running-engine.ts';
 import type { RecordContent } from '../record.ts';
@@ -167,19 +167,19 @@ it.runIf(process.platform === 'linux')('loses nothing either when the disk is fu
 });
 
 describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
-  beforeEach(async () => {
-    await engine.stop();
-    execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=24m', 'tmpfs', dataDir]);
-    engine = await RunningEngine.start({ dataDir });
-  });
+  let disk: string;
+  const mount = (folder: string) => {
+    disk = folder;
+    execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=24m', 'tmpfs', disk]);
+  };
   afterEach(async () => {
     await engine.stop();
-    execFileSync('umount', ['--lazy', dataDir]);
+    execFileSync('umount', ['--lazy', disk]);
   });
 
   /** Takes so many bytes of the disk, or all that are left. */
   function fill(name: string, bytes = Number.POSITIVE_INFINITY): void {
-    const file = openSync(join(dataDir, name), 'w');
+    const file = openSync(join(disk, name), 'w');
     try {
       for (let written = 0; written < bytes; written += 4096) writeSync(file, Buffer.alloc(4096));
     } catch (error) {
@@ -190,6 +190,9 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
   }
 
   it('deletes records when it is full, and takes new ones after that', async () => {
+    await engine.stop();
+    mount(dataDir);
+    engine = await RunningEngine.start({ dataDir });
     const acknowledged = new Set<string>();
     await submitAll(townspeople(300).values(), (id) => acknowledged.add(id));
     await engine.assembled();
@@ -204,24 +207,30 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
     expect(await groupsOf(['more'])).toEqual(new Set(['more']));
   });
 
+  // In this process: the disk has to be full between two moments of the engine, however fast the machine is.
   it('links doubtful records that found it full as soon as there is room', async () => {
-    await engine.query(SUBMIT, { input: { records: [person('first', { lastName: 'Zorn' })] } });
-    await engine.assembled();
-    fill('room', 400_000);
+    const test = await TestEngine.start(await personRules());
+    onTestFinished(() => test.remove());
+    mount(test.dataDir);
+    await test.restart();
+    await test.send(person('first', { lastName: 'Zorn' }));
+    fill('room', 2_000_000);
     fill('filling');
-    await rm(join(dataDir, 'room'));
+    await rm(join(disk, 'room'));
     const records = [
       // So many that they are an import.
       ...Array.from({ length: 50 }, (_, at) => person(`r${at}`, { firstName: 'Otto', lastName: `Name ${at}` })),
       person('a', { dateOfBirth: '1975-05-04', email: 'anna@example.com' }),
       person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' }),
     ];
-    await Promise.all(records.map((record) => engine.query(SUBMIT, { input: { records: [record] } })));
+    await Promise.all(records.map((record) => test.submit([record])));
+    while (!test.find('b')) await new Promise(setImmediate);
     fill('room');
-    await expect(engine.assembled()).rejects.toThrow('the disk is full');
-    await rm(join(dataDir, 'filling'));
-    await expect.poll(() => engine.assembled().catch(() => 'full'), { timeout: 10_000 }).toBeUndefined();
-    expect(await groupsOf(['a', 'b'])).toEqual(new Set(['a b']));
+    await expect(test.assembled()).rejects.toThrow('the disk is full');
+    expect(test.groups('a', 'b')).toEqual([['a'], ['b']]);
+    await rm(join(disk, 'filling'));
+    await expect.poll(() => test.assembled().catch(() => 'full'), { timeout: 10_000 }).toBeUndefined();
+    expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
   });
 });
 
