@@ -48,6 +48,9 @@ export const entityRecordsQuery = (count: number, useCaseId: string) =>
   `${askForEach('DirectEntities', count, (id) => `entity(input: { id: ${id} }) { entity { id records { ...Fields } } }`)}
 fragment Fields on Record { ${recordSelectionFor(useCaseId)} }`;
 
+export const entitySizesQuery = (count: number) =>
+  askForEach('EntitySizes', count, (id) => `entity(input: { id: ${id} }) { entity { records { id } } }`);
+
 /** By its own id, or by that of one of its records. */
 export const entityQuery = (field: 'entity' | 'entityByRecord', useCaseId: string) => `query ReadEntity($id: ID!) {
   found: ${field}(input: { id: $id }) {

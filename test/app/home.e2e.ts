@@ -20,7 +20,8 @@ it('leads from no profile to the picture of the entity that was opened last', as
   await page.getByText('Waiting for Your First Records').waitFor();
 
   const endpoint = page.getByText(/^http:\/\/localhost:\d+\/graphql$/);
-  const entityId = await submitOnePerson((await endpoint.textContent())!, [
+  const endpointUrl = (await endpoint.textContent())!;
+  const entityId = await submitOnePerson(endpointUrl, [
     { id: 'r1', source: 'crm', ...anna },
     { id: 'r2', source: 'crm', ...anna },
     { id: 'r3', source: 'webshop', ...anna },
@@ -28,7 +29,8 @@ it('leads from no profile to the picture of the entity that was opened last', as
   // Three records became one entity, and the page hears of it by itself.
   await page.getByText('67%').waitFor();
   await page.evaluate(
-    ([key, entityId]) => window.vandrel!.recentEntity.set(key!, { entityId: entityId!, openedAt: Date.now() }),
+    ([key, entityId]) =>
+      window.vandrel!.recentEntity.set(key!, { entityId: entityId!, recordCount: 2, openedAt: Date.now() }),
     [profileId, entityId],
   );
   await page.getByRole('link', { name: 'Profiles' }).click();
@@ -41,5 +43,10 @@ it('leads from no profile to the picture of the entity that was opened last', as
 
   await page.getByRole('button', { name: 'Look Up an Identity' }).first().press('Enter');
   expect(page.url()).toMatch(/#\/exploration$/);
+  // Not as many as there were when it was opened.
+  const explored = page.getByRole('region', { name: 'Recently Explored' });
+  await explored.getByText('3 records').waitFor();
+  await submitOnePerson(endpointUrl, [{ id: 'r4', source: 'webshop', ...anna }]);
+  await explored.getByText('4 records').waitFor();
   expect(pageErrors).toEqual([]);
 });

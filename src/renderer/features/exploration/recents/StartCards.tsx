@@ -13,6 +13,7 @@ import {
   useConnectionSearchConfig,
   useConnectionStorageKey,
 } from '../../../connection/active-connection.ts';
+import { useRefreshAfterEvents } from '../../../connection/refresh-after-events.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { useWorkspaceTab } from '../../../lib/workspace-tab.ts';
 import { useFormatters } from '../../../providers/LocaleProvider.tsx';
@@ -21,6 +22,7 @@ import { useDatasets } from '../../datasets/use-datasets.ts';
 import { useOpenAndShow } from '../../workspace/use-open-and-show.ts';
 import { type RecentCard, RecentCards, type RecentItem } from './RecentCards.tsx';
 import { type SuggestedSearch, suggestedSearches } from './suggested-searches.ts';
+import { RECENTS_KEY, useRecordCounts } from './use-record-counts.ts';
 import { useSearchCounts } from './use-search-counts.ts';
 
 export interface StartCardsProps {
@@ -32,6 +34,7 @@ export interface StartCardsProps {
 export function StartCards({ onOpenEntity, onSearch }: StartCardsProps) {
   const connection = useActiveConnection();
   const { recentEntity, recents } = vandrelBridge();
+  useRefreshAfterEvents(RECENTS_KEY);
   const entities = useRecents<RecentEntityEntry>('entities', recentEntity.list);
   const searches = useRecents<RecentSearchEntry>('searches', recents.list);
   const cards = [useEntitiesCard(entities, onOpenEntity), useSearchesCard(searches, entities, onSearch)];
@@ -46,7 +49,7 @@ function useRecents<Entry>(name: string, list: (storageKey: string) => Promise<E
   const storageKey = useConnectionStorageKey();
   const isShown = useWorkspaceTab()?.active ?? true;
   const { data } = useQuery({
-    queryKey: ['recents', name, storageKey],
+    queryKey: [RECENTS_KEY, name, storageKey],
     queryFn: () => list(storageKey ?? ''),
     enabled: storageKey !== null && isShown,
     staleTime: 0,
@@ -74,8 +77,9 @@ function useEntitiesCard(entities: readonly RecentEntityEntry[], onOpen: (entity
   const connection = useActiveConnection();
   const localIcon = connection.kind === 'local' && connection.profile.useCaseId === 'company' ? Building2 : User;
   const icon = connection.kind === 'external' ? Cloud : localIcon;
-  const items = entities.map(({ entityId, displayLabel, recordCount, openedAt, seeded }): RecentItem => {
-    const count = recordCount ?? 0;
+  const recordCounts = useRecordCounts(entities.map(({ entityId }) => entityId));
+  const items = entities.map(({ entityId, displayLabel, openedAt, seeded }): RecentItem => {
+    const count = recordCounts.get(entityId);
     return {
       id: entityId,
       icon,
@@ -84,7 +88,7 @@ function useEntitiesCard(entities: readonly RecentEntityEntry[], onOpen: (entity
       isEntity: true,
       detail: entityId,
       fact:
-        recordCount === undefined
+        count === undefined
           ? undefined
           : t('exploration.workspace.recordCount', { count, records: formatNumber(count) }),
       onClick: () => onOpen(entityId),
