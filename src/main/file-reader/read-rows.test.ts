@@ -157,7 +157,7 @@ it('reads JSON documents and lines whatever the file is called', () => {
   ];
   expect(read('people.jsonl', document)).toEqual({ cells, failed: ['2: not a JSON object'] });
 
-  const { cells: lines, failed } = read('people.json', '{"a":1}\r\n\r\n{"b":\r\n7\r\n{"b":2}\r\n');
+  const { cells: lines, failed } = read('people.ndjson', '{"a":1}\r\n\r\n{"b":\r\n7\r\n{"b":2}\r\n');
   expect(lines).toEqual([
     ['a', 'b'],
     ['1', ''],

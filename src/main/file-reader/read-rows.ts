@@ -98,7 +98,7 @@ export function readIndexedRows(
   };
 }
 
-const isJson = (extension: string) => extension === '.json' || extension === '.jsonl';
+const isJson = (extension: string) => ['.json', '.jsonl', '.ndjson'].includes(extension);
 
 function openSource(bytes: DataBytes, extension: string, maxRows?: number): TableSource {
   if (isJson(extension)) return jsonSource(bytes);
