@@ -51,17 +51,19 @@ interface Format {
   columns: number;
 }
 
-/** The delimiter that cuts most rows into as many cells as the header. */
+/**
+ * The delimiter that cuts most rows into as many cells as the header. In "Nachname, Vorname;Ort" two do: the one with
+ * blanks behind it belongs to the text.
+ */
 function detectFormat(text: string, delimiters: readonly string[]): Format {
-  let best: (Format & { share: number }) | undefined;
-  for (const delimiter of delimiters) {
+  const formats = delimiters.flatMap((delimiter) => {
     const { columns, rows } = sample(text, delimiter);
-    if (columns <= 1) continue;
+    if (columns <= 1) return [];
     const share = (1 + rows.filter((row) => row.length === columns).length) / (1 + rows.length);
-    if (!best || share > best.share || (share === best.share && columns > best.columns)) {
-      best = { delimiter, columns, share };
-    }
-  }
+    const spaced = rows.filter((row) => row.some((cell) => cell.startsWith(' '))).length;
+    return { delimiter, columns, share, spaced };
+  });
+  const [best] = formats.sort((a, b) => b.share - a.share || a.spaced - b.spaced || b.columns - a.columns);
   return best ?? wideTable(text, delimiters) ?? { delimiter: NO_DELIMITER, columns: 1 };
 }
 

@@ -56,6 +56,15 @@ it.each<[string, string | Uint8Array, string[][]]>([
     ],
   ],
   [
+    'names with as many commas as delimiters',
+    'Nachname, Vorname;Ort\nLund, Ada;Bern\nLi, Bo; Kiel',
+    [
+      ['Nachname, Vorname', 'Ort'],
+      ['Lund, Ada', 'Bern'],
+      ['Li, Bo', ' Kiel'],
+    ],
+  ],
+  [
     'line ends of old computers',
     'a,b\r1,2\r3,4',
     [
