@@ -56,6 +56,13 @@ it.each([
   ['an empty text', { full_name: '' }, { full_name: '' }, []],
   ['a number for a text', { full_name: 5 }, { full_name: '5' }, []],
   ['one item for a list', { tags: 'a' }, { tags: ['a'] }, []],
+  ['the list of a JSON file', { tags: '["a, b",7,null]' }, { tags: ['a, b', '7'] }, []],
+  [
+    'a text that is no list',
+    { tags: '[a]', codes: '[12345678901234567890]' },
+    { tags: ['[a]'], codes: ['[12345678901234567890]'] },
+    [],
+  ],
   ['blank items', { tags: ['a', ' ', null, 'b'], codes: [''] }, { tags: ['a', 'b'] }, []],
   [
     'nested parameters',

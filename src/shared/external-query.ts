@@ -101,13 +101,29 @@ export function coerceBlock(
     if (!field) return [key, value];
     const typed = (item: unknown) => valueOfEnum(item, field.values) ?? coerce(item, field.type, path);
     if (!field.list) return [key, typed(value)];
-    const items = (Array.isArray(value) ? value : [value])
+    const items = itemsOf(value)
       .filter((item) => item !== null && item !== undefined && !isBlankText(item))
       .map(typed)
       .filter((item) => item !== DROP);
     return [key, items.length > 0 ? items : DROP];
   });
   return Object.fromEntries(members.filter(([, value]) => value !== DROP));
+}
+
+/** What a record of a JSON file has as a list, its row has as the text of one. */
+function itemsOf(value: unknown): readonly unknown[] {
+  if (Array.isArray(value)) return value;
+  if (isText(value) && value.startsWith('[')) {
+    try {
+      const items: unknown = JSON.parse(value);
+      const isPlain = Array.isArray(items) && items.every((item) => item === null || typeof item !== 'object');
+      // Numbers that are too long would come out as others.
+      if (isPlain && JSON.stringify(items) === value) return items;
+    } catch {
+      // A text that only begins like a list.
+    }
+  }
+  return [value];
 }
 
 /** People and files write "not known" for NOT_KNOWN. */
