@@ -78,6 +78,7 @@ export async function submitRecords(
     tellProgress();
   }
 
+  onProgress({ importId, total, added, failed });
   await mapWithPool(records, CONCURRENCY, submit, end);
   return {
     total,

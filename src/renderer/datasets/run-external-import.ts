@@ -2,7 +2,13 @@ import type { ExternalImportProgress, ExternalSubmitResult } from '../../shared/
 import { thinned } from '../../shared/thinned.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { track } from '../lib/track.ts';
-import { type FileImport, failedRowText, PROGRESS_MS, recordSource } from './run-batch-import.ts';
+import {
+  type BatchImportProgress,
+  type FileImport,
+  failedRowText,
+  PROGRESS_MS,
+  recordSource,
+} from './run-batch-import.ts';
 
 /**
  * Sends a file's records to an external instance, which keeps no list of imports. They go on to it when something else is
@@ -22,18 +28,22 @@ export async function runExternalImport(job: FileImport, instanceId: string): Pr
     added: counts.added,
     failed: counts.failed + brokenRows,
   });
-  const report = ({ isWaiting = false, ...counts }: Omit<ExternalImportProgress, 'importId'>) => {
+  const report = (
+    { isWaiting = false, ...counts }: Omit<ExternalImportProgress, 'importId'>,
+    phase: BatchImportProgress['phase'] = 'submitting',
+  ) => {
     const { total, added, failed } = withBroken(counts);
     onProgress?.({
       ...progress,
-      phase: 'submitting',
+      phase,
       totalRecords: total,
       recordsAdded: added,
       recordsFailed: failed,
       isWaiting,
     });
   };
-  report({ total, added: 0, failed: 0 });
+  // The file is read once more before the first record goes out, which takes seconds.
+  report({ total, added: 0, failed: 0 }, 'parsing');
   track('Data Upload', { useCase: 'external', recordCount: total });
 
   const reportSome = thinned(PROGRESS_MS, report);

@@ -6,6 +6,11 @@ import { progressRate } from './progress-rate.ts';
 it.each([
   ['is unknown in the first half second', { nowMs: 500, processed: 80, total: 100 }, null],
   ['is unknown before the first record', { nowMs: 9000, processed: 0, total: 100 }, null],
+  [
+    'tells no end by the first records',
+    { nowMs: 2000, processed: 99, total: 10_000 },
+    { perSecond: 49.5, secondsLeft: null },
+  ],
   ['is the average since the start', { nowMs: 2000, processed: 80, total: 100 }, { perSecond: 40, secondsLeft: 0.5 }],
 ])('%s', (_case, now, rate) => {
   expect(progressRate({ atMs: 0, processed: 0 }, now)).toEqual(rate);

@@ -124,7 +124,7 @@ function Running({ run }: { run: ImportRun }) {
     <ImportRunProgress
       key={id}
       {...counts}
-      phase={isFinalizing ? 'finalizing' : 'submitting'}
+      phase={isFinalizing ? 'finalizing' : phase}
       error={error}
       hasFailed={hasFailed}
       destination={destination}

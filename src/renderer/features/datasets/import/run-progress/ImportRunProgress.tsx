@@ -21,7 +21,7 @@ export type ImportRunProgressProps = {
   hasFailed?: boolean;
   /** A dataset holds the records that arrived. */
   isListed?: boolean;
-  phase?: 'submitting' | 'finalizing';
+  phase?: 'parsing' | 'submitting' | 'finalizing';
   /** What the engine thinks that it still needs. */
   finalizingEtaMinutes?: number | null;
   /** The external instance that the records go to. */
@@ -128,7 +128,7 @@ function Footer({ phase, finalizingEtaMinutes, recordsAdded, recordsFailed, tota
   if (phase === 'finalizing') {
     return <RunClock note={note} secondsLeft={finalizingEtaMinutes && finalizingEtaMinutes * 60} />;
   }
-  if (totalRecords === 0) return <RunClock note={note} />;
+  if (phase === 'parsing' || totalRecords === 0) return <RunClock note={note} />;
   return (
     <RateClock
       processed={recordsAdded + recordsFailed}
