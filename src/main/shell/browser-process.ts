@@ -5,7 +5,8 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { DevToolsConnection, type DevToolsSession } from './devtools-connection.ts';
 
-const ANSWER_LIMIT_MS = 15_000;
+/** Its first start after that of the computer, or beside much else, may take longer than anybody would expect. */
+const ANSWER_LIMIT_MS = 60_000;
 const END_LIMIT_MS = 3_000;
 const KEPT_ERROR_TEXT = 2_000;
 
