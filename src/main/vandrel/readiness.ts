@@ -1,7 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { buildMode } from '../build-mode.ts';
 
 /** Any engine answers this at once, also while it still loads its records. */
 const INTROSPECTION = JSON.stringify({ query: '{ __typename }' });
+
+/** Tests start many engines at once, on a machine that is busy with all of them. */
+const PATIENCE_MS = buildMode === 'production' ? 10_000 : 60_000;
 
 interface ReadinessOptions {
   /** Between two attempts, and what each of them may take. */
@@ -28,7 +32,7 @@ async function answers(url: string, signal: AbortSignal): Promise<boolean> {
 /** Returns once the engine answers. */
 export async function waitUntilReady(
   url: string,
-  { intervalMs = 250, timeoutMs = 10_000, signal = new AbortController().signal }: ReadinessOptions = {},
+  { intervalMs = 250, timeoutMs = PATIENCE_MS, signal = new AbortController().signal }: ReadinessOptions = {},
 ): Promise<void> {
   const deadline = performance.now() + timeoutMs;
   while (!(await answers(url, AbortSignal.any([signal, AbortSignal.timeout(intervalMs)])))) {
