@@ -76,7 +76,7 @@ export async function startAccountService(options: Options = {}) {
   const analytics = analyticsApi(offer);
   const configs = configurations(offer);
   const requests: Asked[] = [];
-  const planned: { path: string; answer: PlannedAnswer }[] = [];
+  const planned: { path: string; holds: string; answer: PlannedAnswer }[] = [];
   const askedIn = new WeakMap<IncomingMessage, Asked>();
   const signIn = signInServer({
     issuer: `https://cognito-idp.${REGION}.amazonaws.com/${POOL}`,
@@ -111,7 +111,7 @@ export async function startAccountService(options: Options = {}) {
     requests.push(asked);
     askedIn.set(request, asked);
     if (path === API_PATH) asked.body = await text(request);
-    const plan = planned.find((one) => path.startsWith(one.path));
+    const plan = planned.find((one) => path.startsWith(one.path) && asked.body.includes(one.holds));
     if (plan) {
       planned.splice(planned.indexOf(plan), 1);
       if (plan.answer === 'silence') return;
@@ -141,8 +141,11 @@ export async function startAccountService(options: Options = {}) {
     signIns: kept.signIns,
     /** All that were made, the oldest first. */
     requests,
-    /** Plans the answer to the next request whose path begins so. */
-    answerNext: (path: string, answer: PlannedAnswer) => void planned.push({ path, answer }),
+    /**
+     * Plans the answer to the next request whose path begins so, and whose body holds the text: whatever else the page
+     * reads meanwhile is answered as ever.
+     */
+    answerNext: (path: string, answer: PlannedAnswer, holds = '') => void planned.push({ path, holds, answer }),
     close(): void {
       server.closeAllConnections();
       server.close();

@@ -45,7 +45,7 @@ it('renames a profile and chooses its fields in one save, and keeps both when th
   await page.getByText('Version 3 · deployed').first().waitFor(); // nothing else asks the service any more
   await page.getByRole('button', { name: /^Email/ }).click();
   await page.getByLabel('Name', { exact: true }).fill('Claims 2026');
-  service.answerNext('/graphql', { status: 503 });
+  service.answerNext('/graphql', { status: 503 }, 'mutation');
   await button('Save Changes').click();
   await page.getByText('Could not save your changes: HTTP 503').waitFor();
   expect(await hiddenFields()).toEqual([]);

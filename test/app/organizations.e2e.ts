@@ -95,7 +95,7 @@ it('invites somebody by keyboard alone, tells why it could not, and takes the in
   await page.getByRole('row', { name: /lena@fjordmark/ }).focus();
   await page.keyboard.press('Enter');
   await button('Revoke Invitation').click();
-  service.answerNext('/graphql', { status: 503 });
+  service.answerNext('/graphql', { status: 503 }, 'mutation');
   await page.getByRole('dialog').getByRole('button', { name: 'Revoke Invitation' }).click();
   await page.getByText('The invitation could not be revoked:').waitFor();
   await page.getByRole('dialog').getByRole('button', { name: 'Revoke Invitation' }).click();
@@ -116,7 +116,7 @@ it('changes a role by keyboard alone in the smallest window, also when the first
   await focused(page.getByRole('menuitemradio', { name: /^Viewer/ }));
   await page.keyboard.type('E');
   await page.keyboard.press('Enter');
-  service.answerNext('/graphql', { status: 503 });
+  service.answerNext('/graphql', { status: 503 }, 'mutation');
   await button('Save Changes').focus();
   await page.keyboard.press('Enter');
   await page.getByText('The changes could not all be saved:').waitFor();
@@ -131,8 +131,8 @@ it('saves a member up to what is refused, keeps the rest for another try, and re
   await button('Role').first().click();
   await page.getByRole('menuitemradio', { name: /^Engineer/ }).click();
   await page.getByRole('checkbox', { name: /Partner Directory/ }).check();
-  service.answerNext('/graphql', Promise.resolve());
-  service.answerNext('/graphql', { status: 503 });
+  service.answerNext('/graphql', Promise.resolve(), 'mutation');
+  service.answerNext('/graphql', { status: 503 }, 'mutation');
   await button('Save Changes').click();
   await page.getByText('The changes could not all be saved:').waitFor();
   const partners = () => service.state.instances.find(({ id }) => id === 'partners')?.access;
@@ -144,12 +144,16 @@ it('saves a member up to what is refused, keeps the rest for another try, and re
 
   await button('Remove From Organization').click();
   await page.keyboard.type(' BRAM@oosterveld.example');
-  const others = Promise.withResolvers<void>();
-  for (const answer of [Promise.resolve(), Promise.resolve(), others.promise]) service.answerNext('/graphql', answer);
-  const missed = page.getByText('does not belong to the organization any more').waitFor({ timeout: 1000 });
+  // The list of members is read anew before the profiles are.
+  const profiles = Promise.withResolvers<void>();
+  service.answerNext('/graphql', profiles.promise, 'AmbletOrganizationInstances');
+  const asked = service.requests.length;
   await page.keyboard.press('Enter');
+  const isAsked = () => service.requests.slice(asked).some(({ body }) => body.includes('AmbletOrganizationInstances'));
+  await expect.poll(isAsked).toBe(true);
+  const missed = page.getByText('does not belong to the organization any more').waitFor({ timeout: 1000 });
   await expect(missed).rejects.toThrow('Timeout');
-  others.resolve();
+  profiles.resolve();
   await page.getByText('2 members').waitFor();
 });
 
@@ -157,7 +161,7 @@ it('takes no edits while it saves, and nobody back who has gone on meanwhile', a
   await open('Tomas', '/organizations/members/u-bram');
   await page.getByRole('checkbox', { name: /Partner Directory/ }).check();
   const answer = Promise.withResolvers<void>();
-  service.answerNext('/graphql', answer.promise);
+  service.answerNext('/graphql', answer.promise, 'mutation');
   await button('Save Changes').click();
   const claims = page.getByRole('checkbox', { name: /Claims Archive/ });
   await claims.click({ force: true });
@@ -177,7 +181,7 @@ it('tells what was refused after its page was left', async () => {
   await open('Tomas', '/organizations/members/u-bram');
   await page.getByRole('checkbox', { name: /Partner Directory/ }).check();
   const answer = Promise.withResolvers<void>();
-  service.answerNext('/graphql', answer.promise);
+  service.answerNext('/graphql', answer.promise, 'mutation');
   await button('Save Changes').click();
   await show('/organizations/events');
   await page.getByRole('heading', { name: 'Nordhaf Group' }).waitFor();
@@ -191,7 +195,7 @@ it('tells what was refused after its page was left', async () => {
   await show('/organizations/settings');
   await field('Name').fill('Nordhaf AB');
   const later = Promise.withResolvers<void>();
-  service.answerNext('/graphql', later.promise);
+  service.answerNext('/graphql', later.promise, 'mutation');
   await button('Save Changes').click();
   await page.evaluate(() => window.vandrel!.auth.signOut());
   await signIn(program, browser, 'Lena');
@@ -205,7 +209,7 @@ it('takes nobody back who has left a running removal, and their edits with them'
   await button('Remove From Organization').click();
   await page.keyboard.type('bram@oosterveld.example');
   const answer = Promise.withResolvers<void>();
-  service.answerNext('/graphql', answer.promise);
+  service.answerNext('/graphql', answer.promise, 'mutation');
   await page.keyboard.press('Enter');
   await show('/organizations/settings'); // as an agent does, or the way back of a mouse
   await field('Name').fill('Nordhaf AB');
