@@ -12,8 +12,10 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'engine/**/*.test.ts', 'scripts/**/*.test.ts'],
           setupFiles: ['test/fresh-modules.ts', 'test/own-data-folder.ts'],
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          // Only to end what hangs: a busy machine may need minutes for what takes seconds on others.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 60_000 } },
           // A process for each file would spend half of its time on starting.
           isolate: false,
           // The first holds the language, so it has to be loaded anew too; the others' `module` files are none that Node loads.

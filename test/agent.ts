@@ -59,5 +59,5 @@ export class Agent {
 export async function startAgentServer(): Promise<string> {
   startListener(0);
   afterAll(stopListener);
-  return vi.waitUntil(() => getMcpState().endpoint, 15_000);
+  return vi.waitUntil(() => getMcpState().endpoint, 60_000);
 }

@@ -21,7 +21,7 @@ export async function signInTo(service: AccountService) {
   provideDesktop({ secrets: keyring, windows: () => [{ focus }], openExternal } as unknown as Shell);
 
   async function openedPage(): Promise<string> {
-    await vi.waitUntil(() => pages.length > 0, { timeout: 15_000 });
+    await vi.waitUntil(() => pages.length > 0, 60_000);
     return pages.shift() ?? '';
   }
 

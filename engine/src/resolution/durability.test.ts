@@ -94,7 +94,7 @@ it('loses nothing that it has acknowledged when it is killed, and groups as if n
   await undisturbed.remove();
   expect(groups).toEqual(new Set(expected));
   expect(groups.size).toBeGreaterThan(100);
-}, 60_000);
+});
 
 it('still knows the claims and decisions of a run that was killed', async () => {
   const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' };
@@ -202,7 +202,7 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
     await expect(engine.query(SUBMIT, { input: more })).rejects.toThrow('full');
     for (const id of acknowledged) await engine.query(REMOVE, { input: { recordIDs: [id] } });
     await rm(join(dataDir, 'filling'));
-    await expect.poll(() => engine.query(SUBMIT, { input: more }), { timeout: 10_000 }).toBeTruthy();
+    await expect.poll(() => engine.query(SUBMIT, { input: more })).toBeTruthy();
     await engine.assembled();
     expect(await groupsOf(['more'])).toEqual(new Set(['more']));
   });
@@ -229,7 +229,7 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
     await expect(test.assembled()).rejects.toThrow('the disk is full');
     expect(test.groups('a', 'b')).toEqual([['a'], ['b']]);
     await rm(join(disk, 'filling'));
-    await expect.poll(() => test.assembled().catch(() => 'full'), { timeout: 10_000 }).toBeUndefined();
+    await expect.poll(() => test.assembled().catch(() => 'full')).toBeUndefined();
     expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
   });
 });

@@ -38,7 +38,7 @@ it('refuses a subscriber when it has forgotten some of what he missed', async ()
   const told: EntityEvent[] = [];
   log.subscribe((event) => told.push(event), start);
   happen(1); // while he reads the others
-  await expect.poll(() => log.isSent, { timeout: 15_000 }).toBe(true);
+  await expect.poll(() => log.isSent).toBe(true);
   happen(1);
   expect(told.map(({ timestamp }) => timestamp)).toEqual([...new Set(told.map(({ timestamp }) => timestamp))].sort());
   expect([told.length, told.at(-1)?.timestamp]).toEqual([10_002, log.lastTimestamp]);
