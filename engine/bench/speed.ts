@@ -2,9 +2,10 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { freePort } from '../../test/free-port.ts';
 import type { RecordContent } from '../src/record.ts';
 import { callerOperations } from '../test/caller-operations.ts';
-import { freePort, RunningEngine } from '../test/running-engine.ts';
+import { RunningEngine } from '../test/running-engine.ts';
 import { request, SpeedClient } from './speed-client.ts';
 
 const { BatchSubmit, McpSearch, RecentSearchCount, ReconcileEntityByRecord } = callerOperations('person') as Record<

@@ -7,10 +7,11 @@ import { join } from 'node:path';
 import { createClient } from 'graphql-ws';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
+import { freePort } from '../../test/free-port.ts';
 import { buildEngine } from '../build.ts';
 import { engineResources } from '../build-lists.ts';
 import { callerOperations } from '../test/caller-operations.ts';
-import { engineEnvironment, executableOf, freePort, RunningEngine, spawnEngine } from '../test/running-engine.ts';
+import { engineEnvironment, executableOf, RunningEngine, spawnEngine } from '../test/running-engine.ts';
 import type { UseCase } from './record.ts';
 
 const personRules = join(engineResources, 'configs', 'person.json');

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { request } from 'node:http';
 import { connect } from 'node:net';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { freePort } from '../../test/running-engine.ts';
+import { freePort } from '../../../test/free-port.ts';
 import { type HttpServer, MAX_BODY, startHttpServer } from './http-server.ts';
 
 let port: number;

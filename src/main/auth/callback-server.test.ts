@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
+import { freePort } from '../../../test/free-port.ts';
 import { hasIpv6 } from '../../../test/has-ipv6.ts';
-import { findFreePort } from '../vandrel/ports.ts';
 import { type CallbackListener, listenForCallback } from './callback-server.ts';
 
-const port = await findFreePort();
+const port = await freePort();
 const listen = (timeoutMs = 10_000) =>
   listenForCallback({
     redirectUris: [`http://localhost:${port}/callback`],

@@ -5,14 +5,14 @@ import { afterAll, beforeEach, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { choosePerson } from '../../../test/account-service/choose-person.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
+import { freePort } from '../../../test/free-port.ts';
 import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { appDataDir } from '../app-data-dir.ts';
 import { persistence } from '../persistence/index.ts';
 import { finishTasks } from '../quit.ts';
-import { findFreePort } from '../vandrel/ports.ts';
 
 // Each call needs a new access token: those of a minute count as old at once.
-const redirectPorts = [await findFreePort(), await findFreePort()];
+const redirectPorts = [await freePort(), await freePort()];
 const service = await startAccountService({ redirectPorts, tokenSeconds: 60 });
 afterAll(() => service.close());
 const program = await signInTo(service);

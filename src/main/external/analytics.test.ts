@@ -4,9 +4,9 @@ import { startAccountService } from '../../../test/account-service/account-servi
 import type { PlannedQuery } from '../../../test/account-service/analytics-api.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
 import { recordTables } from '../../../test/account-service/record-tables.ts';
-import { findFreePort } from '../vandrel/ports.ts';
+import { freePort } from '../../../test/free-port.ts';
 
-const service = await startAccountService({ redirectPorts: [await findFreePort()] });
+const service = await startAccountService({ redirectPorts: [await freePort()] });
 afterAll(() => service.close());
 const { tables, planNext } = service.analytics;
 const { signInAs } = await signInTo(service);

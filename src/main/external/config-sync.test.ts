@@ -4,12 +4,12 @@ import { afterAll, beforeEach, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
 import { startOlderDeployment } from '../../../test/deployments/older-service.ts';
-import { findFreePort } from '../vandrel/ports.ts';
+import { freePort } from '../../../test/free-port.ts';
 import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
 
 const cloud = await startOlderDeployment({ isOpen: true });
 const service = await startAccountService({
-  redirectPorts: [await findFreePort()],
+  redirectPorts: [await freePort()],
   instanceUrls: { claimsdb: cloud.apiUrl },
 });
 afterAll(() => {

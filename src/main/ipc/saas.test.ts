@@ -1,15 +1,15 @@
 import { afterAll, beforeEach, expect, it } from 'vitest';
 import { startAccountService } from '../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../test/account-service/main-process.ts';
+import { freePort } from '../../../test/free-port.ts';
 import { channelOf } from '../../shared/bridge/channel-names.ts';
 import type { RequestName } from '../../shared/channels.ts';
-import { findFreePort } from '../vandrel/ports.ts';
 import { HandlerRegistry } from './registry.ts';
 
 // What the page asks of the cloud account, up to the account service and back.
 
 const service = await startAccountService({
-  redirectPorts: [await findFreePort()],
+  redirectPorts: [await freePort()],
   tokenSeconds: 60,
   instanceUrls: { claimsdb: 'https://claims.example/graphql' },
 });

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { afterAll, beforeEach, expect, it } from 'vitest';
 import { Agent } from '../../../test/agent.ts';
+import { freePort } from '../../../test/free-port.ts';
 import { persistence } from '../persistence/index.ts';
 import { getAgentStatus, setAgentStatus } from './agent-status.ts';
 import { initMcp, setMcpEnabled, setMcpPort, startMcp, stopMcp } from './lifecycle.ts';
@@ -12,11 +13,6 @@ async function takePort() {
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const { port } = server.address() as AddressInfo;
   return { port, free: () => once(server.close(), 'close') };
-}
-async function freePort(): Promise<number> {
-  const { port, free } = await takePort();
-  await free();
-  return port;
 }
 const status = () => expect.poll(() => getMcpState().status);
 

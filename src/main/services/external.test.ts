@@ -6,8 +6,8 @@ import { signInTo } from '../../../test/account-service/main-process.ts';
 import { recordTables } from '../../../test/account-service/record-tables.ts';
 import { CLIENT, type Deployment } from '../../../test/deployments/deployment.ts';
 import { startOlderDeployment } from '../../../test/deployments/older-service.ts';
+import { freePort } from '../../../test/free-port.ts';
 import { finishTasks } from '../quit.ts';
-import { findFreePort } from '../vandrel/ports.ts';
 import { externalInstanceDir } from '../vandrel/profile-dirs.ts';
 
 // Whose token goes where, with an account that is signed in all the time.
@@ -18,7 +18,7 @@ const [cloud, own, open] = await Promise.all([
   startOlderDeployment({ isOpen: true }),
 ]);
 const service = await startAccountService({
-  redirectPorts: [await findFreePort()],
+  redirectPorts: [await freePort()],
   instanceUrls: { claimsdb: cloud.apiUrl },
 });
 afterAll(() => {

@@ -5,12 +5,12 @@ import { startAccountService } from '../../../../test/account-service/account-se
 import type { PlannedQuery } from '../../../../test/account-service/analytics-api.ts';
 import { signInTo } from '../../../../test/account-service/main-process.ts';
 import { recordTables, type StoredRecord } from '../../../../test/account-service/record-tables.ts';
+import { freePort } from '../../../../test/free-port.ts';
 import type { DatasetsStatus } from '../../../shared/external-datasets.ts';
 import { broadcastTo } from '../../broadcast.ts';
-import { findFreePort } from '../../vandrel/ports.ts';
 import { externalInstanceDir } from '../../vandrel/profile-dirs.ts';
 
-const service = await startAccountService({ redirectPorts: [await findFreePort()] });
+const service = await startAccountService({ redirectPorts: [await freePort()] });
 afterAll(() => service.close());
 const { tables, planNext } = service.analytics;
 const { signInAs } = await signInTo(service);
@@ -35,7 +35,7 @@ const entity = (entityId: string, ...sources: (string | null)[]): StoredRecord[]
 
 async function listed(job: InstanceType<typeof DatasetsJob>, force = true, sourceField: string | null = SOURCE) {
   await job.run(ID, force, sourceField);
-  await vi.waitUntil(() => ['ready', 'failed', 'analytics-disabled'].includes(job.getStatus().phase), 30_000);
+  await expect.poll(() => job.getStatus().phase).toMatch(/^(ready|failed|analytics-disabled)$/);
   return job.getStatus();
 }
 
@@ -157,14 +157,15 @@ it('says nothing any more once it was cancelled, in the query and in the downloa
     for (const phase of ['running', 'downloading']) {
       if (phase === 'running') planNext(['QUEUED', 'QUEUED']);
       await job.run(ID, true, SOURCE);
-      await vi.waitUntil(() => job.getStatus().phase === phase, 30_000);
+      await expect.poll(() => job.getStatus().phase).toBe(phase);
       events.length = 0;
       job.cancel();
       expect(job.getStatus()).toEqual({ instanceId: null, phase: 'idle', totalCount: null });
     }
     release();
     await isGone.promise;
-    await vi.waitUntil(async () => (await fs.readdir(externalInstanceDir(ID))).every((name) => !name.endsWith('.tmp')));
+    const unfinished = async () => (await fs.readdir(externalInstanceDir(ID))).filter((name) => name.endsWith('.tmp'));
+    await expect.poll(unfinished).toEqual([]);
     expect(events).toEqual([]);
     expect((await job.page(ID, 0, 25, 'desc')).rows).toMatchObject([{ entityId: 'old' }]);
   } finally {

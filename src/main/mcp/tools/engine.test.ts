@@ -1,9 +1,9 @@
 import { afterAll, expect, it } from 'vitest';
 import { startAccountService } from '../../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../../test/account-service/main-process.ts';
-import { findFreePort } from '../../vandrel/ports.ts';
+import { freePort } from '../../../../test/free-port.ts';
 
-const service = await startAccountService({ redirectPorts: [await findFreePort()] });
+const service = await startAccountService({ redirectPorts: [await freePort()] });
 afterAll(() => service.close());
 const { signInAs } = await signInTo(service);
 const { Agent, startAgentServer } = await import('../../../../test/agent.ts');

@@ -5,16 +5,16 @@ import { startAccountService } from '../../../../test/account-service/account-se
 import { signInTo } from '../../../../test/account-service/main-process.ts';
 import { recordTables } from '../../../../test/account-service/record-tables.ts';
 import { startOlderDeployment } from '../../../../test/deployments/older-service.ts';
+import { freePort } from '../../../../test/free-port.ts';
 import { exportStamp } from '../../../shared/export-filenames.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
-import { findFreePort } from '../../vandrel/ports.ts';
 
 // What is exported of imported files, which needs no engine, and of an instance of years ago, which knows no scores.
 // The built program exports from our own engine.
 
 const cloud = await startOlderDeployment({ isOpen: true });
 const service = await startAccountService({
-  redirectPorts: [await findFreePort()],
+  redirectPorts: [await freePort()],
   instanceUrls: { claimsdb: cloud.apiUrl },
 });
 const { signInAs } = await signInTo(service);

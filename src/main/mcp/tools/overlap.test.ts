@@ -3,15 +3,15 @@ import { startAccountService } from '../../../../test/account-service/account-se
 import { signInTo } from '../../../../test/account-service/main-process.ts';
 import { recordTables, type StoredRecord } from '../../../../test/account-service/record-tables.ts';
 import { startOlderDeployment } from '../../../../test/deployments/older-service.ts';
+import { freePort } from '../../../../test/free-port.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
-import { findFreePort } from '../../vandrel/ports.ts';
 
 // How datasets overlap, and which of them the pages can be steered to: files that were imported here, or the sources of
 // an instance's records.
 
 const cloud = await startOlderDeployment({ isOpen: true });
 const service = await startAccountService({
-  redirectPorts: [await findFreePort()],
+  redirectPorts: [await freePort()],
   instanceUrls: { claimsdb: cloud.apiUrl, priyalab: cloud.apiUrl },
 });
 const { signInAs } = await signInTo(service);

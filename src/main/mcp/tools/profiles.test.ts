@@ -1,14 +1,14 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { startAccountService } from '../../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../../test/account-service/main-process.ts';
 import { startOlderDeployment } from '../../../../test/deployments/older-service.ts';
-import { findFreePort } from '../../vandrel/ports.ts';
+import { freePort } from '../../../../test/free-port.ts';
 
 // Profiles whose engines run elsewhere.
 
 const cloud = await startOlderDeployment({ isOpen: true });
 const service = await startAccountService({
-  redirectPorts: [await findFreePort()],
+  redirectPorts: [await freePort()],
   instanceUrls: { claimsdb: cloud.apiUrl, kestrels: cloud.apiUrl },
 });
 const { signInAs, getAuthState } = await signInTo(service);
@@ -67,7 +67,7 @@ it('lists profiles of all kinds in one table, as far as the account reaches them
   // Attached ones are an administrator's; one that is both is the account's own.
   service.state.instances.find(({ id }) => id === 'claimsdb')!.access['u-ida'] = 'VIEWER';
   await signInAs('u-ida');
-  await vi.waitUntil(() => getAuthState().account?.role);
+  await expect.poll(() => getAuthState().account?.role).toBeTruthy();
   expect(await listed()).toEqual([
     'Claims Archive: managed external',
     'Kestrel Claims: managed external attached',
