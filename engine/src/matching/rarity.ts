@@ -66,6 +66,8 @@ export interface CountedRarity extends Rarity {
    * have in common, `change` 1 for a record that comes and -1 for one that goes.
    */
   count(content: number, values: Values, change: 1 | -1): void;
+  /** Whether several records have it. */
+  isRepeated(content: number): boolean;
   /** Of those that differ. */
   recordCount: number;
   parties: Parties;
@@ -138,6 +140,7 @@ export function countedRarity(
         }
       }
     },
+    isRepeated: (content) => contents.get(content)! > 1,
     countOf,
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));

@@ -1,6 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
-import { createContentOrder, isSameList } from './content-order.ts';
+import { areEqual, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { judgedRows } from './judged-rows.ts';
 import { countedRarity, type EntityNumbers, type Parties, type Rarity } from './rarity.ts';
@@ -185,6 +185,16 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       }
       rarity.comparedWith = undefined;
       return partners;
+    },
+    equalsOf(handle) {
+      const rank = ranks[handle]!;
+      if (!rarity.isRepeated(rank)) return [];
+      const values = records[handle]!;
+      const lists = rarity.resolvers.flatMap(({ id, index }) =>
+        id === UNCOMPARED ? [] : values[id]!.map((text) => index.find(text)),
+      );
+      const fewest = lists.toSorted((a, b) => a.length - b.length)[0] ?? [];
+      return fewest.filter((other) => other !== handle && ranks[other] === rank && areEqual(records[other]!, values));
     },
     judge(handles, isAlone) {
       const areMost = 2 * handles.length > rarity.recordCount;

@@ -145,6 +145,15 @@ it('gives records that say the same one entity, however little that is', async (
   expect(test.groups('a', 'b', 'c')).toEqual([['a', 'b', 'c']]);
 });
 
+it('gives a record that comes later the entity of one that says the same, however many share what they say', async () => {
+  const email = 'info@example.com';
+  const colleagues = Array.from({ length: 150 }, (_, at) => person(`r${at}`, { lastName: `Name ${at}`, email }));
+  const nameless = { lastName: '', email };
+  await test.send(person('a', nameless), ...colleagues);
+  await test.send(person('b', nameless));
+  expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
+});
+
 it('asks no more about a link that others have made needless, but keeps the cases that somebody has made', async () => {
   const phone = '+49 30 1234567';
   const born = { phone, dateOfBirth: '1975-05-04' };

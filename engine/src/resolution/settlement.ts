@@ -165,7 +165,9 @@ export class Settlement {
     for (const member of centres) {
       if (!isFree(member)) continue;
       entities.add(member.entity!);
-      for (const handle of graph.index.partnersOf(member.handle).keys()) {
+      // Too many may share what a record says for it to find its own like by that.
+      const near = [...graph.index.partnersOf(member.handle).keys(), ...graph.index.equalsOf(member.handle)];
+      for (const handle of near) {
         const partner = graph.recordAt(handle);
         // Whose a mere name is depends on all who have it.
         if (graph.index.isBare(handle)) centres.add(partner);
