@@ -142,11 +142,12 @@ it('opens each page as an agent wants it, and reports it back', async () => {
 });
 
 it('imports all that a file holds and the profile takes, and names the columns that it left out', async () => {
-  const lines = [...Array(6).fill({ firstName: 'Anna' }), { firstName: 'Otto', dateOfBirth: '1984-07-11', shoe: 43 }];
+  const lines = [...Array(6).fill({ firstName: 'Anna' }), { firstName: 'Otto', phone: '1', mobile: '2', shoe: 43 }];
   expect(await importFile('people.jsonl', lines.map((line) => JSON.stringify(line)).join('\n'))).toMatchObject({
     recordsAdded: 7,
-    columnMapping: { firstName: 'firstName', dateOfBirth: 'dateOfBirth' },
+    columnMapping: { firstName: 'firstName', phone: 'phone', mobile: 'phone' },
     columnsLeftOut: ['shoe'],
+    sharedFields: { phone: ['phone', 'mobile'] },
   });
 
   const deployment = await startOlderDeployment({ isOpen: true });

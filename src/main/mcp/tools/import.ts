@@ -26,7 +26,7 @@ const importFile = defineTool({
   description:
     'Imports a CSV, spreadsheet or JSON file into the active profile, which must be ready. ' +
     'Where the program runs the profile itself, it waits until entities are resolved, counts duplicates and singletons within the file (vandrel_amblet_dataset_overlap tells whom it shares with others), lists `entityIds` unless there are over 1000, and keeps the import as a batch; elsewhere it only counts the records. ' +
-    'For `recordsSkipped` the installation has no room; `columnsLeftOut` fed no field. ' +
+    'For `recordsSkipped` the installation has no room; `columnsLeftOut` fed no field; of the columns of `sharedFields`, each row keeps only the last value. ' +
     'An import goes on when your call times out: do not repeat it, vandrel_amblet_list_batches shows how far it is.',
   input: z.object({
     profileId: filledText.optional().describe('The active profile, which is also the default.'),

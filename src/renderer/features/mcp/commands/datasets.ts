@@ -10,7 +10,12 @@ import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { track } from '../../../lib/track.ts';
-import { fieldOf, mappedFields, offeredFields } from '../../datasets/import/mapping-confirm/column-mapping.ts';
+import {
+  fieldOf,
+  mappedFields,
+  offeredFields,
+  sharedFields,
+} from '../../datasets/import/mapping-confirm/column-mapping.ts';
 import type { CommandHostContext } from '../command-context.ts';
 
 /** They run as when the user starts them, but show nothing. */
@@ -52,8 +57,8 @@ async function importFile(params: ParamsOf<'import.file'>, { connection, bulkWor
 
 interface FileToImport {
   file: FileImport;
-  /** What the agent has to know of it: nobody else sees that a column was left out. */
-  told: { columnMapping: ColumnMapping; columnsLeftOut: string[] };
+  /** What the agent has to know of it: nobody else sees that a column was left out, or hidden by another one. */
+  told: { columnMapping: ColumnMapping; columnsLeftOut: string[]; sharedFields?: { [field: string]: string[] } };
 }
 
 async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfig | null): Promise<FileToImport> {
@@ -69,11 +74,14 @@ async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfi
       `No column of the file feeds a field. Its columns are: ${columns.join(', ')}. Map them with columnMapping.`,
     );
   }
+  const used = Object.fromEntries(mapped.map((column) => [column, columnMapping[column]!]));
+  const shared = sharedFields(used);
   return {
     file: { sourceFilePath, fileName, columnMapping },
     told: {
-      columnMapping: Object.fromEntries(mapped.map((column) => [column, columnMapping[column]!])),
+      columnMapping: used,
       columnsLeftOut: columns.filter((column) => !mapped.includes(column)),
+      ...(shared.length > 0 && { sharedFields: Object.fromEntries(shared) }),
     },
   };
 }
