@@ -105,6 +105,37 @@ it('counts rows that are broken or refused, shows which and why, and saves none 
   ]);
 });
 
+it('lets a file in once there is room again', async () => {
+  const { page } = program;
+  const archive = await page.evaluate(async () => {
+    const { profiles, batches } = window.vandrel!;
+    const { id: profileId } = await profiles.upsert({ name: 'Archive', useCaseId: 'person' });
+    const counts = { totalRecords: 1e5, recordsAdded: 1e5, recordsFailed: 0, duplicateGroups: 0, singletons: 0 };
+    const file = { fileName: 'all.csv', fileExtension: '.csv', fileSize: 1, columnMapping: {} };
+    const entry = {
+      id: 'all',
+      profileId,
+      useCaseId: 'person',
+      startedAt: 1,
+      completedAt: 2,
+      ...file,
+      ...counts,
+    } as const;
+    await batches.save({ entry, sourceFilePath: file.fileName, records: [] });
+    return profileId;
+  });
+  await chooseFile('late.csv', ['first_name,last_name', 'Emre,Karahan']);
+  await page.getByRole('tabpanel').getByText('Installation capacity full.').waitFor();
+  const run = page.getByRole('button', { name: 'Run Resolution' });
+  expect(await run.isEnabled()).toBe(false);
+  await page.keyboard.press('6');
+  await page.getByRole('tab', { name: 'Datasets', selected: true }).waitFor();
+  await page.evaluate((profileId) => window.vandrel!.batches.remove(profileId, 'all'), archive);
+  await page.getByRole('tab', { name: 'New Import' }).click();
+  await expect.poll(() => run.isEnabled()).toBe(true);
+  await page.getByRole('button', { name: 'Start Over' }).click();
+});
+
 it('leaves the mapping of the next file in view when an import ends', async () => {
   const { page } = program;
   await chooseFile('first.csv', ['first_name,last_name', ...Array.from({ length: 2_000 }, (_, n) => `Ada,Lund ${n}`)]);
