@@ -62,9 +62,10 @@ it('exports a profile into a chosen folder, in parts, and says what it replaces 
   await page.evaluate(async (sourceFilePath) => {
     const { profiles, batches } = window.vandrel!;
     const [entry] = await batches.list((await profiles.list())[0]!.id);
-    await batches.save({ entry: { ...entry!, importState: 'running' }, sourceFilePath });
+    await batches.save({ entry: { ...entry!, importState: 'running', currentRecords: 4 }, sourceFilePath });
   }, userData);
   await importing.waitFor();
+  await page.getByText('4 records', { exact: true }).waitFor();
 
   await page.reload();
   await page.getByLabel('Files', { exact: true }).selectOption('Split Every');

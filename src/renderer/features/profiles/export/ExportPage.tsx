@@ -10,6 +10,7 @@ import { Panel } from '../../../components/ui/Panel.tsx';
 import { Spinner } from '../../../components/ui/Spinner.tsx';
 import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useExternalConnection } from '../../../connection/ExternalConnectionProvider.tsx';
+import { useRefreshAfterEvents } from '../../../connection/refresh-after-events.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { ExportOptionsForm } from './ExportOptionsForm.tsx';
@@ -26,13 +27,17 @@ export interface ExportInfo {
   isImporting?: boolean;
 }
 
+const PLAN_KEY = 'export-plan';
+
 /** To be opened anew for another subject. */
 export function ExportPage({ info }: { info: ExportInfo }) {
   const { subject, name, connectInstanceId, blocked, isImporting } = info;
   const { t } = useTranslation();
   const { state } = useExternalConnection();
+  // Imports go on meanwhile, and agents delete datasets.
+  useRefreshAfterEvents(PLAN_KEY);
   const { data: plan, error } = useQuery({
-    queryKey: ['export-plan', subject, state.status, state.instance?.instanceId],
+    queryKey: [PLAN_KEY, subject, state.status, state.instance?.instanceId],
     queryFn: () => vandrelBridge().dataExport.plan(subject),
     enabled: !blocked,
     placeholderData: keepPreviousData,
