@@ -12,6 +12,7 @@ import { requireReadyConnection } from '../services/connection.ts';
 import { connectedEntityEngine } from '../services/engine-access/entity-engine.ts';
 import { loadOverlapIndex } from '../vandrel/datasets/batch-reads.ts';
 import { ensureExternalDatasets, type Waiting } from './external-datasets.ts';
+import { importNote } from './running-imports.ts';
 
 export const EXTERNAL_MATCHED_CAP = 500;
 const EXTERNAL_FETCH_CONCURRENCY = 16;
@@ -37,6 +38,7 @@ export async function localMatches(
       `No such dataset(s) in profile ${profileId}: ${unknown.join(', ')}. Use vandrel_amblet_dataset_overlap for the valid ids.`,
     );
   }
+  const missing = importNote(profileId);
   const wanted = new Set(datasetIds);
   const entities = [...buildEntityMap(batches, await loadOverlapIndex(profileId)).values()].filter(
     ({ batchIds }) => wanted.size === 0 || (batchIds.length === wanted.size && batchIds.every((id) => wanted.has(id))),
@@ -53,7 +55,10 @@ export async function localMatches(
     const datasets = batchIds.map((batchId) => names.get(batchId) ?? batchId);
     rows.push(matchedRow({ id, recordCount, datasets }, records[id], config));
   }
-  return noted(rows.sort((a, b) => b.records - a.records || (a.id < b.id ? -1 : 1)));
+  return noted(
+    rows.sort((a, b) => b.records - a.records || (a.id < b.id ? -1 : 1)),
+    missing === undefined ? [] : [missing],
+  );
 }
 
 /** Those of the connected instance, by the sources of their records, the largest first. Each costs a request. */

@@ -24,7 +24,9 @@ const text = (content: string): ToolContent => ({ type: 'text', text: content })
 /** The note stands apart, always last: a CSV document stays clean. */
 const withNote = (note: string | undefined): ToolContent[] => (note === undefined ? [] : [text(note)]);
 
-export const jsonResult = (value: unknown): ToolResult => ({ content: [text(JSON.stringify(value, null, 2))] });
+export const jsonResult = (value: unknown, note?: string): ToolResult => ({
+  content: [text(JSON.stringify(value, null, 2)), ...withNote(note)],
+});
 
 export const errorResult = (error: unknown): ToolResult => ({ content: [text(messageOf(error))], isError: true });
 

@@ -7,6 +7,7 @@ import { loadBatchDetail } from '../../vandrel/datasets/batch-reads.ts';
 import { defineTool } from '../framework.ts';
 import { NO_BATCH_HISTORY, refuseWhenExternal } from '../guards.ts';
 import { jsonResult } from '../results.ts';
+import { importNote } from '../running-imports.ts';
 
 /** 20 MB of text. More would hold up everybody else in this process, and no agent reads it. */
 const MAX_RECORDS = 10_000;
@@ -42,15 +43,11 @@ const batchDetail = defineTool({
         `Batch ${batchId} has ${liveRecordCount(listed)} records, and an answer holds ${MAX_RECORDS} at most. Write them to a file with vandrel_amblet_export_records and its savePath.`,
       );
     }
+    const note = importNote(profileId, batchId);
     const { entry, records, entities, recordToEntity, entitySizes } = await loadBatchDetail(profileId, batchId);
-    return jsonResult({
-      entry,
-      records,
-      entities,
-      recordToEntity,
-      // Those of the profile's other entities would outweigh all the rest.
-      entitySizes: Object.fromEntries(entities.map(({ id }) => [id, entitySizes[id]])),
-    });
+    // Those of the profile's other entities would outweigh all the rest.
+    const sizes = Object.fromEntries(entities.map(({ id }) => [id, entitySizes[id]]));
+    return jsonResult({ entry, records, entities, recordToEntity, entitySizes: sizes }, note);
   },
 });
 

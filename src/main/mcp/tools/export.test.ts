@@ -19,6 +19,7 @@ const service = await startAccountService({
 });
 const { signInAs } = await signInTo(service);
 const { Agent, startAgentServer } = await import('../../../../test/agent.ts');
+const { initMainI18n } = await import('../../i18n.ts');
 const { persistence } = await import('../../persistence/index.ts');
 const { writeReconciled, writeRecords } = await import('../../vandrel/datasets/batch-files.ts');
 
@@ -53,6 +54,7 @@ async function importPeople(id: string, entities: string[], entry: Partial<Batch
 }
 
 beforeAll(async () => {
+  await initMainI18n();
   await signInAs('u-priya');
   persistence.saveProfiles([
     { id: 'people', name: 'People', useCaseId: 'person' },
@@ -127,6 +129,26 @@ it('exports a whole profile as text or into files, and says what it left out', a
   expect(text!.split('\n').map((line) => JSON.parse(line)._entityId)).toEqual(['Ada', 'Cy', 'Ada', 'Bob']);
   expect(note).toBe('Stopped at the 4-record limit.');
   expect(await csv('datasets', { profileId: 'people', limit: 5, enrichEntityId: false })).toHaveLength(6);
+});
+
+it('says beside all records that an import is still bringing some', async () => {
+  const profileId = 'people';
+  await importPeople('c', ['Dot'], { importState: 'running' });
+  const { texts: left } = await call('export_records', { profileId, batchId: 'a' });
+  expect(left).toHaveLength(1);
+  const answers = [
+    await call('export_records', { profileId, batchId: 'c' }),
+    await call('export_datasets', { profileId }),
+    await call('export_datasets', { profileId, savePath: `${folder}/` }),
+    await call('export_overlap', { profileId }),
+    await call('export_matched_entities', { profileId }),
+    await call('dataset_overlap', { profileId }),
+    await call('batch_detail', { profileId, batchId: 'c' }),
+  ];
+  expect(answers.map(({ texts }) => texts[1])).toEqual(
+    answers.map(() => 'An import is still running. Records that it has yet to bring in will be missing.'),
+  );
+  persistence.removeBatch(profileId, 'c');
 });
 
 it('exports what the sources of an instance share, and tells whom it could not read', async () => {

@@ -38,6 +38,7 @@ import { defineTool, type ToolCall } from '../framework.ts';
 import { inspectedProfileArgument, NO_BATCH_HISTORY, NOTHING_TO_READ, refuseWhenExternal } from '../guards.ts';
 import { EXTERNAL_MATCHED_CAP, instanceMatches, localMatches, MATCHED_COLUMNS } from '../matched-entities.ts';
 import { deliverFiles, deliverText } from '../results.ts';
+import { importNote } from '../running-imports.ts';
 import { resolveSavePath, savePathArgument } from '../save-path.ts';
 import { readEntity } from './entity.ts';
 import { comparedProfile, datasetOverlap } from './overlap.ts';
@@ -62,11 +63,12 @@ const exportRecords = defineTool({
     }
     if (!profileId || !batchId) throw new Error('Provide either entityId or both profileId and batchId.');
     refuseWhenExternal(NO_BATCH_HISTORY);
+    const note = importNote(profileId, batchId);
     const { entry, records } = await loadBatchRecords(profileId, batchId);
     const fileName = batchRecordsExportName(batchId, format);
     // The profile may describe something else by now.
     const config = getUseCaseConfig(entry.useCaseId);
-    return deliverText(serializeRecords(records, config, format), { format, savePath, fileName });
+    return deliverText(serializeRecords(records, config, format), { format, savePath, fileName, note });
   },
 });
 
@@ -98,15 +100,16 @@ const exportDatasets = defineTool({
     };
     const name = persistence.getProfile(profileId)?.name ?? connectionInfo().name ?? profileId;
     const fileName = datasetsExportName(name, format);
+    const missing = importNote(profileId);
     try {
       if (savePath === undefined) {
         const { text, ...result } = await readDataExport(request, exportRun(call));
-        return deliverText(text, { format, savePath, fileName, note: exportNote(result, limit) });
+        return deliverText(text, { format, savePath, fileName, note: exportNote(result, limit, missing) });
       }
       const path = await resolveSavePath(savePath, fileName);
       const target = { targetDir: dirname(path), baseName: basename(path) };
       const result = await exportFiles({ ...request, ...target }, exportRun(call));
-      return deliverFiles(result.files, result.recordsWritten, exportNote(result, limit));
+      return deliverFiles(result.files, result.recordsWritten, exportNote(result, limit, missing));
     } catch (error) {
       throw explained(error);
     }
@@ -135,11 +138,16 @@ function exportRun({ signal, notifyProgress }: ToolCall): ExportRunOptions {
   };
 }
 
-function exportNote({ truncated, skippedRecords }: DataExportResult, limit: number | null): string | undefined {
+function exportNote(
+  { truncated, skippedRecords }: DataExportResult,
+  limit: number | null,
+  missing: string | undefined,
+): string | undefined {
   const notes = [
+    missing,
     truncated && `Stopped at the ${limit}-record limit.`,
     skippedRecords > 0 && `${skippedRecords} row(s) could not be read and were skipped.`,
-  ].filter((note) => note !== false);
+  ].filter((note) => typeof note === 'string');
   return notes.join(' ') || undefined;
 }
 
@@ -186,13 +194,14 @@ const exportOverlap = defineTool({
     'vandrel_amblet_export_matched_entities has the entities themselves.',
   input: z.object({ profileId: inspectedProfileArgument, ...documentArguments }),
   async run({ profileId, format, savePath }, call) {
+    const missing = importNote(profileId);
     const { intersections, truncated } = await datasetOverlap(unlessActiveInstance(profileId), call);
     const rows = intersections.map(({ datasetNames, entityCount }) => ({
       datasets: datasetNames.join(' ∩ '),
       datasetCount: datasetNames.length,
       entityCount,
     }));
-    const note = truncated ? 'Rare intersections are left out.' : undefined;
+    const note = truncated ? 'Rare intersections are left out.' : missing;
     const document = serializeRows(rows, OVERLAP_COLUMNS, format);
     return deliverText(document, { format, savePath, fileName: overlapExportName(format), note });
   },

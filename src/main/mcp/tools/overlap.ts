@@ -14,6 +14,7 @@ import { readSourceOverlap, type Waiting } from '../external-datasets.ts';
 import { defineTool } from '../framework.ts';
 import { inspectedProfile, inspectedProfileArgument, NOTHING_TO_READ } from '../guards.ts';
 import { jsonResult } from '../results.ts';
+import { importNote } from '../running-imports.ts';
 
 interface Dataset {
   id: string;
@@ -89,7 +90,10 @@ const overlap = defineTool({
     'For a profile that the program imported into, a dataset is one imported file. ' +
     'For any other, it is one `source` value of the records: that needs analytics enabled, takes minutes the first time, and is kept.',
   input: z.object({ profileId: inspectedProfileArgument }),
-  run: async ({ profileId }, call) => jsonResult(await datasetOverlap(profileId, call)),
+  async run({ profileId }, call) {
+    const note = importNote(profileId);
+    return jsonResult(await datasetOverlap(profileId, call), note);
+  },
 });
 
 export const overlapTools = [overlap];
