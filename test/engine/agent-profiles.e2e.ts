@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { persistence } from '../../src/main/persistence/index.ts';
 import { findFreePort } from '../../src/main/vandrel/ports.ts';
@@ -37,6 +40,13 @@ it('creates, changes and deletes profiles with their engines', async () => {
   await expect(update({ disabledRules: { match: ['EMAIL', 'Email'] } })).rejects.toThrow('No match rule Email.');
   expect(persistence.listProfiles()).toEqual(before);
   expect(runningEngines(id)).toEqual([engine]);
+
+  const other = createServer().listen(0, '127.0.0.1');
+  await once(other, 'listening');
+  const taken = (other.address() as AddressInfo).port;
+  const { texts } = await agent.call('vandrel_amblet_update_profile', { id, port: taken });
+  expect(texts[1]).toContain(`"Last" is active, but did not start: Port ${taken}`);
+  other.close();
 
   const port = await findFreePort();
   expect((await update({ port, disabledRules: { match: ['EMAIL'] }, note: '' })).profile).toMatchObject({ port });

@@ -180,7 +180,7 @@ const updateProfile = defineTool({
   input: updateInput,
   async run({ id, ...changes }) {
     const profile = persistence.getProfile(id);
-    return jsonResult(profile ? await updateLocal(profile, changes) : await updateInstance(id, changes));
+    return profile ? updateLocal(profile, changes) : jsonResult(await updateInstance(id, changes));
   },
 });
 
@@ -198,8 +198,14 @@ async function updateLocal({ id, name, useCaseId }: Profile, { fieldRoles, golde
     return { ...current, ...withoutUndefined(changes) };
   };
   if (restartsEngine(changed())) await refuseToEndWork();
-  const { profile } = await applyProfileDraft(changed(), { awaitActivation: true });
-  return { profile: describeLocal(profile) };
+  const { profile, engineState } = await applyProfileDraft(changed(), { awaitActivation: true });
+  return jsonResult({ profile: describeLocal(profile) }, engineState && startFailure());
+}
+
+/** The change or the deletion has been made: no refusal, but whoever asked for it must not take all for well. */
+function startFailure(): string | undefined {
+  const { name, status, error } = connectionInfo();
+  return status === 'failed' ? `"${name}" is active, but did not start: ${error?.message}` : undefined;
 }
 
 /** An engine passes over rules that it doesn't have: the agent would take them for switched off. */
@@ -247,9 +253,11 @@ const deleteProfile = defineTool({
     'The cloud profiles of the account are deleted in the Brannick web app.',
   input: z.object({ id: profileId }),
   async run({ id }) {
-    if (connectionInfo().profileId === id) await refuseToEndWork();
+    const wasActive = connectionInfo().profileId === id;
+    if (wasActive) await refuseToEndWork();
     const note = persistence.getProfile(id) ? await removeProfile(id) : await removeExternal(id);
-    return jsonResult({ ok: true, deletedProfileId: id, ...(note && { note }), activeProfile: getActiveProfile() });
+    const answer = { ok: true, deletedProfileId: id, ...(note && { note }), activeProfile: getActiveProfile() };
+    return jsonResult(answer, wasActive ? startFailure() : undefined);
   },
 });
 
