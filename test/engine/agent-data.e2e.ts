@@ -101,7 +101,10 @@ it.each([
   });
 
   await expect(ask('delete_records', { recordIds: ['unknown'] })).rejects.toThrow('Nothing was deleted');
-  expect(await ask('delete_records', { recordIds: [b] })).toEqual({ triggered: true, deletedRecordIds: [b] });
+  const recordIds = [b, 'garbled'];
+  const { texts } = await agent.call('vandrel_amblet_delete_records', { recordIds });
+  expect(JSON.parse(texts[0]!)).toEqual({ triggered: true, deletedRecordIds: recordIds });
+  expect(texts[1]).toMatch(/^No entity had garbled:/);
   await expect(ask('get_entity_by_record', { recordId: b })).rejects.toThrow('does not resolve to an entity');
   await expect(ask('get_entity', { entityId: 'unknown' })).rejects.toThrow('Entity unknown not found');
 });

@@ -1,5 +1,8 @@
 import { z } from 'zod';
 import { filledText } from '../../../shared/ipc-contracts/common.ts';
+import { mapWithPool } from '../../../shared/pool.ts';
+import { requireReadyConnection } from '../../services/connection.ts';
+import { connectedEntityEngine } from '../../services/engine-access/entity-engine.ts';
 import { deleteRecords, submitOne } from '../../services/engine-access/record-changes.ts';
 import { defineTool } from '../framework.ts';
 import { requireKnownProfile } from '../guards.ts';
@@ -43,14 +46,33 @@ const removeRecords = defineTool({
   }),
   async run({ recordIds }, call) {
     requireKnownProfile(call);
+    const unplaced = await recordsOfNoEntity(recordIds);
     const triggered = await deleteRecords(recordIds);
     if (!triggered) {
       throw new Error(
         'Nothing was deleted: the active profile has none of these records. vandrel_amblet_search and vandrel_amblet_get_entity show the ids of its records.',
       );
     }
-    return jsonResult({ triggered, deletedRecordIds: recordIds });
+    const note = `No entity had ${unplaced.join(', ')}: did you mean another record?`;
+    return jsonResult({ triggered, deletedRecordIds: recordIds }, unplaced.length > 0 ? note : undefined);
   },
 });
+
+const LOOK_UPS = 8;
+
+/** The engine passes over ids that it doesn't know: one that an agent has garbled would pass for deleted. */
+async function recordsOfNoEntity(recordIds: readonly string[]): Promise<string[]> {
+  const engine = connectedEntityEngine(requireReadyConnection());
+  const placed = new Set<string>();
+  const unplaced: string[] = [];
+  await mapWithPool(recordIds, LOOK_UPS, async (id) => {
+    if (placed.has(id)) return;
+    // Where it can't be asked, nothing is known of the record.
+    const entity = await engine.entityByRecord(id).catch(() => undefined);
+    if (entity === null) unplaced.push(id);
+    for (const record of entity?.records ?? []) placed.add(record.id);
+  });
+  return unplaced;
+}
 
 export const recordTools = [submitRecord, removeRecords];
