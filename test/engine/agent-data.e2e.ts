@@ -119,6 +119,7 @@ it('tells an agent that its profile is not the active one, as another was activa
 it('changes nothing for an agent that has not heard of the profile that the user has activated', async () => {
   const { recordId } = await ask('submit_record', { record: { lastName: 'Moss', id: '1001' } });
   await activateProfile(people);
+  await ask('search', { params: { lastName: 'Moss' } }); // it isn't told of whom
   const remove = () => ask('delete_records', { recordIds: [recordId] });
   await expect(remove()).rejects.toThrow('"People"');
   await expect(remove()).rejects.toThrow('Nothing was deleted');

@@ -11,7 +11,7 @@ export interface ToolCall {
   readonly clientName?: string;
   /** Whether whoever calls is still there. */
   readonly agent: Presence;
-  /** What was active when the agent's call before this one ended. */
+  /** What the agent takes for active: the last one that an answer named, or that it began with. */
   readonly knownProfileId?: string | null;
   /** Aborted when the agent cancels the call or has gone, or its session ends. */
   readonly signal: AbortSignal;

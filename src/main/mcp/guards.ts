@@ -88,7 +88,7 @@ export function requireKnownProfile({ knownProfileId }: Pick<ToolCall, 'knownPro
   const { profileId, name } = connectionInfo();
   if (!knownProfileId || profileId === null || profileId === knownProfileId) return;
   throw new Error(
-    `Nothing was changed: since your last call, "${name}" (${profileId}) has become the active profile. Call this tool again if you mean that one.`,
+    `Nothing was changed: "${name}" (${profileId}) has become the active profile meanwhile. Call this tool again if you mean that one.`,
   );
 }
 

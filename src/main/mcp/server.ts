@@ -3,6 +3,7 @@ import { appVersion } from '../program-files.ts';
 import { connectionInfo } from '../services/connection.ts';
 import type { ToolCall } from './framework.ts';
 import type { Presence } from './presence.ts';
+import type { ToolResult } from './results.ts';
 import { allTools } from './tools/all-tools.ts';
 
 /** Each session has a server of its own, over the same tools. */
@@ -12,12 +13,16 @@ export function createMcpServer(agent: Presence): McpServer {
   for (const { name, title, description, inputSchema, call } of allTools) {
     server.registerTool(name, { title, description, inputSchema }, async (args, context) => {
       const result = await call(args, { ...toolCall(context, server, agent), knownProfileId });
-      knownProfileId = connectionInfo().profileId;
+      const { profileId } = connectionInfo();
+      if (knownProfileId === null || names(result, profileId)) knownProfileId = profileId;
       return result;
     });
   }
   return server;
 }
+
+const names = ({ content }: ToolResult, profileId: string | null): boolean =>
+  profileId !== null && content.some((part) => part.type === 'text' && part.text.includes(profileId));
 
 function toolCall({ sessionId, mcpReq }: ServerContext, { server }: McpServer, agent: Presence): ToolCall {
   const progressToken = mcpReq._meta?.progressToken;
