@@ -1,11 +1,49 @@
 import { stat } from 'node:fs/promises';
 import type { NavigationParams, NavPage } from '../../shared/page-commands.ts';
-import { getActiveConnection, requireReadyConnection } from '../services/connection.ts';
+import { connectionInfo, getActiveConnection, requireReadyConnection } from '../services/connection.ts';
 import { connectedEntityEngine } from '../services/engine-access/entity-engine.ts';
 import { getScreeningList } from '../services/screening-lists/screening-lists.ts';
 import { requireSearchFields } from './named-fields.ts';
 import { requireProfile } from './tools/engine.ts';
 import { requireReviewable } from './tools/review.ts';
+
+const RECORDS = ['recordFilter', 'recordColumns', 'recordSort'] as const;
+
+/** What each page is set up by, besides its diagram. */
+const TAKEN: { readonly [Page in NavPage]?: readonly (keyof NavigationParams)[] } = {
+  edit_profile: ['profileId'],
+  graphql_console: ['query', 'variables', 'runQuery'],
+  search: ['searchParams', 'resultFilter', 'resultColumns', 'resultSort'],
+  datasets: ['vennDatasets', 'entitiesFilter', 'entitiesColumns', 'entitiesSort'],
+  batch: ['batchId', ...RECORDS],
+  entity: [
+    ...([
+      'entityId',
+      'groupBy',
+      'colorBy',
+      'fingerprintAxes',
+      'relatedFilter',
+      'relatedColumns',
+      'relatedSort',
+    ] as const),
+    ...RECORDS,
+  ],
+  compare: ['entityId', 'compareWithEntityId', ...RECORDS],
+  screening: ['filePath', 'runSearch', 'listId', 'listAction', 'changesOnly'],
+  review: ['caseId', 'verdicts', 'note'],
+};
+
+/** The page would pass over it, and the agent believe that a file was chosen there, or another profile shown. */
+export function refuseForeignArguments({ page, diagramMode: _, ...given }: NavigationParams): void {
+  const taken: readonly string[] = TAKEN[page] ?? [];
+  const foreign = Object.entries(given).filter(([name, value]) => !taken.includes(name) && !isFiller(value));
+  const names = foreign.map(([name]) => name);
+  if (names.length === 0 || (names.join() === 'profileId' && given.profileId === connectionInfo().profileId)) return;
+  throw new Error(`The page ${page} takes no ${names.join(', ')}. The description of this tool tells what it takes.`);
+}
+
+/** Some clients send all arguments that there are. */
+const isFiller = (value: unknown) => !value || (typeof value === 'object' && Object.keys(value).length === 0);
 
 type Check = (params: NavigationParams, signal: AbortSignal) => unknown;
 

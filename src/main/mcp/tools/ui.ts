@@ -5,7 +5,7 @@ import { NAV_PAGES } from '../../../shared/page-commands.ts';
 import { sendRendererCommand } from '../command-bus.ts';
 import { defineTool } from '../framework.ts';
 import { requireActiveConnection } from '../guards.ts';
-import { refuseWhatIsMissing } from '../navigation-targets.ts';
+import { refuseForeignArguments, refuseWhatIsMissing } from '../navigation-targets.ts';
 import { withFilteredColumns } from '../record-filters.ts';
 import { jsonResult } from '../results.ts';
 import { filePathArgument } from '../save-path.ts';
@@ -80,6 +80,7 @@ Call vandrel_amblet_get_page_options first: it lists the keys of columns and sor
   }),
   async run(args, { signal }) {
     requireActiveConnection();
+    refuseForeignArguments(args);
     await refuseUnknownKeys(args);
     await refuseWhatIsMissing(args, signal);
     return jsonResult(await sendRendererCommand('ui.navigate', withFilteredColumns(args)));
