@@ -38,6 +38,9 @@ it('keeps an import whose page or program has gone as its dataset, and takes it 
   writeFileSync(file, ['first_name,last_name,email', ...rows].join('\n'));
   let engine = await stopInTheMiddle(file);
   expect(await datasets()).toMatchObject([{ fileName: 'members.csv', importState: 'running' }]);
+  const agent = await Agent.connect(await endpointOf(program));
+  const importAgain = async () => (await agent.call('vandrel_amblet_import_file', { filePath: file })).texts[0]!;
+  expect(await importAgain()).toContain('is being imported already');
   await program.page.getByRole('link', { name: 'Home' }).click();
   await program.page.getByText(/^Customers · [1-9]/).waitFor();
   await program.page.getByRole('link', { name: 'Profiles' }).click();
@@ -46,10 +49,9 @@ it('keeps an import whose page or program has gone as its dataset, and takes it 
   process.kill(engine, 'SIGCONT');
   await expect.poll(datasets).toEqual(onlyCutOff);
 
-  const agent = await Agent.connect(await endpointOf(program));
-  const refused = await agent.call('vandrel_amblet_import_file', { filePath: file });
-  expect(refused.texts[0]).toMatch(/cut off: \d+ of 5000 records .* Remove batch \S+ with vandrel_amblet_remove_batch/);
-  const batchId = /Remove batch (\S+)/.exec(refused.texts[0]!)![1];
+  const refusal = await importAgain();
+  expect(refusal).toMatch(/cut off: \d+ of 5000 records .* Remove batch \S+ with vandrel_amblet_remove_batch/);
+  const batchId = /Remove batch (\S+)/.exec(refusal)![1];
   const profileId = await program.page.evaluate(() => window.vandrel!.profiles.activeId());
   await agent.json('vandrel_amblet_remove_batch', { profileId, batchId });
   expect(await datasets()).toEqual([]);

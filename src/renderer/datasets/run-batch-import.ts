@@ -83,7 +83,7 @@ export interface BatchImportResult {
  */
 export async function runBatchImport(job: BatchImportJob): Promise<BatchImportResult> {
   const batchId = crypto.randomUUID();
-  running.add(batchId);
+  running.set(batchId, job.sourceFilePath);
   try {
     return await importAs(batchId, job);
   } finally {
@@ -91,10 +91,12 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   }
 }
 
-const running = new Set<string>();
+/** The file of each dataset that is being imported. */
+const running = new Map<string, string>();
 
 /** Whether records still come to the dataset. On a full disk, its entry may go on saying so when its import has ended. */
 export const isImporting = (batchId: string): boolean => running.has(batchId);
+export const isFileImporting = (path: string): boolean => [...running.values()].includes(path);
 
 async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImportResult> {
   const { engine, profileId, useCaseId, sourceFilePath, columnMapping, fileName } = job;

@@ -5,7 +5,7 @@ import { proposedMapping } from '../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { ActiveConnection } from '../../../connection/active-connection.ts';
 import { deleteBatchRecords, loadBatchRecordIDs } from '../../../datasets/delete-batch-records.ts';
-import { type FileImport, isImporting, runBatchImport } from '../../../datasets/run-batch-import.ts';
+import { type FileImport, isFileImporting, isImporting, runBatchImport } from '../../../datasets/run-batch-import.ts';
 import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
@@ -24,12 +24,12 @@ export const datasetCommands = { 'import.file': importFile, 'batch.delete': dele
 /** Agents refuse or cut longer answers, and would take the import for failed. */
 const MAX_ENTITY_IDS = 1000;
 
-/** Whoever gets no answer in time asks again, and each record without an id would be there twice. */
+/** For agents. Whoever gets no answer in time asks again, and each record without an id would be there twice. */
 const importing = new Set<string>();
 
 async function importFile(params: ParamsOf<'import.file'>, { connection, bulkWork }: CommandHostContext) {
   const { filePath } = params;
-  if (importing.has(filePath)) {
+  if (importing.has(filePath) || isFileImporting(filePath)) {
     throw new Error(`${filePath} is being imported already. vandrel_amblet_list_batches shows how far it is.`);
   }
   importing.add(filePath);
