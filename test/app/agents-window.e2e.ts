@@ -229,6 +229,15 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   expect(await tool('get_review_case', { caseId })).toMatchObject({ case: { id: caseId }, entity: { recordCount: 2 } });
   expect(await tool('release_review_case', { caseId })).toEqual({ released: true });
 
+  // What is deleted by then is no secret.
+  const guests = await importFile('guests.csv', 'firstName,email\nIda,ida@lund.example\nUlf,ulf@sund.example\n');
+  const ulf = await tool('create_review_case', { entityId: guests.entityIds[1] });
+  await tool('claim_review_case', { caseId: ulf.caseId });
+  await expect(tool('remove_batch', { profileId, batchId: guests.batchId })).rejects.toThrow(
+    /is being reviewed by Test Agent .* 1 of 2 records were deleted before that/,
+  );
+  await tool('release_review_case', { caseId: ulf.caseId });
+
   // Of two agents of one name, the first one has it until it goes.
   const namesake = await Agent.connect(await endpointOf(program));
   const attempts = [agent, namesake].map((each) => each.json('vandrel_amblet_claim_review_case', { caseId }));

@@ -4,7 +4,7 @@ import type { ParamsOf } from '../../../../shared/page-commands.ts';
 import { proposedMapping } from '../../../../shared/proposed-mapping.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import type { ActiveConnection } from '../../../connection/active-connection.ts';
-import { deleteBatchRecords, loadBatchRecordIDs } from '../../../datasets/delete-batch-records.ts';
+import { BatchDeleteError, deleteBatchRecords, loadBatchRecordIDs } from '../../../datasets/delete-batch-records.ts';
 import { type FileImport, isFileImporting, isImporting, runBatchImport } from '../../../datasets/run-batch-import.ts';
 import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts';
@@ -103,7 +103,15 @@ async function deleteDataset(params: ParamsOf<'batch.delete'>, { connection, bul
   if (isImporting(batchId)) throw new Error(`${entry.fileName} is still being imported.`);
   track('Dataset Deleted', { scope: 'records' });
   const records = await bulkWork((engine) => loadBatchRecordIDs(engine, profileId, entry, userName));
-  await bulkWork((engine) => deleteBatchRecords({ engine, profileId, batchId, ...records }));
+  try {
+    await bulkWork((engine) => deleteBatchRecords({ engine, profileId, batchId, ...records }));
+  } catch (error) {
+    if (!(error instanceof BatchDeleteError) || error.failedIndex === 0) throw error;
+    throw new Error(
+      `${error.message}. ${error.failedIndex} of ${records.recordIds.length} records were deleted before that. Call this tool again to delete the rest.`,
+      { cause: error },
+    );
+  }
   seedFromOtherDatasets(profileId).catch((error) => {
     console.error('[batches] could not suggest other entities', error);
   });
