@@ -33,8 +33,14 @@ async function importFile(name: string, text: string) {
 
 it('opens each page as an agent wants it, and reports it back', async () => {
   await expect(importFile('odd.csv', 'foo,bar\n1,2\n')).rejects.toThrow('Its columns are: foo, bar.');
-  const misnamed = { filePath: join(program.userData, 'odd.csv'), columnMapping: { foo: 'lastname' } };
-  await expect(tool('import_file', misnamed)).rejects.toThrow('no such fields: lastname');
+  const filePath = join(program.userData, 'odd.csv');
+  const refused: [columnMapping: object, refusal: string][] = [
+    [{ foo: 'lastname' }, 'no such fields: lastname'],
+    [{ foo: 'lastName', Bar: 'firstName' }, 'odd.csv has no column Bar.'],
+  ];
+  for (const [columnMapping, refusal] of refused) {
+    await expect(tool('import_file', { filePath, columnMapping })).rejects.toThrow(refusal);
+  }
   const crm = await importFile('crm.csv', PEOPLE);
   expect(crm).toMatchObject({ totalRecords: 3, recordsAdded: 3, duplicateGroups: 1, singletons: 1 });
   const shop = await importFile('shop.csv', PEOPLE.split('\n').slice(0, 2).join('\n'));

@@ -69,6 +69,10 @@ async function fileToImport(params: ParamsOf<'import.file'>, config: SchemaConfi
   if (columns.length === 0) throw new Error(`${fileName} has no rows to import.`);
   const columnMapping = given ?? proposedMapping(profile, config!, 'import');
   const mapped = columns.filter((column) => fieldOf(columnMapping, column) !== '');
+  const missing = Object.keys(columnMapping).filter((column) => columnMapping[column] && !columns.includes(column));
+  if (missing.length > 0) {
+    throw new Error(`${fileName} has no column ${missing.join(', ')}. Its columns are: ${columns.join(', ')}.`);
+  }
   if (mapped.length === 0) {
     throw new Error(
       `No column of the file feeds a field. Its columns are: ${columns.join(', ')}. Map them with columnMapping.`,
