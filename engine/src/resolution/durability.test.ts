@@ -8,7 +8,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished 
 import { buildEngine } from '../../build.ts';
 import { RunningEngine } from '../../test/running-engine.ts';
 import type { RecordContent } from '../record.ts';
-import { person, personRules, TestEngine } from './test-engine.ts';
+import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
 
 const SUBMIT = 'mutation ($input: SubmitInput!) { submit(input: $input) { recordsAdded } }';
 const REMOVE = 'mutation ($input: DisassembleInput!) { disassemble(input: $input) { __typename } }';
@@ -223,6 +223,7 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
       person('a', { dateOfBirth: '1975-05-04', email: 'anna@example.com' }),
       person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' }),
     ];
+    stopClock();
     await Promise.all(records.map((record) => test.submit([record])));
     while (!test.find('b')) await new Promise(setImmediate);
     fill('room');

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { person, personRules, TestEngine } from './test-engine.ts';
+import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
 
 const rules = await personRules();
 let test: TestEngine;
@@ -68,6 +68,7 @@ describe('a record that connects two entities', () => {
 });
 
 it('tells of joins, arrivals and ends in their order', async () => {
+  stopClock();
   await test.send(person('a', { email }), person('b', { phone }));
   const survivor = test.entityOf('a').id;
   await test.send(person('c', { email, phone }));

@@ -70,7 +70,8 @@ const names = [
 const questions = ({ engine }: TestEngine) =>
   engine
     .reviewCases({ status: 'OPEN', cursor: null, limit: 10 })
-    .cases.map(({ recordIDs: [id], candidates }) => [id, ...candidates.map(({ links }) => links[0]!.b).sort()]);
+    .cases.map(({ recordIDs: [id], candidates }) => [id, ...candidates.map(({ links }) => links[0]!.b).sort()])
+    .sort();
 
 it.each([
   ['before', 'merge', [...names, ...companies]],

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '../../bench/random.ts';
 import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
-import { person, personRules, TestEngine } from './test-engine.ts';
+import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
 
 const rules = await personRules();
 let test: TestEngine;
@@ -51,6 +51,7 @@ it('links a doubtful record at once when it comes alone', async () => {
 });
 
 it('links doubtful records also when the engine ends before their import is over', async () => {
+  stopClock();
   await Promise.all([...others, ...doubtful].map((record) => test.submit([record])));
   while (!test.find('b')) await new Promise(setImmediate);
   expect(test.groups('a', 'b')).toHaveLength(2);

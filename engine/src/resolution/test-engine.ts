@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { onTestFinished, vi } from 'vitest';
 import type { Engine, EngineOptions, EntityEvent, EntityPart, EntityView } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import { shippedRules } from '../matching/test-records.ts';
@@ -112,6 +113,15 @@ export class TestEngine {
     this.engine.subscribe((event) => this.events.push(event), null);
     await this.engine.loaded;
   }
+}
+
+/**
+ * No time passes for the engines of this test any more. What they link in one step, and what they take for an import,
+ * then depends on the number of records alone, and not on the pace of the machine.
+ */
+export function stopClock(): void {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  onTestFinished(() => void clock.mockRestore());
 }
 
 /** A person of one name; what links two records is in the other fields. */

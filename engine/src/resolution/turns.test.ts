@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest';
-import { person, personRules, TestEngine } from './test-engine.ts';
+import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
 
 it.each([
   ['at length for somebody who waits for it', true],
   ['little in each turn otherwise', false],
 ])('links %s, while others never stop calling', async (_how, isAwaited) => {
   const test = await TestEngine.start(await personRules(), { isCalled: () => true });
+  stopClock();
   const records = Array.from({ length: 300 }, (_, at) => person(`r${at}`, { email: `mail${at}@example.com` }));
   await Promise.all(records.map((record) => test.submit([record])));
   if (isAwaited) void test.submitWithPreview([person('a')], true);
