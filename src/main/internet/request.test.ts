@@ -8,7 +8,8 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { Worker } from 'node:worker_threads';
 import { gzipSync } from 'node:zlib';
-import { afterAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { freePort } from '../../../test/free-port.ts';
 import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { RequestError, request, requestStream } from './request.ts';
 
@@ -26,9 +27,7 @@ const listening = async (server: Server) => {
 };
 const port = await listening(service);
 const address = `http://127.0.0.1:${port}`;
-const closed = createServer();
-const closedPort = await listening(closed);
-closed.close();
+const closedPort = await freePort();
 afterAll(() => {
   service.closeAllConnections();
   service.close();
@@ -37,6 +36,7 @@ beforeEach(() => {
   asked.length = 0;
   answer = (_message, response) => response.end('fine');
 });
+afterEach(() => void vi.useRealTimers());
 
 const SECRET = 'secret-0123';
 const failure = (asking: Promise<unknown>) =>
@@ -66,14 +66,17 @@ it('sends forms and JSON, and gives the whole answer of a refusal', async () => 
 setFlagsFromString('--expose-gc');
 const collectGarbage: () => void = runInNewContext('gc');
 
+/** The time limits of a request wait for the test then; its connection doesn't. */
+const holdLimits = () => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+
 /** An answer that never ends, a piece each 20 ms. */
 const dripping: RequestListener = async (_message, response) => {
   for (; !response.destroyed; await pause(20)) response.write('drop');
 };
 
-it.each<[string, RequestListener, RequestError['code']]>([
-  ['a silent service', () => setTimeout(collectGarbage, 100), 'no-answer'],
-  ['a slow one', dripping, 'no-answer'],
+it.each<[string, RequestListener, RequestError['code'], boolean?]>([
+  ['a silent service', () => {}, 'no-answer', true],
+  ['a slow one', dripping, 'no-answer', true],
   ['one that breaks off', (_message, response) => response.write('half', () => response.destroy()), 'no-answer'],
   [
     'one whose packed answer is small',
@@ -81,10 +84,14 @@ it.each<[string, RequestListener, RequestError['code']]>([
       response.writeHead(200, { 'content-encoding': 'gzip' }).end(gzipSync(Buffer.alloc(1_000_001))),
     'too-large',
   ],
-])('gives up %s, and asks only once', async (_case, reply, code) => {
+])('gives up %s, and asks only once', async (_case, reply, code, isEndless = false) => {
   answer = reply;
-  const options = { body: { change: 1 }, timeoutMs: code === 'no-answer' ? 300 : 30_000, maxBytes: 1_000_000 };
-  expect(await failure(request(address, options))).toMatchObject({ name: 'RequestError', code });
+  holdLimits();
+  const failing = failure(request(address, { body: { change: 1 }, timeoutMs: 300, maxBytes: 1_000_000 }));
+  await expect.poll(() => asked).toHaveLength(1);
+  collectGarbage();
+  if (isEndless) vi.advanceTimersByTime(300);
+  expect(await failing).toMatchObject({ name: 'RequestError', code });
   expect(asked).toHaveLength(1);
 });
 
@@ -93,6 +100,7 @@ it('ends with the cancel, and with its reason', async () => {
   const cancel = new AbortController();
   const asking = failure(request(address, { signal: cancel.signal }));
   const stream = await requestStream(address, { signal: cancel.signal });
+  await expect.poll(() => asked).toHaveLength(2);
   cancel.abort(new Error('enough'));
   expect([await asking, await failure(stream.text())]).toEqual([new Error('enough'), new Error('enough')]);
 });
@@ -105,14 +113,25 @@ it('streams for as long as something comes, however slow its reader is', async (
     }
     if (asked.length === 1) response.end();
   };
+  holdLimits();
   const options = { timeoutMs: 250 };
   let size = 0;
   for await (const piece of (await requestStream(address, options)).body ?? []) {
-    if (size === 0) await pause(400);
+    if (size === 0) {
+      // The next piece has come, too: nobody waits for the service.
+      await expect.poll(() => vi.getTimerCount()).toBe(0);
+      vi.advanceTimersByTime(400);
+    }
+    vi.advanceTimersByTime(200);
     size += piece.length;
   }
   expect(size).toBe(1_000_000);
-  expect(await failure((await requestStream(address, options)).bytes())).toMatchObject({ code: 'no-answer' });
+
+  const cutOff = failure(requestStream(address, options).then((endless) => endless.bytes()));
+  await expect.poll(() => asked).toHaveLength(2);
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
+  vi.advanceTimersByTime(250);
+  expect(await cutOff).toMatchObject({ code: 'no-answer' });
 });
 
 it('follows a service elsewhere with neither keys nor data', async () => {
