@@ -16,3 +16,9 @@ it('takes a folder for gone while its drive keeps silent, and asks that drive on
   drive.reject(new Error('the network path was not found'));
   await expect.poll(() => isFolder(import.meta.dirname)).toBe(true);
 });
+
+it('finds a folder also when the program was halted while it asked', async () => {
+  const asking = isFolder(import.meta.dirname);
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 700);
+  expect(await asking).toBe(true);
+});

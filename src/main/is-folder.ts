@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { hasRunFor } from './running-time.ts';
 
 const ANSWER_MS = 500;
 /** Few questions to the disks are under way at a time: what keeps silent is not asked again meanwhile. */
@@ -12,7 +12,7 @@ export async function isFolder(path: string): Promise<boolean> {
     (found) => found.isDirectory(),
     () => false,
   );
-  const answer = await Promise.race([asked, sleep(ANSWER_MS, null)]);
+  const answer = await Promise.race([asked, hasRunFor(ANSWER_MS).then(() => null)]);
   if (answer !== null) return answer;
   silent.add(path);
   void asked.then(() => silent.delete(path));

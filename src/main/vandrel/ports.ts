@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { connect, createServer } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import { hasRunFor } from '../running-time.ts';
 
 /** An engine whose program was killed needs up to 2 s to notice and to end. */
 const FORMER_ENGINE_MS = 3_000;
@@ -11,8 +12,8 @@ const ACCEPT_MS = 300;
 export async function isAnswered(port: number, host: string): Promise<boolean> {
   const socket = connect({ port, host });
   try {
-    await once(socket, 'connect', { signal: AbortSignal.timeout(ACCEPT_MS) });
-    return true;
+    const isConnected = once(socket, 'connect').then(() => true);
+    return await Promise.race([isConnected, hasRunFor(ACCEPT_MS).then(() => false)]);
   } catch {
     return false;
   } finally {
