@@ -25,6 +25,8 @@ export class AiService {
   readonly asked: Asked[] = [];
   /** How long it thinks about each question. */
   delayMs = 0;
+  /** It answers nobody before. */
+  mayAnswer: Promise<void> | undefined;
   /** The likelihood of each level, by the index of the pair; the first is surely different, the last surely the same. */
   levels: (pair: number) => number[] = () => [0, 0, 0, 0, 1];
   /** Token to field id; a token that isn't named gets the first field. */
@@ -54,6 +56,7 @@ export class AiService {
       asked.isAbandoned = !response.writableFinished;
     });
     await new Promise((thought) => setTimeout(thought, this.delayMs));
+    await this.mayAnswer;
     if (request.headers.authorization !== `Bearer ${AI_KEY}`) {
       response.writeHead(401).end('{"error":"unknown key"}');
       return;

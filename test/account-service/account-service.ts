@@ -125,6 +125,8 @@ export async function startAccountService(options: Options = {}) {
     else if (path === API_PATH) await answerApi(await signIn.viewerOf(headers.authorization), asked.body, response);
     else await signIn.answer(request, response);
   });
+  // A caller who was halted meanwhile would send his next request to a connection that has just been closed.
+  server.keepAliveTimeout = 0;
   const ownPort = () => (server.address() as AddressInfo).port;
   await once(server.listen(port, '127.0.0.1'), 'listening');
 

@@ -77,6 +77,8 @@ export async function startDeployment(answer: (body: string) => Promise<Answer>,
     const given = await answerTo(path, authorization, await text(request));
     if (given !== 'silence') send(response, given);
   });
+  // A caller who was halted meanwhile would send his next request to a connection that has just been closed.
+  server.keepAliveTimeout = 0;
   await once(server.listen(port, '127.0.0.1'), 'listening');
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {

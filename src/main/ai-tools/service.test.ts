@@ -32,7 +32,7 @@ broadcastTo(() => [{ send: (event, state) => published.push([event, state]) }]);
 beforeEach(async () => {
   keyring = async () => {};
   isMissing = false;
-  service.delayMs = 0;
+  service.mayAnswer = undefined;
   await setToolApiKey({ tool: 'jev', apiKey: AI_KEY });
   service.asked.length = 0;
   published.length = 0;
@@ -89,7 +89,8 @@ it('tells the pages when the key can’t be read any more', async () => {
 });
 
 it('has one request out for a run, and ends it with a newer one or a cancel', async () => {
-  service.delayMs = 300;
+  const { promise, resolve: answerAll } = Promise.withResolvers<void>();
+  service.mayAnswer = promise;
   const first = assigned();
   const other = assigned('other run');
   await expect.poll(() => service.asked).toHaveLength(2);
@@ -98,6 +99,7 @@ it('has one request out for a run, and ends it with a newer one or a cancel', as
   await expect.poll(() => service.asked).toHaveLength(3);
   cancelRun('run');
   expect(await second).toMatchObject({ code: 'cancelled' });
+  answerAll();
   expect(await other).toMatchObject({ ok: true });
   cancelRun('run');
 });

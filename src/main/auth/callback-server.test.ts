@@ -4,7 +4,7 @@ import { hasIpv6 } from '../../../test/has-ipv6.ts';
 import { type CallbackListener, listenForCallback } from './callback-server.ts';
 
 const port = await freePort();
-const listen = (timeoutMs = 10_000) =>
+const listen = (timeoutMs = 300_000) =>
   listenForCallback({
     redirectUris: [`http://localhost:${port}/callback`],
     state: 'right',

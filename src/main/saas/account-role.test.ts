@@ -18,11 +18,13 @@ it('learns after each sign-in what the account may do, and keeps asking while no
   await expect.poll(role).toBe('ADMIN');
   expect(asked()).toBe(2);
 
+  const answer = Promise.withResolvers<void>();
   service.answerNext('/graphql', { status: 503 });
+  service.answerNext('/graphql', answer.promise);
   await signInAs('u-ida');
-  await expect.poll(asked).toBe(3);
-  expect(role()).toBe('ADMIN');
   await expect.poll(asked).toBe(4);
+  expect(role()).toBe('ADMIN');
+  answer.resolve();
 
   await signInAs('u-tomas');
   await expect.poll(asked).toBe(5);

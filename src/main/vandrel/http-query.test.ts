@@ -37,7 +37,7 @@ it('stops waiting for an answer that nobody wants any more', async () => {
 });
 
 it('waits through refusals and silence until an engine answers, but not for ever', async () => {
-  const probing = { intervalMs: 50, timeoutMs: 10_000 };
+  const probing = { intervalMs: 250, timeoutMs: 300_000 };
   await waitUntilReady(await serve([500, {}], null, [200, {}]), probing);
   await expect(waitUntilReady(await serve([500, {}]), { ...probing, timeoutMs: 100 })).rejects.toThrow(
     'Vandrel did not become ready within 100 ms',

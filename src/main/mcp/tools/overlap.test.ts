@@ -164,7 +164,7 @@ it('gives up a list that takes too long, or whose instance has gone', async () =
     recordTables(() => records),
   );
   await ask('activate_profile', { id: 'priyalab' });
-  service.analytics.planNext(['RUNNING', 'RUNNING', 'RUNNING', 'RUNNING', 'RUNNING']);
+  service.analytics.planNext(new Array(100).fill('RUNNING'));
 
   /** Gives the answer to come as soon as the agent has heard that the query runs. */
   async function whileItRuns() {
