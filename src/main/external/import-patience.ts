@@ -12,7 +12,10 @@ const TOLD_AFTER_MS = 2_000;
 /** No answer, or one of a gateway that finds nobody behind it. A long import needs new tokens, too. */
 const isGone = (error: unknown) =>
   (error instanceof SaasApiError || error instanceof ClientCredentialsError) &&
-  [0, 502, 503, 504].includes(error.status);
+  ([0, 502, 503, 504].includes(error.status) || isClosing(error));
+
+/** Our own engine says so to whoever still waits when it is restarted, as it would refuse a record. */
+const isClosing = ({ message }: Error) => message.startsWith('the engine is closing');
 
 /**
  * Lets the records of one import wait together for an instance that is silent or wants to be asked less often, and send

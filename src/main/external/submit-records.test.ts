@@ -81,6 +81,15 @@ it('waits as a throttling instance asks, and loses no record; one that is refuse
   refuse = () => undefined;
 });
 
+it('sends again what an engine had no time for before it was restarted', async () => {
+  answer = () => ({ recordsAdded: 1 });
+  const waiting = new Set(['r7', 'r50']);
+  const errors = [{ message: 'the engine is closing', path: ['submit'] }];
+  refuse = (id) => (waiting.delete(id) ? { status: 200, body: JSON.stringify({ errors, data: null }) } : undefined);
+  expect(await submitSome()).toEqual({ total: 100, added: 100, failed: 0 });
+  refuse = () => undefined;
+});
+
 it('goes on after a silence, and ends after one that is too long', async () => {
   answer = (id) => {
     if (id === 'r50') {
