@@ -7,16 +7,19 @@ export const TITLE_ROWS = 20;
 type Cells = readonly string[];
 
 /**
- * The position of a table's heading below its title, which is alone in its row; 0 for a table that begins with it.
+ * The position of a table's heading below its title; 0 for a table that begins with it. A title may have a date beside it,
+ * and groups of columns may have names of their own: such a row has fewer cells than the heading.
  *
  * Only known names tell: a list that has nothing but names has one cell in its heading, too, and its first person would be
  * taken for the heading.
  */
 export function headingBelowTitle(rows: readonly Cells[]): number {
   const [title = []] = rows;
-  if (filled(title).length !== 1) return 0;
   const top = rows.slice(0, TITLE_ROWS);
   const heading = top.findIndex((cells) => new Set(cells.flatMap(fieldNamed)).size > 1);
+  if (filled(title).length !== 1) {
+    return heading > 0 && filled(title).length < filled(top[heading]!).length ? heading : 0;
+  }
   return Math.max(0, heading > 0 || title.some(isKnown) ? heading : headingWithOneName(top));
 }
 

@@ -273,6 +273,15 @@ it('finds the heading of a table below its title', () => {
 });
 
 it.each([
+  ['a title with its date', 'Sailing Club;;2024-05-01\nGiven Name;Surname;E-Mail\nAda;Lund;ada@example.com', 1],
+  ['the names of groups of columns', 'Person;;Address\nGiven Name;Surname;City\nAda;Lund;Kiel', 1],
+  ['no row that is as wide', 'Word;Meaning\nLand;Name\nMeer;Sea', 0],
+])('finds the heading below %s', (_case, text, titleLines) => {
+  const table = text.split('\n').slice(titleLines);
+  expect(read('members.csv', text).cells).toEqual(table.map((line) => line.split(';')));
+});
+
+it.each([
   ['numbers', 'Summer party;;\nName;Club;Table\nAda Lund;SC Kiel;4\nEmre Karahan;;12\n', 1],
   ['email addresses', 'Newsletter\nE-Mail\nada@example.com\nemre@example.com\n', 1],
   ['a date beside the title', 'Summer party;;\nDatum;2024-05-01;\nNo.;E-Mail;Table\n7;ada@example.com;4\n8;;12\n', 2],
