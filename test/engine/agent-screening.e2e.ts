@@ -12,7 +12,7 @@ import {
   giveUpSearches,
 } from '../../src/main/services/batch-search/batch-search.ts';
 import { upsertProfile } from '../../src/main/services/profiles.ts';
-import { openScreeningListRun } from '../../src/main/services/screening-lists/list-runs.ts';
+import { openScreeningListRun, runScreeningList } from '../../src/main/services/screening-lists/list-runs.ts';
 import { createUnmanagedProfile } from '../../src/main/services/unmanaged.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import { exportStamp } from '../../src/shared/export-filenames.ts';
@@ -215,21 +215,36 @@ it('tells how far it is, goes on without the window, and writes nothing once it 
 
   await giveUpSearches(); // as when the page is loaded again
   const more = { filePath: fileOf('few.csv', ANNA, BEN), format: 'csv' };
-  const search = () => other.call('vandrel_amblet_batch_search', more);
+  const searchOther = () => other.call('vandrel_amblet_batch_search', more);
   persistence.setScreeningRetentionDays(30);
   const kept = await ask('screening_lists');
-  expect(await search()).toMatchObject({ isError: true, texts: [expect.stringContaining('already running')] });
+  expect(await searchOther()).toMatchObject({ isError: true, texts: [expect.stringContaining('already running')] });
   expect(await ask('screening_lists')).toEqual(kept);
   persistence.setScreeningRetentionDays(0);
 
   cancelling.abort();
   await expect(cancelled).rejects.toThrow();
-  await expect.poll(search).toMatchObject({ isError: false });
+  await expect.poll(searchOther).toMatchObject({ isError: false });
   expect(readdirSync(saved)).toEqual([name]);
   expect(readFileSync(join(saved, name), 'utf8')).toBe('earlier');
   const { note } = await run('batch_search', { ...more, savePath: saved });
   expect(note).not.toHaveProperty('history');
   expect(readFileSync(join(saved, name), 'utf8').split('\n')).toHaveLength(3);
   expect(await ask('screening_lists')).toEqual(lists.filter(({ pinned }: { pinned: boolean }) => pinned));
+
+  // What the user searches stays.
+  const { listId } = await ask('screening_list_create', { name: 'Many', filePath, allowMatchingList: true });
+  const began = Promise.withResolvers<void>();
+  const stopping = new AbortController();
+  const search = runScreeningList(listId, 'bs_user', {
+    onProgress: ({ done }) => done > 0 && began.resolve(),
+    signal: stopping.signal,
+  });
+  await began.promise;
+  await expect(ask('screening_list_delete', { listId })).rejects.toThrow('"Many" is being searched');
+  stopping.abort();
+  await search;
+  await discardBatchSearch('bs_user');
+  expect(await ask('screening_list_delete', { listId })).toEqual({ deleted: listId });
   expect(rowFiles()).toEqual([]);
 });

@@ -13,6 +13,7 @@ import { suggestBatchSearch } from '../../services/batch-search/batch-search.ts'
 import { findScreeningListForFile } from '../../services/screening-lists/find-list.ts';
 import {
   getScreeningRunDiff,
+  isListSearched,
   openScreeningListRun,
   removedScreeningRows,
   runScreeningList,
@@ -231,6 +232,10 @@ const remove = defineTool({
   description: 'Deletes a list with its file and its runs, for good.',
   input: z.object({ listId }),
   async run({ listId }) {
+    if (isListSearched(listId)) {
+      const { name } = await getScreeningList(listId);
+      throw new Error(`"${name}" is being searched, and what that finds would be lost. Delete it once that is over.`);
+    }
     await deleteScreeningList(listId);
     return jsonResult({ deleted: listId });
   },

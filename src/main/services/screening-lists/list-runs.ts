@@ -87,7 +87,7 @@ export async function runScreeningList(
         await storeRun(folder, version.versionId, result);
         return result;
       } catch (error) {
-        // On a full disk, say. What a long search has found can still be looked at and exported.
+        // On a full disk, say, or because the list is gone. What a long search has found can still be looked at and exported.
         log.error(`[screening] could not keep the run ${runId}:`, error);
         return { ...result, notKept: messageOf(error) };
       }
@@ -105,8 +105,7 @@ const storeRun = finishedBeforeQuit(async (folder: string, versionId: string, { 
     await searchThread.ask('writeRunFile', written, runId);
     await inTurn(folder, async () => {
       // Much may have happened to the list since the run began.
-      const list = await readList(folder).catch(() => null);
-      if (!list) return;
+      const list = await readList(folder);
       await mkdir(join(folder, 'runs'), { recursive: true });
       await rename(written, runPath(folder, runId));
       const run = { runId, versionId, startedAt, finishedAt, outcome, counts, configSha256: config?.sha256 ?? null };
@@ -118,6 +117,9 @@ const storeRun = finishedBeforeQuit(async (folder: string, versionId: string, { 
     await rm(written, { force: true });
   }
 });
+
+/** For whoever may not end the work of others. */
+export const isListSearched = (listId: string): boolean => runningLists.has(listFolder(listId));
 
 /** Reads a stored run back, to be looked at like one that has just ended. */
 export async function openScreeningListRun(listId: string, runId: string, reader?: Reader): Promise<BatchSearchResult> {
