@@ -29,6 +29,12 @@ it.each<[string, number, unknown]>([
   await expect(httpQueryCore(await serve([status, body]), '{ a }')).rejects.toThrow(new Error(message));
 });
 
+it('tells that the engine has gone', async () => {
+  const endpointUrl = await serve(null);
+  server!.on('request', (_request, response) => response.destroy());
+  await expect(httpQueryCore(endpointUrl, '{ a }')).rejects.toThrow('The connection to the engine was lost.');
+});
+
 it('stops waiting for an answer that nobody wants any more', async () => {
   const asking = new AbortController();
   const answer = httpQueryCore(await serve(null), '{ a }', {}, { signal: asking.signal });

@@ -17,15 +17,23 @@ export async function httpQueryCore<Data>(
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ query, variables }),
     ...(signal && { signal }),
-  });
+  }).catch(explain);
   if (!response.ok) {
     await response.body?.cancel();
     throw new Error(`GraphQL HTTP ${response.status}`);
   }
-  const { data, errors } = (await response.json()) as Answer<Data>;
+  const { data, errors } = (await response.json().catch(explain)) as Answer<Data>;
   if (errors?.length) throw new Error(errors.map(({ message }) => message).join('; '));
   if (!data) throw new Error('GraphQL response had no data');
   return data;
+}
+
+/** Of a lost connection, the system says no more than "fetch failed". */
+function explain(error: unknown): never {
+  if (!(error instanceof TypeError)) throw error; // nobody wants the answer any more, say
+  throw new Error('The connection to the engine was lost. See what it has done before you repeat this.', {
+    cause: error,
+  });
 }
 
 /**
