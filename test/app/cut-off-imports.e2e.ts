@@ -5,7 +5,7 @@ import { Agent } from '../agent.ts';
 import { runningEngines } from '../engine/running-engines.ts';
 import { importRecords } from './import-records.ts';
 import { Program } from './program.ts';
-import { chooseImportFile, endpointOf, startProfile } from './steps.ts';
+import { chooseImportFile, endpointOf, holdRecordsAfter, startProfile } from './steps.ts';
 
 let program: Program;
 beforeAll(async () => {
@@ -24,6 +24,7 @@ const onlyCutOff = [{ fileName: 'members.csv', importState: 'cut-off', currentRe
 
 /** Leaves the import of 5,000 rows waiting for an answer, and gives the engine's process, to go on with. */
 async function stopInTheMiddle(file: string): Promise<number> {
+  await holdRecordsAfter(program, 100);
   await chooseImportFile(program, file);
   await program.page.getByRole('button', { name: 'Run Resolution' }).click();
   await program.page.getByText(/^[1-9][\d,]* \/ 5,000 records resolved$/).waitFor();

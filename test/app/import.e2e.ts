@@ -3,7 +3,13 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { runningEngines } from '../engine/running-engines.ts';
 import { Program } from './program.ts';
-import { chooseImportFile, chooseFile as chooseShownFile, startProfile } from './steps.ts';
+import {
+  chooseImportFile,
+  chooseFile as chooseShownFile,
+  holdRecordsAfter,
+  releaseRecords,
+  startProfile,
+} from './steps.ts';
 
 let program: Program;
 beforeAll(async () => {
@@ -138,25 +144,28 @@ it('lets a file in once there is room again', async () => {
 
 it('leaves the mapping of the next file in view when an import ends', async () => {
   const { page } = program;
-  await chooseFile('first.csv', ['first_name,last_name', ...Array.from({ length: 2_000 }, (_, n) => `Ada,Lund ${n}`)]);
+  await holdRecordsAfter(program, 0);
+  await chooseFile('first.csv', ['first_name,last_name', 'Ada,Lund']);
   await page.getByRole('button', { name: 'Run Resolution' }).click();
   await page.getByRole('button', { name: 'Start Over' }).click();
   await chooseFile('next.csv', ['first_name,last_name', 'Emre,Karahan'], chooseShownFile);
+  await releaseRecords(program);
   await page.getByRole('tab', { name: 'first.csv' }).waitFor();
   await page.getByRole('tabpanel').getByText('Field Mapping for Next').waitFor();
 });
 
 it('stops with the engine, shows why, and lists what had arrived', async () => {
   const { page, userData } = program;
-  await chooseFile('long.csv', ['first_name,last_name', ...Array.from({ length: 20_000 }, (_, n) => `Ada,Lund ${n}`)]);
+  await holdRecordsAfter(program, 100);
+  await chooseFile('long.csv', ['first_name,last_name', ...Array.from({ length: 1_000 }, (_, n) => `Ada,Lund ${n}`)]);
   await page.getByRole('button', { name: 'Run Resolution' }).click();
-  await page.getByText(/^[1-9][\d,]* \/ 20,000 records resolved$/).waitFor();
+  await page.getByText(/^[1-9][\d,]* \/ 1,000 records resolved$/).waitFor();
   process.kill(runningEngines('', userData)[0]!, 'SIGKILL');
   await expect.poll(async () => (await datasets())[0]?.importState).toBe('cut-off');
   const [arrived] = await datasets();
   expect(arrived!.recordsAdded).toBeGreaterThan(0);
   expect(arrived).toMatchObject({
-    totalRecords: 20_000,
+    totalRecords: 1_000,
     recordsFailed: 0,
     firstError: 'The connection to the engine was lost.',
   });

@@ -25,6 +25,28 @@ export async function chooseFile({ page }: Program, file: string, shown = 'Field
   await page.getByRole('tabpanel').getByText(shown).waitFor(); // other tabs may show the same, hidden
 }
 
+/**
+ * From now on the page sends the local engine only so many records: an import waits with the others, however fast the
+ * machine is, until `releaseRecords`.
+ */
+export const holdRecordsAfter = ({ page }: Program, count: number): Promise<void> =>
+  page.evaluate((count) => {
+    const { send } = WebSocket.prototype;
+    const held: (() => void)[] = [];
+    let submitted = 0;
+    WebSocket.prototype.send = function (data) {
+      const isHeld = String(data).includes('SubmitInput') && ++submitted > count;
+      if (isHeld) held.push(() => send.call(this, data));
+      else send.call(this, data);
+    };
+    const release = () => {
+      WebSocket.prototype.send = send;
+      for (const sendNow of held) sendNow();
+    };
+    Object.assign(window, { releaseRecords: release });
+  }, count);
+export const releaseRecords = ({ page }: Program) => page.evaluate('releaseRecords()');
+
 /** Where agents find the program, from a moment after its window is there. */
 export async function endpointOf({ page }: Program): Promise<string> {
   const endpoint = await page.waitForFunction(async () => (await window.vandrel!.mcp.getState()).endpoint);
