@@ -18,8 +18,11 @@ it('leads from the logo to an entity of the data, which the keyboard catches and
   await importRecords(page, 'people.csv', [toRecordInput(record, 'person')]);
 
   const logo = page.getByRole('button', { name: 'Vandrel Amblet' });
+  // Time passes only when the test says so: a player who is slower than the entity never catches it.
   await page.clock.install();
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 3_600_000);
   await logo.press('Enter');
+  await page.clock.runFor(1000);
   await page.locator('.vr-status-overlay').waitFor();
   await page.clock.fastForward(15_000); // somebody types for so long
   const bar = (await page.locator('[data-rabbit-trail]').boundingBox())!;
@@ -27,6 +30,7 @@ it('leads from the logo to an entity of the data, which the keyboard catches and
   await page.mouse.move(bar.x + 151, bar.y + 16);
 
   await catchByKeyboard(page);
+  await page.clock.resume();
   await page.keyboard.press('Enter');
   await page.getByRole('tab', { name: 'Henrike Valsgård' }).waitFor();
   expect(await page.locator('[data-fishery-phase]').count()).toBe(0);
@@ -40,7 +44,13 @@ it('leads from the logo to an entity of the data, which the keyboard catches and
 /** Casts until something is caught. */
 async function catchByKeyboard(page: Page): Promise<void> {
   const game = page.locator('[data-fishery-phase]');
-  for (let before = { bar: 0, entity: 0 }; ; ) {
+  await game.waitFor();
+  // The game has read the same by then, or something invented would bite.
+  await page.evaluate(async () => {
+    const { batches, profiles } = window.vandrel!;
+    await batches.loadOverlapIndex((await profiles.activeId())!);
+  });
+  for (let before = { bar: 0, entity: 0 }; ; await page.clock.runFor(32)) {
     const phase = await game.getAttribute('data-fishery-phase');
     if (phase === 'caught') return page.keyboard.up('Space');
     if (phase === 'reeling') {
@@ -49,9 +59,8 @@ async function catchByKeyboard(page: Page): Promise<void> {
       if (now.entity < now.bar + 4 * speed) await page.keyboard.down('Space');
       else await page.keyboard.up('Space');
       before = now;
-    } else {
-      if (phase === 'idle' || phase === 'bite') await page.keyboard.press('Space');
-      await page.locator(`[data-fishery-phase]:not([data-fishery-phase=${phase}])`).waitFor();
+    } else if (phase === 'idle' || phase === 'bite') {
+      await page.keyboard.press('Space');
     }
   }
 }
