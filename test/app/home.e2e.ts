@@ -42,7 +42,7 @@ it('leads from no profile to the picture of the entity that was opened last', as
   expect(await page.getByRole('link', { name: 'Open in Exploration' }).getAttribute('href')).toContain(entityId);
 
   await page.getByRole('button', { name: 'Look Up an Identity' }).first().press('Enter');
-  expect(page.url()).toMatch(/#\/exploration$/);
+  await expect.poll(() => page.url()).toMatch(/#\/exploration$/);
   // Not as many as there were when it was opened.
   const explored = page.getByRole('region', { name: 'Recently Explored' });
   await explored.getByText('3 records').waitFor();

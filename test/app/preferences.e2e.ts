@@ -60,7 +60,8 @@ it('changes theme, language and frame at once, by keyboard alone, and starts wit
 
   const second = await restart(first);
   await second.page.locator('html.dark[lang=de]').waitFor();
-  expect(await isInWindow(second.page.getByRole('link', { name: 'Profile', exact: true }))).toBe(false);
+  // On a busy machine the page may begin before it has heard of its frame.
+  await expect.poll(() => isInWindow(second.page.getByRole('link', { name: 'Profile', exact: true }))).toBe(false);
   // Its empty sheet is dark and German before the page's own code has run.
   const sheet = await second.page.evaluate(async () => (await fetch('/')).text());
   expect(sheet).toContain('<html lang="de">');

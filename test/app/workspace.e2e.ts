@@ -95,8 +95,11 @@ it('opens each tab at its top, however far the one before was scrolled', async (
   const scrolled = () => panel.evaluate((shown) => shown.scrollTop);
   await open('6', 'Imported Datasets');
   await open('5', 'Upload Records'); // in its place
-  await panel.evaluate((shown) => shown.scrollTo({ top: 50 }));
-  await page.waitForTimeout(100); // the page hears of it with its next frame
+  await panel.evaluate(async (shown) => {
+    const heard = new Promise((resolve) => shown.addEventListener('scroll', resolve, { once: true }));
+    shown.scrollTo({ top: 50 });
+    await heard; // with the next frame
+  });
   await open('6', 'Imported Datasets');
   expect(await scrolled()).toBe(0);
 });

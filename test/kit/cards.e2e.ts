@@ -109,8 +109,9 @@ describe('the picture of a diagram card', () => {
   it('is copied too, and both are counted', async () => {
     await gallery.open('/cards');
     await download();
+    const copied = gallery.titled('Copied!');
     await button('Copy chart as PNG').click();
-    await page.getByTitle('Copied!').waitFor();
+    await copied;
     await page.getByTitle('Copy PNG').waitFor();
     expect(sent).toEqual([
       'Diagram Exported entity detailed download',

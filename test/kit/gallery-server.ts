@@ -62,6 +62,19 @@ export class GalleryServer {
     await this.#page!.locator('output').waitFor({ state: 'attached' });
   }
 
+  /** Resolves once something has had the title, also when it is gone again before the test looks. Ask for it first. */
+  titled(title: string): Promise<void> {
+    return this.#page!.evaluate((title) => {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector(`[title="${title}"]`)) return;
+        observer.disconnect();
+        resolve();
+      }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['title'] });
+      return promise;
+    }, title);
+  }
+
   async stop(): Promise<void> {
     await this.#browser.close();
     await this.#server.close();

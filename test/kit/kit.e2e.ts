@@ -290,8 +290,9 @@ it('the drop zone reads the first file, and says why it can’t read one', async
 it('a value is copied by a click, and a search emptied by Escape', async () => {
   await open('/data');
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const copied = gallery.titled('Copied.');
   await button('5f0d2c1e-7b4a-4c1d-9e35-0a6b1c8d2f47').click();
-  await page.getByTitle('Copied.').waitFor();
+  await copied;
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('5f0d2c1e-7b4a-4c1d-9e35-0a6b1c8d2f47');
   await page.getByTitle('Click to copy.').waitFor();
 
