@@ -1,5 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import { Agent } from '../agent.ts';
+import { freePort } from '../free-port.ts';
 import { Program } from './program.ts';
 import { endpointOf } from './steps.ts';
 
@@ -24,8 +25,10 @@ it('connects agents at the address that the preferences name, also after a resta
     await port.press('Enter');
     expect(await port.inputValue()).toBe(given);
   }
-  // The same port once more, now as the user's own: it lasts.
-  const wanted = await page.evaluate(async (chosen) => (await window.vandrel!.mcp.setPort(chosen)).port, Number(given));
+  // One of the user's own lasts.
+  const wanted = await freePort();
+  await page.evaluate((chosen) => window.vandrel!.mcp.setPort(chosen), wanted);
+  await page.getByText(`http://127.0.0.1:${wanted}/mcp`).first().waitFor();
   await page.getByText('Running', { exact: true }).waitFor();
   const address = /http:\S+$/.exec(await page.getByText('claude mcp add').innerText())![0];
   expect(address).toBe(`http://127.0.0.1:${wanted}/mcp`);

@@ -1,10 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { startAccountService } from '../account-service/account-service.ts';
 import { choosePerson } from '../account-service/choose-person.ts';
 import { startCloudInstance } from '../deployments/cloud-instance.ts';
+import { freePort } from '../free-port.ts';
 import { Program } from './program.ts';
 
 /** Signs in without a browser, by the person's id. */
@@ -24,7 +24,7 @@ export async function signInAs({ page, output }: Program, person: string): Promi
 /** A program that is signed in and connected to a cloud instance: "Claims Archive", with some thousand records. */
 export async function startCloudProgram({ person = 'u-tomas' } = {}) {
   const dataDir = mkdtempSync(join(tmpdir(), 'cloud-instance-'));
-  const service = await startAccountService({ redirectPorts: [await findFreePort()] });
+  const service = await startAccountService({ redirectPorts: [await freePort()] });
   const instance = await startCloudInstance(service, { dataDir });
   // Nobody is there to open a keyring.
   const program = await Program.start({ env: { ...service.env, DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' } });

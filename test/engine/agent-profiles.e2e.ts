@@ -3,9 +3,9 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { persistence } from '../../src/main/persistence/index.ts';
-import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import { Agent, startAgentServer } from '../agent.ts';
+import { freePort } from '../free-port.ts';
 import { runningEngines } from './running-engines.ts';
 
 let agent: Agent;
@@ -48,7 +48,7 @@ it('creates, changes and deletes profiles with their engines', async () => {
   expect(texts[1]).toContain(`"Last" is active, but did not start: Port ${taken}`);
   other.close();
 
-  const port = await findFreePort();
+  const port = await freePort();
   expect((await update({ port, disabledRules: { match: ['EMAIL'] }, note: '' })).profile).toMatchObject({ port });
   expect(runningEngines(id)).not.toEqual([engine]);
   expect(await ask('engine_status')).toMatchObject({ status: 'ready', endpoint: expect.stringContaining(`:${port}/`) });

@@ -10,10 +10,10 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { type LaunchPaths, resolveLaunchPaths } from '../../src/main/vandrel/launch-paths.ts';
-import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { defaultDataDir } from '../../src/main/vandrel/profile-dirs.ts';
 import { VandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import type { Profile, RuntimeState } from '../../src/shared/ipc-contracts/profiles.ts';
+import { freePort } from '../free-port.ts';
 import { hasIpv6 } from '../has-ipv6.ts';
 import { runningEngines } from './running-engines.ts';
 
@@ -68,7 +68,7 @@ it('starts an engine that answers, tells when it dies, and starts it again', asy
 });
 
 it('starts again at once after a kill of the program, also of one that was starting its engine', async () => {
-  const port = await findFreePort();
+  const port = await freePort();
   const profile = people('killed', { port });
   const runtimeModule = join(import.meta.dirname, '../../src/main/vandrel/runtime.ts');
   const program = `const { vandrelRuntime } = await import(${JSON.stringify(runtimeModule)});
@@ -148,7 +148,7 @@ it('never joins records by a rule that is switched off because the disk is full'
 });
 
 it('takes the port of an older stored endpoint', async () => {
-  const port = await findFreePort();
+  const port = await freePort();
   const endpointUrl = `http://localhost:${port}/graphql`;
   const { runtime } = openRuntime();
   expect(await runtime.activate(people('older', { lastEndpoint: endpointUrl }))).toMatchObject({ endpointUrl });
