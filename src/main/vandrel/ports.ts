@@ -1,10 +1,11 @@
 import { once } from 'node:events';
 import { connect, createServer } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import { buildMode } from '../build-mode.ts';
 import { hasRunFor } from '../running-time.ts';
 
-/** An engine whose program was killed needs up to 2 s to notice and to end. */
-const FORMER_ENGINE_MS = 3_000;
+/** An engine whose program was killed needs up to 2 s to notice and to end; longer on a machine that is busy with tests. */
+const FORMER_ENGINE_MS = buildMode === 'production' ? 3_000 : 10_000;
 
 /** A program on this machine takes a connection at once, while Windows needs 2 s to tell that nobody does. */
 const ACCEPT_MS = 300;
