@@ -5,15 +5,19 @@ import type { downloads } from './downloads.ts';
 export type RunStatement = (statement: string) => Promise<Content> | Content;
 type Content = Parameters<ReturnType<typeof downloads>['offer']>[0];
 
-/** Its answers to the next questions how far a query is, or why it isn't even taken. One without a plan succeeds. */
-export type PlannedQuery = ('QUEUED' | 'RUNNING' | 'FAILED' | 'CANCELLED')[] | { refusal: string };
+type QueryState = 'QUEUED' | 'RUNNING' | 'FAILED' | 'CANCELLED';
+/**
+ * Its answers to the next questions how far a query is, at once or when the test says so, or why it isn't even taken. One
+ * without a plan succeeds.
+ */
+export type PlannedQuery = (QueryState | Promise<QueryState>)[] | { refusal: string };
 
 interface Execution {
   id: string;
   instanceId: string;
   statement: string;
   startedAt: number;
-  plan: string[];
+  plan: (QueryState | Promise<QueryState>)[];
   /** Undefined when the statement can't be run. */
   result: Promise<{ downloadURL: string; resultTime: string } | undefined>;
 }
@@ -64,7 +68,7 @@ export function analyticsApi(offer: (content: Content) => string) {
         async sqlExecution({ executionID }: { executionID: string }) {
           const execution = executions.find(({ id }) => id === executionID);
           if (execution?.instanceId !== instanceId) return refuse(`there is no execution ${executionID}`);
-          const state = execution.plan.shift();
+          const state = await execution.plan.shift();
           if (state) return { status: { state } };
           const result = await execution.result;
           return { status: { state: result ? 'SUCCEEDED' : 'FAILED' }, ...result };

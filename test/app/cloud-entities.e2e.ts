@@ -81,9 +81,11 @@ it('lists as many entities of a region as its diagram counts, and opens one', as
 });
 
 it('leaves the earlier list in view while there is no new one, and says why', async () => {
-  cloud.service.analytics.planNext(['QUEUED', 'FAILED']);
+  const failure = Promise.withResolvers<'FAILED'>();
+  cloud.service.analytics.planNext(['QUEUED', failure.promise]);
   await refresh();
   await page.getByText('Preparing the entity list.').waitFor();
+  failure.resolve('FAILED');
   await page.getByText('The analytics query failed.').waitFor();
   expect(await table().getByText('filtered from').count()).toBe(1);
 

@@ -3,7 +3,7 @@ import { signInAs, startCloudProgram } from './cloud-program.ts';
 
 // Profiles of the cloud account, as people open, name and attach them.
 
-const { program, service, close } = await startCloudProgram({ person: 'u-ida' });
+const { program, service, instance, close } = await startCloudProgram({ person: 'u-ida' });
 afterAll(close);
 const { page } = program;
 
@@ -83,10 +83,12 @@ it('asks before an import ends with the session', async () => {
     return window.vandrel!.external.submit({ records, source: 'people', importId: 'people' });
   });
   await expect.poll(() => page.evaluate(() => window.vandrel!.external.importsOfAccount())).toHaveLength(1);
+  instance.engine.process.kill('SIGSTOP'); // however long the user takes
   await signOut();
   await button('Stay Signed In').click();
   await signOut();
   await button('Sign Out').click();
+  instance.engine.process.kill('SIGCONT');
   expect(await importing).toMatchObject({ total: 20_000, isCutOff: true });
   await page.getByText('Not signed in').waitFor();
 });

@@ -88,13 +88,14 @@ it('exports the records of a cloud instance, and ends a query at once that nobod
       location.hash = '#/instances/claimsdb/export';
     });
     const start = () => page.getByRole('button', { name: 'Export', exact: true }).click();
-    cloud.service.analytics.planNext(['QUEUED', 'QUEUED']);
+    const never = new Promise<'QUEUED'>(() => {});
+    cloud.service.analytics.planNext(['QUEUED', never]);
     await start();
     await page.getByText('The query is queued...').waitFor();
     await page.getByRole('button', { name: 'Cancel' }).click();
     await page.getByText('The export was canceled.').waitFor();
 
-    cloud.service.analytics.planNext(['QUEUED', 'QUEUED']);
+    cloud.service.analytics.planNext(['QUEUED', never]);
     await start();
     await page.getByText('The query is queued...').waitFor();
     await page.evaluate(() => window.vandrel!.external.disconnect());
@@ -115,7 +116,7 @@ it('exports the records of a cloud instance, and ends a query at once that nobod
     );
     await cloud.instance.engine.assembled();
     await start();
-    await expect.poll(() => readFileSync(file, 'utf8'), { timeout: 20_000 }).toMatch(/,new,late,/);
+    await expect.poll(() => readFileSync(file, 'utf8')).toMatch(/,new,late,/);
   } finally {
     await cloud.close();
   }
