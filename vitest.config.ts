@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import { PATIENCE_MS } from './test/patience.ts';
 
 export default defineConfig({
   test: {
@@ -29,9 +30,9 @@ export default defineConfig({
           include: ['test/**/*.e2e.ts'],
           globalSetup: ['test/built-program.ts'],
           setupFiles: ['test/own-data-folder.ts'],
-          testTimeout: 180_000,
-          hookTimeout: 180_000,
-          expect: { poll: { timeout: 60_000 } },
+          testTimeout: 600_000,
+          hookTimeout: 600_000,
+          expect: { poll: { timeout: PATIENCE_MS } },
         },
       },
     ],

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
 import { Agent } from '../agent.ts';
+import { PATIENCE_MS } from '../patience.ts';
 import { Program } from './program.ts';
 import { endpointOf } from './steps.ts';
 
@@ -57,7 +58,7 @@ it('does what an agent asks while the window is minimised', async () => {
   ];
   for (const [page, args, exporting] of views) {
     await open({ page, ...args });
-    await vi.waitFor(() => picture(exporting, args), 60_000);
+    await vi.waitFor(() => picture(exporting, args), PATIENCE_MS);
   }
 
   const { caseId } = await tool('create_review_case', { entityId });

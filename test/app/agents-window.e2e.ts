@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Agent } from '../agent.ts';
 import { startOlderDeployment } from '../deployments/older-service.ts';
+import { PATIENCE_MS } from '../patience.ts';
 import { startProfile } from './entity-records.ts';
 import { Program } from './program.ts';
 import { chooseFile, endpointOf } from './steps.ts';
@@ -110,7 +111,7 @@ it('opens each page as an agent wants it, and reports it back', async () => {
   const chord = { entityId, diagramMode: 'chord' };
   await tool('navigate', { page: 'entity', ...chord });
   const picture = async () => (await agent.call('vandrel_amblet_export_entity_diagram', chord)).images[0];
-  const firstPicture = await vi.waitUntil(picture, 30_000);
+  const firstPicture = await vi.waitUntil(picture, PATIENCE_MS);
   await program.page.getByText('Loading chord diagram').waitFor({ state: 'detached' });
   expect(firstPicture.equals((await picture())!)).toBe(true);
 
@@ -229,7 +230,7 @@ it('leaves alone what the user has not saved, and the cases of others', async ()
   await note.fill('');
 
   await tool('close_tab');
-  await vi.waitFor(() => tool('claim_review_case', { caseId, model: 'First' }), 30_000);
+  await vi.waitFor(() => tool('claim_review_case', { caseId, model: 'First' }), PATIENCE_MS);
   const asAnother = { ...decision, model: 'Second' };
   await expect(tool('resolve_review_case', asAnother)).rejects.toThrow('is being decided by First (This computer)');
   expect(await tool('get_review_case', { caseId })).toMatchObject({ case: { id: caseId }, entity: { recordCount: 2 } });

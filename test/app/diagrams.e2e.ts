@@ -108,7 +108,7 @@ it('shows two records at one address as one pin, which fans out', async () => {
     .poll(async () => {
       await map.hover(at(80));
       await map.hover(at(29));
-      return popup.textContent({ timeout: 300 }).catch(() => '');
+      return (await popup.allTextContents()).join();
     })
     .toContain('Hafenkoppel 3, <Img Src=X>');
   await map.click(at(29));

@@ -4,6 +4,7 @@ import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { submitMutation } from '../../src/shared/vandrel-documents.ts';
+import { PATIENCE_MS } from '../patience.ts';
 
 /** Creates a profile for people, and tells where its engine answers. */
 export async function startProfile(page: Page, name: string): Promise<{ profileId: string; endpointUrl: string }> {
@@ -27,6 +28,6 @@ export async function submitOnePerson(endpointUrl: string, records: { id: string
       if (records.some(({ id }) => !entity?.recordIds.includes(id))) throw new Error('not joined yet');
       return entity!.id;
     },
-    { timeout: 30_000 },
+    { timeout: PATIENCE_MS },
   );
 }

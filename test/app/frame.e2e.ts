@@ -145,5 +145,5 @@ it('leaves no browser behind when it ends while that starts', async () => {
   const processes = execFileSync('ps', ['-A', '-ww', '-o', 'args='], { encoding: 'utf8' }).split('\n');
   // Its helpers, each of a type, notice a moment later that it has gone.
   expect(processes.filter((args) => args.includes(userData) && !args.includes('--type='))).toEqual([]);
-  rmSync(userData, { recursive: true, maxRetries: 5 });
+  rmSync(userData, { recursive: true, maxRetries: 20 });
 });

@@ -1,13 +1,13 @@
 import { type Browser, chromium, type Locator } from 'playwright-core';
 import { afterAll, afterEach, beforeEach, expect, it } from 'vitest';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
-import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { startAccountService } from '../account-service/account-service.ts';
 import { UNASSIGNED } from '../account-service/account-state.ts';
+import { freePort } from '../free-port.ts';
 import { Program } from './program.ts';
 import { signIn } from './sign-in.ts';
 
-const service = await startAccountService({ redirectPorts: [await findFreePort()] });
+const service = await startAccountService({ redirectPorts: [await freePort()] });
 const initialState = structuredClone(service.state);
 const browser: Browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
 const program = await Program.start({ env: { ...service.env, DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' } });

@@ -46,7 +46,7 @@ it('leads a new user to a profile with a running engine, which follows its setti
   await untilReady(page);
   await profile.getByText('Refreshed every Monday').waitFor();
   expect(await engineOf(page)).toMatchObject({ status: 'ready' });
-  expect(starts()).toHaveLength(1);
+  await expect.poll(starts).toHaveLength(1);
 
   await edit();
   await page.getByLabel('Customize Matching Rules').check();
@@ -91,7 +91,7 @@ it('fills the first profile of a schema with sample data, and no later one', asy
   await page.getByLabel('Name', { exact: true }).fill('Customers');
   await page.getByRole('button', { name: 'Create Profile' }).click();
   const done = page.getByText('All sample imports are complete.');
-  await done.waitFor({ timeout: 120_000 });
+  await done.waitFor();
 
   // Those that have been deleted since are imported again.
   const datasets = () =>
@@ -108,7 +108,7 @@ it('fills the first profile of a schema with sample data, and no later one', asy
   await page.getByRole('tabpanel').getByRole('button', { name: 'Sample Data' }).click();
   await page.getByRole('menuitem', { name: 'Import Sample Data' }).click();
   await page.getByText('Already Imported').nth(1).waitFor();
-  await done.waitFor({ timeout: 120_000 });
+  await done.waitFor();
   expect((await datasets()).map(({ fileName }) => fileName)).toContain(newest!.fileName);
 
   await page.getByRole('link', { name: 'Profiles' }).click();

@@ -7,6 +7,7 @@ import { createInterface } from 'node:readline';
 import { type Browser, chromium, type Page } from 'playwright-core';
 // What pages have on their window.
 import type {} from '../../src/renderer/lib/bridge.ts';
+import { PATIENCE_MS } from '../patience.ts';
 
 export const mainFile = join(import.meta.dirname, '..', '..', 'dist', 'e2e', 'main.js');
 
@@ -35,7 +36,7 @@ export class Program {
     this.page = parts.page;
     this.#browser = parts.browser;
     this.#debuggingPort = parts.debuggingPort;
-    this.page.setDefaultTimeout(60_000); // a busy machine needs its time
+    this.page.setDefaultTimeout(PATIENCE_MS);
     this.page.on('pageerror', (error) => this.pageErrors.push(String(error.stack ?? error)));
     this.page.on('console', (message) => message.type() === 'error' && this.pageErrors.push(message.text()));
   }
@@ -67,7 +68,7 @@ export class Program {
       }
       child.once('exit', (code) => reject(new Error(`The program ended with ${code}:\n${output.join('\n')}`)));
     });
-    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: PATIENCE_MS });
     const page = browser.contexts()[0]?.pages()[0];
     if (!page) throw new Error('The program has no window');
     return new Program({ userData, process: child, output, browser, page, debuggingPort: port });
@@ -126,7 +127,8 @@ export class Program {
 
   async remove(): Promise<void> {
     await this.quit();
-    rmSync(this.userData, { recursive: true, force: true });
+    // The browser's helpers notice a moment later that it has gone, and may write until then.
+    rmSync(this.userData, { recursive: true, force: true, maxRetries: 20 });
   }
 }
 

@@ -45,9 +45,7 @@ async function casesOf(status: ReviewCase['status']): Promise<ReviewCasesPage> {
 
 const claimedCases = async () => (await casesOf('CLAIMED')).cases.length;
 
-/** A busy machine takes a while to start it again. */
-const engineUrl = async () =>
-  (await program.page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent({ timeout: 100_000 }))!;
+const engineUrl = async () => (await program.page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent())!;
 
 it('gives a case back when its tab closes, or another profile comes', async () => {
   const { page } = program;

@@ -99,7 +99,6 @@ describe('the picture of a diagram card', () => {
   it('is drawn less finely when it would be higher than any picture can be', async () => {
     await gallery.open('/cards');
     await page.locator('.gallery-drawing').evaluate((drawing) => drawing.setAttribute('style', 'height: 40000px'));
-    page.setDefaultTimeout(60_000);
     const { png } = await download();
     const { width, height } = await pixelsOf(png, { x: 0, y: 0, width: 1, height: 1 });
     expect(height).toBeGreaterThan(65_500);

@@ -152,7 +152,6 @@ it('explains how two records connect, in whichever diagram they are chosen', asy
 });
 
 it('gives a picture of thousands of records', async () => {
-  page.setDefaultTimeout(60_000);
   await button('5000 records').click();
   await open('Detailed Graph');
   const [file] = await Promise.all([page.waitForEvent('download'), button('Download chart as PNG').click()]);
@@ -161,7 +160,6 @@ it('gives a picture of thousands of records', async () => {
 });
 
 it('opens a long attribute flow where all attributes have values, and shows all of them in its picture', async () => {
-  page.setDefaultTimeout(60_000);
   await button('1000 records').click();
   await open('Attribute Flow');
   const frame = page.locator('.vr-overlap-frame');

@@ -2,6 +2,7 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { type PreviewServer, preview } from 'vite';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
 import { CONTENT_SECURITY_POLICY } from '../../src/main/shell/page-serving.ts';
+import { PATIENCE_MS } from '../patience.ts';
 
 const VIEWPORT = { width: 1280, height: 800 };
 
@@ -44,6 +45,7 @@ export class GalleryServer {
     } else {
       await this.#page?.context().close();
       this.#page = await this.#browser.newPage({ viewport: VIEWPORT, ...options });
+      this.#page.setDefaultTimeout(PATIENCE_MS);
       this.#isPlain = !options;
     }
     return this.#page;

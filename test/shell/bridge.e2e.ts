@@ -81,7 +81,7 @@ describe('a call', () => {
       return [text.length, await transport.call('size', ['x'.repeat(100_000_000)]), await transport.call('echo', [1])];
     });
     expect(sizes).toEqual([100 * MEGABYTE, 100 * MEGABYTE, [1]]);
-  }, 240_000);
+  });
 });
 
 it('delivers calls and messages in their order, also when a short one follows a long one', async () => {

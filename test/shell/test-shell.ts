@@ -79,7 +79,7 @@ export async function openTestShell({ html = PAGE, onOpened, ...options }: TestO
     logged,
     async close() {
       await shell.quit();
-      rmSync(userData, { recursive: true, force: true });
+      rmSync(userData, { recursive: true, force: true, maxRetries: 20 });
     },
   };
 }
