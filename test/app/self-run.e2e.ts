@@ -110,11 +110,14 @@ it.skipIf(!hasKeyring)(
     await createTested(page, 'Aldermoor');
 
     const person = { firstName: 'Henrike', lastName: 'Valsgård', email: 'h.valsgard@example.com' };
-    await page.evaluate(
-      (record) => window.vandrel!.external.submit({ records: [record], source: 'people', importId: 'people' }),
-      person,
-    );
-    await engine.assembled();
+    const submit = async (source: string) => {
+      await page.evaluate(
+        ([record, source]) => window.vandrel!.external.submit({ records: [record], source, importId: source }),
+        [person, source] as const,
+      );
+      await engine.assembled();
+    };
+    await submit('people');
     await search(page, 'last name', 'Valsgård');
     await page.getByRole('tabpanel').getByText('Valsgård').first().waitFor();
     await page.getByText('h.valsgard@example.com Henrike').first().click();
@@ -124,6 +127,11 @@ it.skipIf(!hasKeyring)(
     await page.getByRole('menuitemradio', { name: 'Source' }).click();
     const drawn = page.locator('.vr-diagram-card .vr-diagram-footer > p');
     await expect.poll(() => drawn.textContent()).toBe('1 record · 1 source');
+    // What is imported meanwhile is there on the way back.
+    await page.getByRole('tab').first().click();
+    await submit('shop');
+    await page.getByRole('tab', { name: 'Henrike' }).click();
+    await expect.poll(() => drawn.textContent()).toBe('2 records · 2 sources');
 
     await engine.stop();
     await page.getByRole('button', { name: 'Entity actions' }).click();

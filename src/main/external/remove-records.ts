@@ -1,3 +1,4 @@
+import { tellInstanceChanged } from './changed-instance.ts';
 import { type InstanceTarget, instanceGraphql } from './transport.ts';
 
 const DISASSEMBLE = `mutation AmbletExternalDisassemble($input: DisassembleInput!) {
@@ -8,5 +9,6 @@ const DISASSEMBLE = `mutation AmbletExternalDisassemble($input: DisassembleInput
 export async function removeRecords(target: InstanceTarget, recordIDs: readonly string[]): Promise<boolean> {
   type Answer = { disassemble: { triggered: boolean } | null };
   const { disassemble } = await instanceGraphql<Answer>(target, DISASSEMBLE, { input: { recordIDs } });
+  tellInstanceChanged();
   return disassemble?.triggered === true;
 }

@@ -13,6 +13,7 @@ import { thinned } from '../../shared/thinned.ts';
 import { countedIfUnread } from '../../shared/vandrel-adapters.ts';
 import { log } from '../logger.ts';
 import { SaasApiError } from '../saas/graphql-post.ts';
+import { tellInstanceChanged } from './changed-instance.ts';
 import { ImportPatience } from './import-patience.ts';
 import { type InstanceTarget, instanceGraphql } from './transport.ts';
 
@@ -80,6 +81,7 @@ export async function submitRecords(
 
   onProgress({ importId, total, added, failed });
   await mapWithPool(records, CONCURRENCY, submit, end);
+  if (added > 0) tellInstanceChanged();
   return {
     total,
     added,
