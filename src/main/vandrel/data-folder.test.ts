@@ -6,6 +6,7 @@ import {
   readdirSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -17,6 +18,7 @@ import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import { appDataDir } from '../app-data-dir.ts';
 import { persistence } from '../persistence/index.ts';
 import { absoluteFolder, keepDataFolder, openDataFolder, removeProfileFolders } from './data-folder.ts';
+import { usedFoldersPath } from './folder-keepers.ts';
 import { batchDir, defaultDataDir, externalInstanceDir } from './profile-dirs.ts';
 import { writeRecordIndex } from './record-index-file.ts';
 
@@ -173,7 +175,7 @@ it.each([
   const folder = await use(join(root(), 'data'));
   const file = join(folder, '.vandrel-data');
   writeFileSync(file, NAMELESS);
-  const markedAt = new Date(Date.now() - startedMsLater);
+  const markedAt = new Date(statSync(usedFoldersPath('p')).birthtimeMs - startedMsLater);
   utimesSync(file, markedAt, markedAt);
   if (hasWorked) await writeRecordIndex('p', new Map());
   expect(await remove(folder)).toHaveLength(does === 'keeps' ? 1 : 0);

@@ -1,12 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { startAccountService } from '../../../../test/account-service/account-service.ts';
 import { signInTo } from '../../../../test/account-service/main-process.ts';
 import { recordTables } from '../../../../test/account-service/record-tables.ts';
 import { startOlderDeployment } from '../../../../test/deployments/older-service.ts';
 import { freePort } from '../../../../test/free-port.ts';
-import { exportStamp } from '../../../shared/export-filenames.ts';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 
 // What is exported of imported files, which needs no engine, and of an instance of years ago, which knows no scores.
@@ -116,8 +115,10 @@ it('exports imported files without their engine', async () => {
 });
 
 it('exports a whole profile as text or into files, and says what it left out', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31T23:59:59.999Z') });
+  onTestFinished(() => void vi.useRealTimers());
   const all = { profileId: 'people', savePath: `${folder}/` };
-  const name = `datasets-People-${exportStamp()}`;
+  const name = 'datasets-People-2026-12-31';
   const { texts } = await call('export_datasets', { ...all, recordsPerFile: 2 });
   const parts = [1, 2, 3].map((part) => join(folder, `${name}-part-00${part}.csv`));
   expect(texts).toEqual([['Wrote 5 record(s) to 3 file(s):', ...parts].join('\n')]);
