@@ -8,6 +8,8 @@ import { setMcpState } from './state.ts';
 
 const MCP_PATH = '/mcp';
 const LOOPBACK_HOST = '127.0.0.1';
+/** Agents think between two calls, and lose the one that they send just as their idle connection is closed. */
+const IDLE_MS = 75_000;
 
 interface Listener {
   server: Server;
@@ -28,7 +30,10 @@ export const isListening = (): boolean => listener?.server.listening ?? false;
 /** The state tells how it goes; a listener that exists already is left alone. */
 export function startListener(port: number): void {
   if (listener) return;
-  const server = createServer((request, response) => void handleMcpHttpRequest(request, response));
+  const server = createServer(
+    { keepAliveTimeout: IDLE_MS },
+    (request, response) => void handleMcpHttpRequest(request, response),
+  );
   const { promise: started, resolve } = Promise.withResolvers<void>();
   const current = { server, started };
   listener = current;
