@@ -3,6 +3,9 @@ import { afterAll, vi } from 'vitest';
 import { startListener, stopListener } from '../src/main/mcp/http.ts';
 import { getMcpState } from '../src/main/mcp/state.ts';
 
+/** The first call loads the tools, for which a busy machine may need longer than the usual minute. */
+const PATIENCE_MS = 300_000;
+
 export interface AgentAnswer {
   isError: boolean;
   texts: string[];
@@ -23,7 +26,7 @@ export class Agent {
   static async connect(endpoint: string, name = 'Test Agent'): Promise<Agent> {
     const client = new Client({ name, version: '1.0.0' });
     const transport = new StreamableHTTPClientTransport(new URL(endpoint));
-    await client.connect(transport);
+    await client.connect(transport, { timeout: PATIENCE_MS });
     return new Agent(client, transport);
   }
 
@@ -32,7 +35,10 @@ export class Agent {
     args: { [name: string]: unknown } = {},
     options: Parameters<Client['callTool']>[1] = {},
   ): Promise<AgentAnswer> {
-    const { content, isError = false } = await this.client.callTool({ name, arguments: args }, options);
+    const { content, isError = false } = await this.client.callTool(
+      { name, arguments: args },
+      { timeout: PATIENCE_MS, ...options },
+    );
     return {
       isError,
       texts: content.flatMap((part) => (part.type === 'text' ? part.text : [])),

@@ -23,6 +23,8 @@ it('shows the record id, its source and every field, then the normalised copies'
     ...person.fields.map(({ id }) => id).filter((id) => id !== 'source'),
     ...person.fields.filter(({ normalized }) => normalized).map(({ id }) => `normalized.${id}`),
   ]);
+  // In the zone of whoever looks.
+  const recordedAt = new Date(annaShop.recordedAt!).toLocaleString('en', { dateStyle: 'medium', timeStyle: 'short' });
   const cells = Object.fromEntries(columns.map(({ id, getValue }) => [id, getValue(annaShop).replace('\u202f', ' ')]));
   expect(cells).toMatchObject({
     _id: 'a2',
@@ -30,7 +32,7 @@ it('shows the record id, its source and every field, then the normalised copies'
     firstName: 'ANNA',
     'address.city': 'Berlin',
     'address.lat': '',
-    recordedAt: expect.stringMatching(/^May 1, 2024, \d+:00 [AP]M$/),
+    recordedAt: recordedAt.replace('\u202f', ' '),
     'normalized.firstName': 'Anna',
     'normalized.address.city': 'berlin',
   });

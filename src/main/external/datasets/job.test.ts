@@ -50,7 +50,8 @@ it('lists all entities with their sources, whatever these are called', async () 
   const job = new DatasetsJob();
   events.length = 0;
   expect(await listed(job)).toMatchObject({ phase: 'ready', totalCount: 4, hasSourceField: true });
-  expect(events.map(({ phase }) => phase)).toEqual(['checking', 'running', 'downloading', 'ready']);
+  // A long download is told of more than once.
+  expect([...new Set(events.map(({ phase }) => phase))]).toEqual(['checking', 'running', 'downloading', 'ready']);
 
   const { rows, totalCount, hasMore } = await job.page(ID, 0, 2, 'desc');
   expect([rows.map(({ entityId, size }) => [entityId, size]), totalCount, hasMore]).toEqual([
