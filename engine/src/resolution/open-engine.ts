@@ -188,7 +188,10 @@ class LocalEngine implements Engine {
     // Whoever has left an entity may be of another one: reviewers are asked now, and not after some later import.
     if (!this.#closing.signal.aborted) {
       await this.#requests
-        .change(() => settlement.judgeNow(members))
+        .change(() => {
+          settlement.judgeNow(members);
+          decisions.partRejected(members);
+        })
         .catch((error) => {
           if (!(error instanceof EngineError)) throw error; // without room on the disk, that later import has to do
         });

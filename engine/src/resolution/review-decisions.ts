@@ -83,7 +83,7 @@ export class ReviewDecisions {
       ({ a, b }) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id })),
     );
     const members = pairs.flatMap(({ a, b }) => [a, b]);
-    if (rejected) this.#partRejected(new Set(members.map(({ entity }) => entity!)));
+    if (rejected) this.partRejected(members);
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
       ? bare.flatMap(({ a, b }) => [a, b])
@@ -132,9 +132,13 @@ export class ReviewDecisions {
     return loosened.length > 0;
   }
 
-  /** What was rejected before, while others still held its records together, keeps them apart once those are gone, too. */
-  #partRejected(parts: ReadonlySet<Entity>): void {
+  /**
+   * What was rejected while others still held its records together keeps them apart, too, once a decision has parted them.
+   * `members` are those that it was about.
+   */
+  partRejected(members: readonly Member[]): void {
     const { graph, verdicts } = this.#parts;
+    const parts = new Set(members.flatMap(({ entity }) => entity ?? []));
     for (const part of parts) {
       for (const member of part.members) {
         for (const [id, verdict] of verdicts.of(member.id)) {

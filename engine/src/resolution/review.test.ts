@@ -356,6 +356,19 @@ describe('a rejected link whose records are held together by others', () => {
   });
 });
 
+it('keeps apart whom a decision has parted, although others held them together at first', async () => {
+  const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+  const bruno = { firstName: 'Bruno', address };
+  test = await TestEngine.start(merging);
+  await test.submit([person('a', bruno), person('b'), person('c', { ...bruno, dateOfBirth: '1980-05-04' })]);
+  await test.assembled();
+  const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+  await resolve(byHand, await claim(byHand), [{ a: 'a', b: 'b', keep: false }]);
+  expect(test.groups('a', 'b')).toEqual([['a'], ['b', 'c']]);
+  await test.send(person('b', { firstName: '', lastName: '' }));
+  expect(test.groups('a', 'b')).toEqual([['a'], ['b', 'c']]);
+});
+
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);
   await test.send(a, { ...a, id: 'a2' }, { ...a, id: 'a3' });
