@@ -15,7 +15,7 @@ export interface Row {
   /** Those for which enough speaks. */
   links: JudgedLink[];
   /** Records that people have put together, whatever they say: one of this row, and one of another. */
-  readonly ties: [Member, Member][];
+  ties: [Member, Member][];
 }
 
 /** Rows of one party, as far as is known by now. */
@@ -292,7 +292,13 @@ export class Judgement {
     }
     for (const row of this.#rows) {
       if (row === undefined) continue;
-      for (const [, partner] of row.ties) this.#join(row.group, this.rowOf(partner)!.group);
+      // Somebody may have been told apart from a third one who says the same as his partner.
+      row.ties = row.ties.filter(([, partner]) => {
+        const { group } = this.rowOf(partner)!;
+        if (group !== row.group && this.#areToldApart(row.group, group)) return false;
+        this.#join(row.group, group);
+        return true;
+      });
     }
   }
 

@@ -139,6 +139,7 @@ export class Linker {
           waiting.linkAfterLock(member);
           continue;
         }
+        if (rejectedPair(this.#parts, own, partner.entity)) continue;
         graph.join(own, partner.entity);
       }
       graph.connect(member, partner);

@@ -470,6 +470,17 @@ describe('a case by hand', () => {
     expect(test.groups('c', 'd')).toEqual([['c'], ['d']]);
   });
 
+  it('keeps two apart also when others that say the same are submitted together', async () => {
+    const { case: made } = await createCase('c', 'd');
+    await resolve(made, await claim(made), [{ a: 'c', b: 'd', keep: false }]);
+    await test.submit([
+      { ...cesar, id: 'c2' },
+      { ...dora, id: 'd2' },
+    ]);
+    await test.assembled();
+    expect(test.groups('c', 'd')).toHaveLength(2);
+  });
+
   it('joins nobody with someone whom a reviewer has told apart from him, unless that is revised', async () => {
     await test.send({ ...dora, id: 'd2', email: 'dora@example.com' }, { ...dora, email: 'dora@example.com' });
     const rejecting = (await createCase('c', 'd')).case;
