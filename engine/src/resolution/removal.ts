@@ -74,18 +74,11 @@ export class Removal {
     }
   }
 
-  /** Those who say the same are linked one with the next. */
-  #heirOf(member: Member, leaving: ReadonlySet<Member>): Member | undefined {
-    if (!member.entity) return undefined;
-    const equals = new Set([member]);
-    for (const { links } of equals) {
-      for (const partner of links) {
-        if (equals.has(partner) || !this.#areEqual(member, partner)) continue;
-        if (!leaving.has(partner)) return partner;
-        equals.add(partner);
-      }
-    }
-    return undefined;
+  #heirOf({ handle, entity }: Member, leaving: ReadonlySet<Member>): Member | undefined {
+    if (!entity) return undefined;
+    const { graph } = this.#parts;
+    const equals = graph.index.equalsOf(handle).map((equal) => graph.recordAt(equal));
+    return equals.find((equal) => equal.entity === entity && !leaving.has(equal));
   }
 
   #areEqual(a: Member, b: Member): boolean {

@@ -369,6 +369,23 @@ it('keeps apart whom a decision has parted, although others held them together a
   expect(test.groups('a', 'b')).toEqual([['a'], ['b', 'c']]);
 });
 
+it('keeps apart who says the same as a deleted record that a reviewer has rejected, however many are with him', async () => {
+  test = await TestEngine.start(merging);
+  await test.send(a, b);
+  const [raised] = openCases().cases;
+  await resolve(raised!, await claim(raised!), [{ a: 'b', b: 'a', keep: false }]);
+  const others = Array.from({ length: 12 }, (_, at) => ({
+    ...a,
+    id: `a${at}`,
+    dateOfBirth: '1980-05-04',
+    sourceID: `${at}`,
+  }));
+  await test.send(...others);
+  await test.send({ ...a, id: 'like a' });
+  await test.engine.disassemble(['a'], {});
+  expect(test.groups('like a', 'b').map((ids) => ids.length)).toEqual([13, 1]);
+});
+
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);
   await test.send(a, { ...a, id: 'a2' }, { ...a, id: 'a3' });
