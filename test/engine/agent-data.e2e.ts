@@ -12,6 +12,7 @@ import { vandrelRuntime } from '../../src/main/vandrel/runtime.ts';
 import { Agent, startAgentServer } from '../agent.ts';
 import type { Deployment } from '../deployments/deployment.ts';
 import { startEngineDeployment } from '../deployments/engine-deployment.ts';
+import { PATIENCE_MS } from '../patience.ts';
 
 let agent: Agent;
 let engine: RunningEngine;
@@ -22,6 +23,8 @@ let elsewhere: string;
 const ask = (tool: string, args?: object) => agent.json(`vandrel_amblet_${tool}`, { ...args });
 
 beforeAll(async () => {
+  // What comes without an import is filed by its day, which must not end in the middle of a test.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 3, 12) });
   entityStream.start();
   const dataDir = join(appDataDir, 'deployment');
   mkdirSync(dataDir);
@@ -111,7 +114,7 @@ it.each([
 
 it('tells an agent that its profile is not the active one, as another was activated meanwhile', async () => {
   const refused = expect(ask('activate_profile', { id: people })).rejects.toThrow('has activated "Elsewhere"');
-  await vi.waitUntil(() => persistence.getActiveProfileId() === people, { interval: 1, timeout: 15_000 });
+  await vi.waitUntil(() => persistence.getActiveProfileId() === people, { interval: 1, timeout: PATIENCE_MS });
   expect(await ask('activate_profile', { id: elsewhere })).toMatchObject({ profileId: elsewhere, ready: true });
   await refused;
 });

@@ -20,6 +20,7 @@ import { Agent, startAgentServer } from '../agent.ts';
 import type { Deployment } from '../deployments/deployment.ts';
 import { startEngineDeployment } from '../deployments/engine-deployment.ts';
 import { rowFiles } from './row-files.ts';
+import { runningEngines } from './running-engines.ts';
 
 let agent: Agent;
 let other: Agent;
@@ -200,8 +201,11 @@ it('tells how far it is, goes on without the window, and writes nothing once it 
   const filePath = fileOf('many.csv', ...Array.from({ length: 20_000 }, (_, n) => `${n},Anna ${n},Berg,1980-02-03,`));
   const saved = join(folder, 'saved');
   mkdirSync(saved);
-  const name = `batch-search-${exportStamp()}.csv`;
-  writeFileSync(join(saved, name), 'earlier');
+  // The file is named by its day, which may end before the search does.
+  const days = [0, 3_600_000].map((laterMs) => exportStamp(new Date(Date.now() + laterMs)));
+  const names = [...new Set(days)].map((day) => `batch-search-${day}.csv`);
+  for (const name of names) writeFileSync(join(saved, name), 'earlier');
+  const texts = () => readdirSync(saved).map((name) => readFileSync(join(saved, name), 'utf8'));
 
   const args = { filePath, format: 'csv', savePath: saved };
   const told: { progress: number; total?: number | undefined; message?: string | undefined }[] = [];
@@ -210,6 +214,8 @@ it('tells how far it is, goes on without the window, and writes nothing once it 
   const options = { onprogress, signal: cancelling.signal };
   const cancelled = agent.call('vandrel_amblet_batch_search', args, options);
   await expect.poll(() => told.at(-1)?.progress).toBeGreaterThan(0);
+  const [searched] = runningEngines(people);
+  process.kill(searched!, 'SIGSTOP'); // so that it is still under way when others ask
   expect(told[0]).toMatchObject({ progress: 0, message: '0 of 0 rows' });
   expect(told.at(-1)).toMatchObject({ total: 20_000, message: expect.stringMatching(/^\d+ of 20000 rows$/) });
 
@@ -224,12 +230,17 @@ it('tells how far it is, goes on without the window, and writes nothing once it 
 
   cancelling.abort();
   await expect(cancelled).rejects.toThrow();
+  process.kill(searched!, 'SIGCONT');
   await expect.poll(searchOther).toMatchObject({ isError: false });
-  expect(readdirSync(saved)).toEqual([name]);
-  expect(readFileSync(join(saved, name), 'utf8')).toBe('earlier');
+  expect(texts()).toEqual(names.map(() => 'earlier'));
   const { note } = await run('batch_search', { ...more, savePath: saved });
   expect(note).not.toHaveProperty('history');
-  expect(readFileSync(join(saved, name), 'utf8').split('\n')).toHaveLength(3);
+  expect(readdirSync(saved).sort()).toEqual(names);
+  expect(
+    texts()
+      .find((text) => text !== 'earlier')
+      ?.split('\n'),
+  ).toHaveLength(3);
   expect(await ask('screening_lists')).toEqual(lists.filter(({ pinned }: { pinned: boolean }) => pinned));
 
   // What the user searches stays.

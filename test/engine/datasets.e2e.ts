@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { appDataDir } from '../../src/main/app-data-dir.ts';
 import { broadcastTo } from '../../src/main/broadcast.ts';
 import { registerAllIpcHandlers } from '../../src/main/ipc/index.ts';
@@ -37,6 +37,8 @@ async function activate(): Promise<void> {
 }
 
 beforeAll(async () => {
+  // What comes without an import is filed by its day, which must not end in the middle of a test.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 3, 12) });
   registerAllIpcHandlers(registry);
   broadcastTo(() => [
     {
@@ -160,7 +162,7 @@ it('files records that came without an import by their day, and keeps an import 
   await expect.poll(direct).toMatchObject({ totalRecords: 3, currentRecords: 3, duplicateGroups: 1 });
   await expect.poll(() => pushed).toContainEqual({ batchesChanged: true });
   const first = direct()!;
-  expect(first.fileName).toMatch(/^Direct submissions — \d{4}-\d\d-\d\d$/);
+  expect(first.fileName).toBe('Direct submissions — 2026-03-03');
 
   await disassemble('a1');
   await submit('c1');
