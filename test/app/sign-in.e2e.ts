@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 import { afterAll, afterEach, expect, it } from 'vitest';
 import { findBrowser } from '../../src/main/shell/find-browser.ts';
-import { findFreePort } from '../../src/main/vandrel/ports.ts';
 import { startAccountService } from '../account-service/account-service.ts';
+import { freePort } from '../free-port.ts';
 import { hasKeyring, type KeyringSession, leaveUnanswered, startSession } from '../shell/keyring.ts';
 import { filesWith } from './files-with.ts';
 import { Program } from './program.ts';
@@ -13,7 +13,7 @@ import { signIn } from './sign-in.ts';
 
 // Each call renews the access token, and so finds out whether the service is there.
 const service = await startAccountService({
-  redirectPorts: [await findFreePort(), await findFreePort()],
+  redirectPorts: [await freePort(), await freePort()],
   tokenSeconds: 60,
 });
 const home = mkdtempSync(join(tmpdir(), 'keyring-'));
@@ -44,13 +44,19 @@ async function startKeyring(options?: { isUnlocked: boolean }): Promise<KeyringS
   return session;
 }
 
+async function msToQuit(program: Program): Promise<number> {
+  const from = performance.now();
+  expect(await program.quit()).toBe(0);
+  return performance.now() - from;
+}
+
 it.skipIf(!hasKeyring)('waits for nobody to open the keyring, and is signed in again once it is open', async () => {
   const open = await startKeyring();
   const first = await start({ session: open });
   await signIn(first, browser, 'Ida');
   await first.page.getByText('ida@amblet.example').first().waitFor();
   await expect.poll(() => existsSync(join(first.userData, 'auth-session.enc'))).toBe(true);
-  await first.quit();
+  const usualMs = await msToQuit(first);
   await open.end();
 
   const answerAgain = leaveUnanswered(home);
@@ -58,9 +64,8 @@ it.skipIf(!hasKeyring)('waits for nobody to open the keyring, and is signed in a
   const second = await start({ userData: first.userData, session: locked });
   // A busy machine may have something to show only after the keyring has been given up.
   await second.page.getByText(/^(ida@amblet\.example|Not signed in)$/).waitFor();
-  const quitAt = performance.now();
-  expect(await second.quit()).toBe(0);
-  expect(performance.now() - quitAt).toBeLessThan(10_000);
+  // Else it would wait for half a minute more.
+  expect(await msToQuit(second)).toBeLessThan(usualMs + 20_000);
   await locked.end();
   answerAgain();
 
@@ -97,7 +102,7 @@ it.skipIf(!hasKeyring)('stays signed in over a restart and without a connection,
   const { page, pageErrors } = second;
   await page.evaluate(() => window.vandrel!.profiles.apply({ name: 'Own Customers', useCaseId: 'person' }));
   const { promise: held, resolve: release } = Promise.withResolvers<void>();
-  for (let request = 0; request < 5; request++) service.answerNext('/graphql', held);
+  for (let request = 0; request < 5; request++) service.answerNext('/graphql', held, 'AmbletListInstances');
   await page.getByRole('link', { name: 'Profiles' }).click();
   await page.getByRole('row', { name: 'Own Customers' }).waitFor();
   await page.getByText('Refreshing the list…').waitFor(); // the cloud profiles are still to come

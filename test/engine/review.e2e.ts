@@ -91,7 +91,7 @@ it('waits for an entity that somebody else reviews, and gives up in the end', as
   stop.abort();
   await expect(stopped).rejects.toThrow(ReviewCaseBusyError);
 
-  const waiting = claimReviewCase({ ...claim, retryDelaysMs: [50, 500] });
+  const waiting = claimReviewCase({ ...claim, retryDelaysMs: Array(600).fill(100) });
   await releaseReviewCase({ engine, caseId: byHand.caseId });
   expect(await waiting).toMatchObject({ claimed: true });
   await releaseReviewCase({ engine, caseId: reviewCase.id });

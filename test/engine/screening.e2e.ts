@@ -311,12 +311,21 @@ it('keeps what is done to a list while its run is going on', async () => {
   const rows = Array.from({ length: 2000 }, (_, n) => `${n},Anna ${n},Berg,1980-02-03,`);
   await call('screeningLists.setRetention', 0);
   const { id } = await newList(fileOf(...rows), { permanent: false });
-  const run = call('screeningLists.run', id, 'bs_long');
-  await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
+  const [engine] = runningEngines(profileId);
+  /** The run stands still until the engine goes on. */
+  const startHeldRun = async (runId: string) => {
+    process.kill(engine!, 'SIGSTOP');
+    progress.length = 0;
+    const run = call('screeningLists.run', id, runId);
+    await expect.poll(() => progress.at(-1)?.phase).toBe('searching');
+    return { run };
+  };
+  const { run } = await startHeldRun('bs_long');
   expect(await call('screeningLists.list')).toHaveLength(1);
   await call('screeningLists.rename', id, 'Renamed');
   await call('screeningLists.setPermanent', id, true);
   await call('screeningLists.update', id, fileOf(...rows, 'x,Ben,Linden,,'));
+  process.kill(engine!, 'SIGCONT');
   await run;
   expect(await call('screeningLists.get', id)).toMatchObject({
     name: 'Renamed',
@@ -330,11 +339,10 @@ it('keeps what is done to a list while its run is going on', async () => {
     ['bs_cancelled', () => call('batchSearch.cancel', 'bs_cancelled')],
     ['bs_deleted', () => call('screeningLists.remove', id)],
   ] as const) {
-    progress.length = 0;
-    const other = call('screeningLists.run', id, runId);
-    await expect.poll(() => progress.at(-1)?.done).toBeGreaterThan(0);
+    const other = await startHeldRun(runId);
     await end();
-    await other;
+    process.kill(engine!, 'SIGCONT');
+    await other.run;
     if (runId === 'bs_cancelled') expect((await call('screeningLists.get', id)).runs).toHaveLength(1);
   }
   expect(readdirSync(screeningFolder())).toEqual([]);

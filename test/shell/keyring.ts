@@ -37,7 +37,7 @@ export async function startSession(home: string, { isUnlocked = true } = {}): Pr
 }
 
 /** What a session asks its keyring stands from now on, as it does while nobody answers the prompt for the password. */
-export const leaveUnanswered = (home: string) => startForKeyring(home, 'sleep 30');
+export const leaveUnanswered = (home: string) => startForKeyring(home, 'sleep 100');
 
 /** The keyring of a session answers from now on only after longer than its library waits, as after a slow login. */
 export const answerLate = (home: string) =>
