@@ -137,7 +137,7 @@ class LocalEngine implements Engine {
       }
       return reader.viewsOf(members, parts);
     }
-    await this.#opened();
+    await this.loaded;
     await this.#turnOf(waiting.turnsDue);
     this.#closing.signal.throwIfAborted();
     this.#refuseOnFullDisk("can't be linked");
@@ -259,15 +259,10 @@ class LocalEngine implements Engine {
     }
   }
 
-  /** Nothing may change before all is in memory, or once the engine closes. */
-  async #opened(): Promise<void> {
-    await this.loaded;
-    this.#closing.signal.throwIfAborted();
-  }
-
   async #submit(records: readonly PreparedRecord[]): ReturnType<Requests['submit']> {
     const { waiting } = this.#parts;
-    await this.#opened();
+    await this.loaded;
+    this.#closing.signal.throwIfAborted();
     this.#refuseOnFullDisk("can't be stored");
     const stored = await this.#requests.submit(records);
     this.#isSynced = false;
@@ -281,7 +276,9 @@ class LocalEngine implements Engine {
   }
 
   async #change<T>(work: () => T): Promise<T> {
-    await this.#opened();
+    await this.loaded;
+    // Right before it joins the requests: once the engine closes, nobody carries them out.
+    this.#closing.signal.throwIfAborted();
     this.#isSynced = false;
     const result = await this.#requests.change(work);
     if (!this.#parts.unjudged.isNone) this.#silence.begin();

@@ -126,6 +126,19 @@ it.each(['records', 'bonds'])('names the data folder when the table of its %s is
   await expect(test.restart()).rejects.toThrow(`the data folder ${test.dataDir} can't be used: `);
 });
 
+it('carries out a change that comes right before it closes, or refuses it', async () => {
+  const isCarriedOutOrRefused = async (ticksBefore: number) => {
+    const answer = test.engine.disassemble(['a'], {}).then(
+      () => true,
+      (error) => error.message === 'the engine is closing',
+    );
+    for (let tick = 0; tick < ticksBefore; tick++) await null;
+    await test.restart();
+    return Promise.race([answer, new Promise((resolve) => setImmediate(resolve, 'no answer'))]);
+  };
+  for (const ticksBefore of [0, 1, 2, 3, 4, 5]) expect(await isCarriedOutOrRefused(ticksBefore)).toBe(true);
+});
+
 it('offers logged events until they are acknowledged', async () => {
   await test.send(person('a', { email: 'anna@example.com' }));
   await test.send(person('b', { email: 'anna@example.com' }));
