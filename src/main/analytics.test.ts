@@ -5,7 +5,8 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { persistence } from './persistence/index.ts';
 
 const received: unknown[] = [];
-const service = createServer(async (request, response) => {
+// Never hangs up on an idle connection: a test that was halted may be about to use it.
+const service = createServer({ keepAliveTimeout: 0 }, async (request, response) => {
   received.push(await json(request));
   response.writeHead(received.length === 1 ? 500 : 204).end();
 });

@@ -7,7 +7,8 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
 let respond: RequestListener;
 const asked: string[] = [];
-const server = createServer((request, response) => {
+// Never hangs up on an idle connection: a test that was halted may be about to use it.
+const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   asked.push(request.url ?? '');
   respond(request, response);
 });

@@ -10,7 +10,8 @@ import { broadcastTo } from './broadcast.ts';
 
 const { publicKey, privateKey } = generateKeyPairSync('ed25519');
 const files = new Map<string, Buffer>();
-const server = createServer((request, response) => {
+// Never hangs up on an idle connection: a test that was halted may be about to use it.
+const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   const file = files.get(request.url ?? '');
   response.writeHead(file ? 200 : 404, { 'content-length': file?.length ?? 0 }).end(file);
 });

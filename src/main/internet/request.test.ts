@@ -15,7 +15,8 @@ import { RequestError, request, requestStream } from './request.ts';
 
 let answer: RequestListener;
 const asked: { path?: string; method?: string; length?: string; type?: string; body: string }[] = [];
-const service = createServer(async (message, response) => {
+// Never hangs up on an idle connection: a test that was halted may be about to use it.
+const service = createServer({ keepAliveTimeout: 0 }, async (message, response) => {
   const { url: path, method, headers } = message;
   const body = await text(message);
   asked.push({ path, method, length: headers['content-length'], type: headers['content-type'], body });

@@ -5,7 +5,8 @@ import { graphqlPost } from './graphql-post.ts';
 
 let reply = { status: 200, body: '' };
 const seen: (string | undefined)[] = [];
-const server = createServer((request, response) => {
+// Never hangs up on an idle connection: a test that was halted may be about to use it.
+const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   seen.push(request.headers.authorization);
   response.writeHead(reply.status).end(reply.body);
 });

@@ -25,7 +25,8 @@ const FILES: Record<string, string> = {
 };
 
 /** Each byte comes for itself. */
-const server = createServer(async ({ url = '' }, response) => {
+// Never hangs up on an idle connection: a test that was halted may be about to use it.
+const server = createServer({ keepAliveTimeout: 0 }, async ({ url = '' }, response) => {
   response.socket?.setNoDelay();
   for (const byte of Buffer.from(FILES[url]!)) {
     response.write(Uint8Array.of(byte));
