@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { messageOf } from '../../shared/error-message.ts';
 import {
   type AiFailure,
@@ -15,6 +14,7 @@ import type { AssistantState, ToolKeyAnswer, ToolsState } from '../../shared/too
 import { broadcast } from '../broadcast.ts';
 import { failureText } from '../failure-text.ts';
 import { log } from '../logger.ts';
+import { hasRunFor } from '../running-time.ts';
 import {
   deleteSecret,
   prepareToStore,
@@ -54,7 +54,7 @@ async function readConfigured(): Promise<void> {
 /** While the keyring hasn't answered there is no key; once it does, every page is told. */
 export async function getToolsState(): Promise<ToolsState> {
   const reading = readConfigured();
-  const isRead = await Promise.race([reading.then(() => true), sleep(KEYRING_PATIENCE_MS, false, { ref: false })]);
+  const isRead = await Promise.race([reading.then(() => true), hasRunFor(KEYRING_PATIENCE_MS).then(() => false)]);
   if (!isRead && !isAnswerLate) {
     isAnswerLate = true;
     void reading.then(() => {
