@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
+import { DISASSEMBLE_MUTATION_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
 import { Agent } from '../agent.ts';
 import { startCloudProgram } from './cloud-program.ts';
 import { endpointOf } from './steps.ts';
@@ -77,6 +79,29 @@ it('lists as many entities of a region as its diagram counts, and opens one', as
   await table().getByText(`Showing 1 of 1 matched entity · filtered from ${count}`).waitFor();
   await last.click();
   await page.getByRole('tabpanel').getByText(id).first().waitFor();
+  await page.getByRole('tab', { name: 'Datasets' }).click();
+});
+
+it('leads on from an entity that is gone to the one that has its record now', async () => {
+  const { engine } = cloud.instance;
+  const record = { id: 'moved', source: 'crm', firstName: 'Oda', lastName: 'Lindqvist' };
+  const submit = async () => {
+    await engine.query(submitMutation('person'), { input: { records: [toRecordInput(record, 'person')] } });
+    await engine.assembled();
+  };
+  await submit();
+  await page.evaluate(() => {
+    location.hash = '#/exploration?recordId=moved';
+  });
+  const title = page.getByRole('heading', { name: 'Oda Lindqvist' });
+  await title.waitFor();
+  await engine.query(DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: ['moved'] } });
+  await submit();
+  await page.getByRole('button', { name: 'Entity actions' }).click();
+  await page.getByRole('menuitem', { name: 'Refresh Entity' }).click();
+  await page.getByText('No entity found for').waitFor();
+  await page.getByRole('button', { name: 'Open Oda Lindqvist' }).click();
+  await title.waitFor();
   await page.getByRole('tab', { name: 'Datasets' }).click();
 });
 

@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { computeGoldenRecord } from '../../../shared/golden-record.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
@@ -6,7 +6,6 @@ import { summarize } from '../../../shared/record-fields.ts';
 import { ExternalConnectionNotice } from '../../components/ExternalConnectionNotice.tsx';
 import { PlaceholderBars } from '../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../components/page/PageLayout.tsx';
-import { ViewState } from '../../components/ui/ViewState.tsx';
 import { useActiveConnection, useConnectionSchemaConfig } from '../../connection/active-connection.ts';
 import { useEntityLookup } from '../../connection/use-entity-lookup.ts';
 import { useWorkspaceTab } from '../../lib/workspace-tab.ts';
@@ -15,6 +14,7 @@ import { EntityView } from './EntityView/EntityView.tsx';
 import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
 import { useEntityFactItems } from './entity-facts.tsx';
 import { useRelatedEntities } from './RelatedEntities/use-related-entities.ts';
+import { UnknownEntity } from './UnknownEntity.tsx';
 import { useRememberEntity } from './use-remember-entity.ts';
 
 export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab, { kind: 'entity' }> }) {
@@ -28,6 +28,9 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
   const related = useRelatedEntities(entity, config);
   const meta = useEntityFactItems(entity);
+  const [recordId, setRecordId] = useState<string | null>(null);
+  const shownRecordId = lookup.entity?.records[0]?.id;
+  if (shownRecordId && shownRecordId !== recordId) setRecordId(shownRecordId);
   const { action, dialog } = useEntityHeaderMenu(lookup, { entityId, entity, config, related });
   if (connection.kind === 'none') return null;
 
@@ -46,7 +49,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
       {entity && config ? (
         <EntityView entity={entity} config={config} related={related} />
       ) : !connection.ready || lookup.error ? null : isUnknown ? (
-        <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: entityId })}</ViewState>
+        <UnknownEntity entityId={entityId} recordId={recordId} config={config} />
       ) : (
         <PlaceholderBars />
       )}
