@@ -9,10 +9,11 @@ it('finds nothing wrong with our texts', () => {
   expect(textProblems(en, de)).toEqual([]);
 });
 
-it('finds a text for what each shipped rule says of itself', () => {
+it('finds a text for what each shipped rule says of itself or compares', () => {
   const texts: { [description: string]: string } = en.exploration.ruleTexts;
   const described = [...person.rules, ...company.rules].map(({ description }) => description);
-  expect(described.filter((description) => texts[description] !== description)).toEqual([]);
+  const compared = [...person.consistency, ...company.consistency].map(({ key }) => key);
+  expect([...described, ...compared].filter((description) => texts[description] !== description)).toEqual([]);
 });
 
 it.each([

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ConsistencyValue } from '../../../../../shared/record-fields.ts';
 import { CompareSlot } from '../../../../components/CompareSlot.tsx';
 import { DiagramFooter } from '../../../../components/diagram-card/DiagramFooter.tsx';
+import { translatedRule } from '../../../../connection/rule-texts.ts';
 import { useCountText } from '../../../../providers/use-count-text.ts';
 import { sidesLegend } from '../../../diagrams/drawing/sides-legend.ts';
 import type { CompareInput } from '../compare-input.ts';
@@ -20,7 +21,10 @@ export function ConsistencyCheck({ sides: [a, b] }: CompareInput) {
   const valuesA = a.entity.consistencyValues ?? NO_VALUES;
   const valuesB = b.entity.consistencyValues ?? NO_VALUES;
   const { keys, verdict } = useMemo(() => compareConsistency(valuesA, valuesB), [valuesA, valuesB]);
-  const places = useMemo(() => placeBars(keys), [keys]);
+  const places = useMemo(
+    () => placeBars(keys.map((compared) => ({ ...compared, key: translatedRule(compared.key, t) }))),
+    [keys, t],
+  );
   const isEmpty = places.a.length + places.b.length === 0;
   return (
     <>
