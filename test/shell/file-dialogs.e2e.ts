@@ -92,6 +92,23 @@ it('keeps the keyboard while folders open and wherever it is clicked', async () 
   expect(await page.evaluate('globalThis.keys')).toBe(0);
 });
 
+it('takes Enter in the list for its button where no single entry is selected', async () => {
+  const { page, shell } = test;
+  const opened = shell.dialogs.open({ startPath: folder, filters: [csv], multiple: true });
+  await row('a.csv').click();
+  await page.keyboard.press('Shift+ArrowDown');
+  await page.keyboard.press('Enter');
+  expect(await opened).toEqual(inFolder('a.csv', 'b.csv'));
+
+  const chosen = shell.dialogs.folder({ startPath: folder });
+  await row('inner').waitFor();
+  await page.keyboard.press('i');
+  await page.keyboard.press('Enter');
+  await page.getByText('No folders in here.').waitFor();
+  await page.keyboard.press('Enter');
+  expect(await chosen).toBe(join(folder, 'inner'));
+});
+
 it('takes a typed path, also of a hidden file', async () => {
   const { page, shell } = test;
   const chosen = shell.dialogs.open({ filters: [csv] });

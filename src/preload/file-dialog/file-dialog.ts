@@ -389,13 +389,15 @@ class FileDialog {
   }
 
   #press(event: KeyboardEvent): void {
-    const { key, ctrlKey, metaKey, altKey, target } = event;
+    const { key, ctrlKey, metaKey, altKey, target, repeat } = event;
     const isTyping = target instanceof HTMLInputElement && target.type === 'text';
     const isCommand = ctrlKey || metaKey;
     if ((altKey && key === 'ArrowUp') || (key === 'Backspace' && !isTyping)) this.#visitParent();
     else if (isCommand && key.toLowerCase() === 'l') this.#path.type();
     else if (isCommand && key.toLowerCase() === 'h') this.#dialog.querySelector<HTMLElement>('.hidden-files')?.click();
     else if ((key === '/' || key === '~') && !isTyping) this.#path.type(key);
+    // With one entry selected, the list opens that. A key still held has led here from another folder.
+    else if (key === 'Enter' && target === this.#list.element && !repeat) this.#confirm.click();
     else return;
     event.preventDefault();
   }

@@ -74,6 +74,7 @@ b { font-weight: 600; }
 .row:hover { background: var(--vr-hover); }
 .row[aria-selected="true"] { background: color-mix(in srgb, var(--vr-fg) 7%, var(--vr-surface)); font-weight: 500; }
 .list:focus-visible .row[aria-selected="true"] { box-shadow: inset 2px 0 var(--vr-red-hex); }
+.list:focus-visible:not(:has([aria-selected="true"])) { outline: 2px solid var(--vr-red-hex); outline-offset: -2px; }
 .state { position: absolute; inset: 34px 0 0; display: grid; place-items: center; padding: 18px; color: var(--vr-fg-muted); pointer-events: none; }
 .state:empty { display: none; }
 .state.is-failure { color: var(--vr-red-text); }
