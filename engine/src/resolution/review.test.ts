@@ -386,6 +386,26 @@ it('keeps apart who says the same as a deleted record that a reviewer has reject
   expect(test.groups('like a', 'b').map((ids) => ids.length)).toEqual([13, 1]);
 });
 
+it('keeps apart for good also whom an earlier version has parted in several decisions', async () => {
+  const anna = { ...home, email: 'anna@example.com' };
+  test = await TestEngine.start(merging);
+  await test.send(
+    person('a', { ...anna, dateOfBirth: '1980-05-04' }),
+    person('b', anna),
+    person('c', { ...anna, address: { city: 'Kiel' } }),
+  );
+  for (const other of ['b', 'c']) {
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: 'a', b: other, keep: false }]);
+  }
+  await test.restart((file) =>
+    file.exec(`UPDATE verdicts SET value = 'unlink' WHERE b = 'b'; PRAGMA user_version = 4`),
+  );
+  await test.engine.disassemble(['c'], {});
+  await test.send(person('d', { ...anna, dateOfBirth: '1980-05-04' }));
+  expect(test.groups('a', 'b')).toEqual([['a', 'd'], ['b']]);
+});
+
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);
   await test.send(a, { ...a, id: 'a2' }, { ...a, id: 'a3' });

@@ -54,6 +54,15 @@ const UPGRADES = [
    CREATE INDEX undecided_counts ON undecided (record_count);`,
   `DROP TABLE undecided;
    INSERT INTO meta SELECT 'judged', json_array(ifnull(max(arrival), 0), 0) FROM records;`,
+  // Whom several decisions had parted, one after the other, only the last of them kept apart.
+  `CREATE TEMP TABLE places (id TEXT PRIMARY KEY, entity TEXT) WITHOUT ROWID;
+   INSERT OR IGNORE INTO places
+     SELECT content ->> 'id', entity FROM records JOIN members ON record = arrival
+     WHERE iif(json_valid(content), content ->> 'id', NULL) IN
+       (SELECT a FROM verdicts WHERE value = 'unlink' UNION SELECT b FROM verdicts WHERE value = 'unlink');
+   UPDATE verdicts SET value = 'reject' WHERE value = 'unlink'
+     AND (SELECT entity FROM places WHERE id = a) <> (SELECT entity FROM places WHERE id = b);
+   DROP TABLE places;`,
 ];
 
 const HELD_ELSEWHERE_MS = 3000;

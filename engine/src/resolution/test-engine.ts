@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { onTestFinished, vi } from 'vitest';
 import type { Engine, EngineOptions, EntityEvent, EntityPart, EntityView } from '../engine.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
@@ -41,8 +42,14 @@ export class TestEngine {
     return test;
   }
 
-  async restart(): Promise<void> {
+  /** What is given may change the file meanwhile, such as to what an earlier version has left. */
+  async restart(change?: (file: DatabaseSync) => void): Promise<void> {
     await this.engine.close();
+    if (change) {
+      const file = new DatabaseSync(join(this.dataDir, 'engine.db'));
+      change(file);
+      file.close();
+    }
     await this.#open();
   }
 
