@@ -186,15 +186,16 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       rarity.comparedWith = undefined;
       return partners;
     },
-    equalsOf(handle) {
+    *equalsOf(handle) {
       const rank = ranks[handle]!;
-      if (!rarity.isRepeated(rank)) return [];
+      if (!rarity.isRepeated(rank)) return;
       const values = records[handle]!;
       const lists = rarity.resolvers.flatMap(({ id, index }) =>
         id === UNCOMPARED ? [] : values[id]!.map((text) => index.find(text)),
       );
       const fewest = lists.toSorted((a, b) => a.length - b.length)[0] ?? [];
-      return fewest.filter((other) => other !== handle && ranks[other] === rank && areEqual(records[other]!, values));
+      for (const other of fewest)
+        if (other !== handle && ranks[other] === rank && areEqual(records[other]!, values)) yield other;
     },
     judge(handles, isAlone) {
       const areMost = 2 * handles.length > rarity.recordCount;

@@ -75,8 +75,8 @@ export interface RecordIndex {
    * compared: all are judged later.
    */
   partnersOf(handle: Handle, options?: { areSureEnough: boolean }): Map<Handle, Evidence>;
-  /** The others that say the same. */
-  equalsOf(handle: Handle): Handle[];
+  /** The others that say the same. They may be thousands: whoever needs one of them stops there. */
+  equalsOf(handle: Handle): Iterable<Handle>;
   /** Each in a row of its own if `isAlone`, although others say the same. Nothing may come or go meanwhile. */
   judge(handles: readonly Handle[], isAlone: (handle: Handle) => boolean): JudgedRows;
   /** Whatever their entities say. */

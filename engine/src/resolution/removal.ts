@@ -77,8 +77,11 @@ export class Removal {
   #heirOf({ handle, entity }: Member, leaving: ReadonlySet<Member>): Member | undefined {
     if (!entity) return undefined;
     const { graph } = this.#parts;
-    const equals = graph.index.equalsOf(handle).map((equal) => graph.recordAt(equal));
-    return equals.find((equal) => equal.entity === entity && !leaving.has(equal));
+    for (const equal of graph.index.equalsOf(handle)) {
+      const heir = graph.recordAt(equal);
+      if (heir.entity === entity && !leaving.has(heir)) return heir;
+    }
+    return undefined;
   }
 
   #areEqual(a: Member, b: Member): boolean {

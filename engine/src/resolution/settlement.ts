@@ -160,19 +160,26 @@ export class Settlement {
   /** The records of all entities that these are in or near to. */
   #surroundingsOf(members: Iterable<Member>): Member[] {
     const { graph } = this.#parts;
+    const { index } = graph;
     const entities = new Set<Entity>();
     const centres = new Set(members);
-    for (const member of centres) {
-      if (!isFree(member)) continue;
-      entities.add(member.entity!);
+    /** Thousands may say the same, and are near to the same others. */
+    const seen = new Set<Member>();
+    for (const centre of centres) {
+      if (!isFree(centre) || seen.has(centre)) continue;
       // Too many may share what a record says for it to find its own like by that.
-      const near = [...graph.index.partnersOf(member.handle).keys(), ...graph.index.equalsOf(member.handle)];
-      for (const handle of near) {
-        const partner = graph.recordAt(handle);
+      const alike = [centre, ...Array.from(index.equalsOf(centre.handle), (handle) => graph.recordAt(handle))];
+      const near = Array.from(index.partnersOf(centre.handle).keys(), (handle) => graph.recordAt(handle));
+      let locked: Entity | undefined;
+      for (const partner of [...alike, ...near]) {
         // Whose a mere name is depends on all who have it.
-        if (graph.index.isBare(handle)) centres.add(partner);
+        if (index.isBare(partner.handle)) centres.add(partner);
         if (isFree(partner)) entities.add(partner.entity!);
-        else this.#behindLocks.set(member, partner.entity!);
+        else locked = partner.entity!;
+      }
+      for (const member of alike) {
+        seen.add(member);
+        if (locked && centres.has(member) && isFree(member)) this.#behindLocks.set(member, locked);
       }
     }
     return [...entities].flatMap((entity) => entity.members);
