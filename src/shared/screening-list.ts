@@ -120,6 +120,22 @@ export function missingColumns(
   return [...wanted].filter((column) => !columns.includes(column));
 }
 
+/** The list once the columns of its file have other names: what it says of them holds for those in their places. */
+export function withColumnNames(list: ScreeningList, columns: readonly string[]): ScreeningList {
+  const version = list.versions.at(-1);
+  if (version?.columns.length !== columns.length) return list;
+  const nameOf = (column: string) => columns[version.columns.indexOf(column)] ?? column;
+  return {
+    ...list,
+    keyColumn: list.keyColumn === null ? null : nameOf(list.keyColumn),
+    columnMapping: Object.fromEntries(
+      Object.entries(list.columnMapping).map(([column, field]) => [nameOf(column), field]),
+    ),
+    rowFilter: list.rowFilter && { ...list.rowFilter, column: nameOf(list.rowFilter.column) },
+    versions: [...list.versions.slice(0, -1), { ...version, columns: [...columns] }],
+  };
+}
+
 const KEY_NAMES: readonly string[] = ['id', 'key', 'uid', 'entity_id', 'entityid', 'record_id', 'recordid'];
 
 /** The column that looks like one with an id for each row. */

@@ -376,6 +376,40 @@ it('shows and runs the other lists when one is damaged', async () => {
   expect((await call('screeningLists.get', id)).runs).toHaveLength(2);
 });
 
+it('goes on with a list in which an earlier version took the title for the names of the columns', async () => {
+  await submit({ id: 'a1', ...anna });
+  const file = (name: string, ...lines: string[]) => {
+    const path = join(appDataDir, name);
+    writeFileSync(path, ['Members,,,', 'No,First Name,Last Name,Date of Birth', ...lines].join('\n'));
+    return path;
+  };
+  const rows = ['1,Anna,Berg,1980-02-03', '2,Ben,Linden,1990-05-06'];
+  const fields = ['', 'firstName', 'lastName', 'dateOfBirth'];
+  const mapped = (columns: string[]) => Object.fromEntries(columns.map((column, at) => [column, fields[at]]));
+  const now = ['No', 'First Name', 'Last Name', 'Date of Birth'];
+  const then = ['Members', 'Column 2', 'Column 3', 'Column 4'];
+  const list: ScreeningList = await newList(file('members.csv', ...rows), {
+    columnMapping: mapped(now),
+    keyColumn: 'No',
+  });
+  const older = {
+    ...list,
+    keyColumn: then[0],
+    columnMapping: mapped(then),
+    rowFilter: { column: then[3], values: ['1980-02-03'] },
+    versions: [{ ...list.versions[0], columns: then }],
+  };
+  writeFileSync(screeningFolder(list.id, 'list.json'), JSON.stringify(older));
+
+  const { metadata }: BatchSearchResult = await call('screeningLists.run', list.id, 'bs_older');
+  expect(metadata.counts).toMatchObject({ rows: 2, matched: 1, filtered: 1 });
+  const newer = file('members-2.csv', ...rows, '3,Zoe,Unheard,2001-01-01');
+  expect(await call('screeningLists.previewUpdate', list.id, newer)).toEqual({
+    columnsChanged: false,
+    rows: { added: 1, removed: 0, changed: 0, unchanged: 2 },
+  });
+});
+
 it('refuses what is no list or no newer version of one, and leaves nothing behind', async () => {
   await expect(newList(fileOf('1,Anna,Berg,,'), { keyColumn: 'key' })).rejects.toThrow(
     'The file has no column "key" to identify its rows by.',

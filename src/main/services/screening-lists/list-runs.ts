@@ -24,6 +24,7 @@ import {
   listFolder,
   noFile,
   readList,
+  renewColumnNames,
   runningLists,
   ScreeningListError,
   versionPath,
@@ -69,6 +70,7 @@ export async function runScreeningList(
   return holdRun(runId, hooks, async () => {
     runningLists.add(folder);
     try {
+      await renewColumnNames(folder);
       const list = await readList(folder);
       const version = latestVersion(list);
       const { columnMapping, searchRules, rowFilter, name } = list;

@@ -23,6 +23,7 @@ import {
   listFolder,
   readList,
   removeFolder,
+  renewColumnNames,
   runningLists,
   ScreeningListError,
   screeningFolder,
@@ -143,12 +144,14 @@ export async function previewScreeningListUpdate(
   filePath: string,
 ): Promise<ScreeningListUpdatePreview> {
   const folder = listFolder(listId);
+  await renewColumnNames(folder);
   return compareWithFile(folder, await readList(folder), filePath);
 }
 
 /** Replaces the file of a list by a newer version of it. */
 export async function updateScreeningList(listId: string, filePath: string): Promise<ScreeningList> {
   const folder = listFolder(listId);
+  await renewColumnNames(folder);
   return inTurn(folder, async () => {
     const list = await readList(folder);
     let kept = latestVersion(list);

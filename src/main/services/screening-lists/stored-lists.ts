@@ -1,9 +1,11 @@
 import { readdir, readFile, rename, rm } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { columnMappingSchema, countSchema } from '../../../shared/ipc-contracts/common.ts';
 import { screeningRowFilterSchema } from '../../../shared/ipc-contracts/screening.ts';
-import type { ScreeningList, ScreeningListVersion } from '../../../shared/screening-list.ts';
+import { type ScreeningList, type ScreeningListVersion, withColumnNames } from '../../../shared/screening-list.ts';
+import { fileReader } from '../../file-reader/file-reader.ts';
 import { log } from '../../logger.ts';
 import { keyedQueue } from '../../serial-queue.ts';
 import { defaultDataDir, externalInstanceDir } from '../../vandrel/profile-dirs.ts';
@@ -124,6 +126,22 @@ export function changeList(
     await writeList(folder, changed);
     return changed;
   });
+}
+
+/**
+ * Earlier versions took the title above a table, or the first person of one without a heading, for the names of its
+ * columns. Their lists could not be searched any more.
+ */
+export async function renewColumnNames(folder: string): Promise<void> {
+  const { versions } = await readList(folder);
+  const version = versions.at(-1);
+  if (!version) return;
+  // Whoever needs the file tells what is wrong with it.
+  const header = await fileReader.ask('readFileHeader', versionPath(folder, version)).catch(() => null);
+  if (!header || isDeepStrictEqual(header.columns, version.columns)) return;
+  await changeList(folder, (list) =>
+    list.versions.at(-1)?.versionId === version.versionId ? withColumnNames(list, header.columns) : list,
+  );
 }
 
 /** A folder that is only half deleted when the program is killed goes with the next start. */
