@@ -125,6 +125,7 @@ it('says so when a compared entity merges away or is deleted', async () => {
     .filter({ visible: true })
     .waitFor();
   expect(await page.getByRole('tab', { name: /^Anna Berg.* vs/ }).count()).toBe(2);
+  await page.getByRole('button', { name: 'Open Anna Berg' }).filter({ visible: true }).waitFor();
 
   // Its tab closes, and the address no longer leads to it.
   const joined = (await entityByRecordId(endpointUrl, 'a1'))!;

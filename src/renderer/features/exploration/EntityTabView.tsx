@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { computeGoldenRecord } from '../../../shared/golden-record.ts';
 import type { WorkspaceTab } from '../../../shared/ipc-contracts/workspace.ts';
@@ -15,6 +15,7 @@ import { useEntityHeaderMenu } from './EntityView/use-entity-header-menu.tsx';
 import { useEntityFactItems } from './entity-facts.tsx';
 import { useRelatedEntities } from './RelatedEntities/use-related-entities.ts';
 import { UnknownEntity } from './UnknownEntity.tsx';
+import { useLastRecordId } from './use-last-record-id.ts';
 import { useRememberEntity } from './use-remember-entity.ts';
 
 export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab, { kind: 'entity' }> }) {
@@ -28,9 +29,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
   useRememberEntity(useWorkspaceTab()?.active ? entity : null, golden);
   const related = useRelatedEntities(entity, config);
   const meta = useEntityFactItems(entity);
-  const [recordId, setRecordId] = useState<string | null>(null);
-  const shownRecordId = lookup.entity?.records[0]?.id;
-  if (shownRecordId && shownRecordId !== recordId) setRecordId(shownRecordId);
+  const recordId = useLastRecordId(lookup);
   const { action, dialog } = useEntityHeaderMenu(lookup, { entityId, entity, config, related });
   if (connection.kind === 'none') return null;
 
@@ -49,7 +48,7 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
       {entity && config ? (
         <EntityView entity={entity} config={config} related={related} />
       ) : !connection.ready || lookup.error ? null : isUnknown ? (
-        <UnknownEntity entityId={entityId} recordId={recordId} config={config} />
+        <UnknownEntity entityId={entityId} recordId={recordId} />
       ) : (
         <PlaceholderBars />
       )}

@@ -1,14 +1,13 @@
 import { useEffect } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { WorkspaceTab } from '../../../../shared/ipc-contracts/workspace.ts';
 import { ExternalConnectionNotice } from '../../../components/ExternalConnectionNotice.tsx';
 import { PlaceholderBars } from '../../../components/PlaceholderBars.tsx';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
-import { ViewState } from '../../../components/ui/ViewState.tsx';
 import { useActiveConnection, useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { useExplorationWorkspace } from '../../workspace/ExplorationWorkspaceProvider.tsx';
 import { compareKey } from '../../workspace/workspace-state.ts';
 import { EntityFailure } from '../EntityFailure.tsx';
+import { UnknownEntity } from '../UnknownEntity.tsx';
 import { CompareBody } from './CompareBody.tsx';
 import { CompareHeader } from './CompareHeader.tsx';
 import { useCompareHeaderMenu } from './menus/use-compare-header-menu.tsx';
@@ -44,11 +43,10 @@ export function CompareTabView({ tab }: { tab: CompareTab }) {
 }
 
 function WhyNotLoaded({ a, b }: { a: ComparedLookup; b: ComparedLookup }) {
-  const { t } = useTranslation();
   const missing = [a, b].find(({ isMissing }) => isMissing);
   if (a.lookup.fetching || b.lookup.fetching || !missing) return <PlaceholderBars />;
   if (a.lookup.error ?? b.lookup.error) return null;
-  return <ViewState kind="empty">{t('exploration.tabs.noEntityFound', { id: missing.id })}</ViewState>;
+  return <UnknownEntity entityId={missing.id} recordId={missing.recordId} />;
 }
 
 /** The tab strip, and the tab when it is opened the next time, call both by their newest names. */

@@ -3,6 +3,7 @@ import { computeGoldenRecord, type GoldenRecord } from '../../../../shared/golde
 import { type Entity, summarize } from '../../../../shared/record-fields.ts';
 import { useConnectionSchemaConfig } from '../../../connection/active-connection.ts';
 import { type EntityLookup, useEntityLookup } from '../../../connection/use-entity-lookup.ts';
+import { useLastRecordId } from '../use-last-record-id.ts';
 
 export interface ComparedEntity {
   name: string;
@@ -18,12 +19,15 @@ export interface ComparedLookup {
   loaded: ComparedEntity | null;
   /** The engine has answered, and there is none. */
   isMissing: boolean;
+  /** One that the entity has, or had while it was there. */
+  recordId: string | null;
 }
 
 /** One side of a comparison. It stays while it is read again. */
 export function useComparedEntity(id: string, storedName: string | undefined): ComparedLookup {
   const config = useConnectionSchemaConfig();
   const lookup = useEntityLookup(id);
+  const recordId = useLastRecordId(lookup);
   // Deferred, the parts of a large entity are drawn in turns, between which the page answers clicks.
   const entity = useDeferredValue(lookup.entity, null);
   const loaded = useMemo(() => {
@@ -31,5 +35,6 @@ export function useComparedEntity(id: string, storedName: string | undefined): C
     const golden = computeGoldenRecord(entity.records, config);
     return { entity, golden, name: summarize(golden, config) || id };
   }, [entity, config, id]);
-  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded, isMissing: lookup.settled && !lookup.entity };
+  const isMissing = lookup.settled && !lookup.entity;
+  return { id, name: loaded?.name ?? (storedName || id), lookup, loaded, isMissing, recordId };
 }
