@@ -76,3 +76,14 @@ it('removes records, too, that the engine has linked to nothing yet', async () =
   const { recordIds } = await loadBatchRecordIDs(engineWith().engine, 'p', { id: 'b', fileName: 'crm.csv' });
   expect(recordIds).toEqual(['linked', 'waiting']);
 });
+
+it('removes all records of an import that was cut off where a full disk lets nobody note which had arrived', async () => {
+  const project = vi.fn().mockRejectedValue(new Error('The disk is full.'));
+  vi.stubGlobal('window', { vandrel: { batches: { loadDetail, project } } });
+  const ask = async () => ({ metrics: { assemblyStatus: { state: 'READY' } } });
+  const engine = { ask, close() {} } as unknown as BulkEngine;
+  const loaded = loadBatchRecordIDs(engine, 'p', { id: 'b', fileName: 'crm.csv', importState: 'cut-off' });
+  await vi.runAllTimersAsync();
+  expect((await loaded).recordIds).toEqual(['linked', 'waiting']);
+  expect(project).toHaveBeenCalledOnce();
+});

@@ -67,7 +67,10 @@ export async function loadBatchRecordIDs(
   };
 }
 
-/** Most records of an import that was cut off may never have been sent. Null while the engine has some to link. */
+/**
+ * Most records of an import that was cut off may never have been sent. Null while the engine has some to link, and where a
+ * full disk lets nobody write down which ones it has: deleting them is what makes room.
+ */
 async function loadArrived(engine: BulkEngine, profileId: string, batchId: string): Promise<string[] | null> {
   try {
     await waitForAssemblyReady(engine, { timeoutMs: LINKING_MS });
@@ -75,7 +78,9 @@ async function loadArrived(engine: BulkEngine, profileId: string, batchId: strin
     return null;
   }
   await pause(SETTLE_GRACE_MS);
-  const projection = await vandrelBridge().batches.project(profileId, batchId);
+  const projection = await vandrelBridge()
+    .batches.project(profileId, batchId)
+    .catch(() => null);
   return projection && Object.keys(projection.recordToEntity);
 }
 
