@@ -12,9 +12,14 @@ const liveRecords = (batches: readonly BatchHistoryEntry[]) =>
 
 /** The imported datasets of each local profile, newest first, and the profiles' statistics. */
 export const batchSettings = (store: () => SettingsStore) => {
-  const listOf = (profileId: string) => entryOf(store().get('batches'), profileId);
-  const saveList = (profileId: string, batches: BatchHistoryEntry[]) =>
+  /** By id: imports that ended while the disk was full. The next change of their list that can be written has them, too. */
+  const unwritten = new Map<string, BatchHistoryEntry>();
+  const listOf = (profileId: string) =>
+    entryOf(store().get('batches'), profileId)?.map((batch) => unwritten.get(batch.id) ?? batch);
+  const saveList = (profileId: string, batches: BatchHistoryEntry[]) => {
     store().set('batches', withEntry(store().get('batches'), profileId, batches));
+    for (const { id } of batches) unwritten.delete(id);
+  };
 
   return {
     listBatches: (profileId: string) => listOf(profileId) ?? [],
@@ -22,6 +27,16 @@ export const batchSettings = (store: () => SettingsStore) => {
     saveBatch(entry: BatchHistoryEntry): BatchHistoryEntry {
       saveList(entry.profileId, upsertById(listOf(entry.profileId) ?? [], entry, 'start'));
       return entry;
+    },
+
+    /**
+     * Holds from now on even if it can't be written: nothing more comes to the dataset, and the next start says the same
+     * of an import that the file calls running.
+     */
+    cutOffImport(entry: BatchHistoryEntry): void {
+      const cutOff: BatchHistoryEntry = { ...entry, importState: 'cut-off' };
+      unwritten.set(entry.id, cutOff);
+      saveList(entry.profileId, upsertById(listOf(entry.profileId) ?? [], cutOff, 'start'));
     },
 
     /** By batch. Follows every projection, most of which change nothing. */

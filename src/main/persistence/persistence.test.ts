@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
@@ -11,7 +11,7 @@ function open(stored?: object) {
   const file = join(mkdtempSync(join(appDataDir, 'settings-')), 'vandrel-amblet.json');
   if (stored) writeFileSync(file, JSON.stringify(stored));
   const store = openStore(file);
-  return { ...createPersistence(() => store), onDisk: () => JSON.parse(readFileSync(file, 'utf8')) };
+  return { ...createPersistence(() => store), file, onDisk: () => JSON.parse(readFileSync(file, 'utf8')) };
 }
 
 const batch = (profileId: string, id: string, counts: Partial<BatchHistoryEntry> = {}) =>
@@ -37,6 +37,21 @@ it('files batches newest first, replaces them in place and counts the live recor
   expect(settings.onDisk()).toEqual(before);
   settings.patchBatchCounts('q', new Map([['a', { duplicateGroups: 1, singletons: 2, currentRecords: 30 }]]));
   expect(settings.sumRecordsExcept('p')).toBe(50);
+});
+
+it('takes an import for ended although that can not be written, and writes it with the next change', () => {
+  const settings = open();
+  settings.saveBatch(batch('p', 'a', { importState: 'running' }));
+  // Stands where the file has to be, as a full disk would.
+  rmSync(settings.file);
+  mkdirSync(settings.file);
+  const ended = batch('p', 'a', { recordsAdded: 3 });
+  expect(() => settings.cutOffImport(ended)).toThrow();
+  const cutOff = { ...ended, importState: 'cut-off' };
+  expect(settings.listBatches('p')).toEqual([cutOff]);
+  rmSync(settings.file, { recursive: true });
+  settings.saveBatch(batch('p', 'b'));
+  expect(settings.onDisk().batches.p).toEqual([batch('p', 'b'), cutOff]);
 });
 
 it('remembers profiles, instances and organizations by their ids alone', () => {

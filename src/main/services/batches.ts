@@ -87,7 +87,14 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     return persistence.saveBatch({ ...entry, fileSize });
   }).catch(async (error) => {
     const listed = persistence.listBatches(profileId).find((other) => other.id === id);
-    if (listed && isBeingImported(listed)) persistence.saveBatch({ ...listed, importState: 'cut-off' });
+    if (listed && isBeingImported(listed)) {
+      try {
+        persistence.cutOffImport({ ...entry, fileSize });
+      } catch (unwritten) {
+        log.warn(`[batches] could not write that the import of batch ${id} has ended`, unwritten);
+      }
+      entityStream.notifyBatchesChanged();
+    }
     // The engine may hold its records all the same: they are filed again, in the dataset of their day.
     if (!listed) {
       await removeFolder(batchDir(profileId, id)).catch(() => {});

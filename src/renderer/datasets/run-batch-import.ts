@@ -178,7 +178,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
     await batches.remove(profileId, batchId);
     throw submission.lost;
   }
-  if (!submission.lost) report({ phase: 'saving' });
+  report(submission.lost ? { isListed: true } : { phase: 'saving', isListed: true });
   const { importState: _, ...ended } = begun;
   const entry: BatchHistoryEntry = {
     ...ended,
@@ -194,7 +194,6 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   // The engine may have taken some whose answers were lost with it.
   if (submission.lost) await batches.save({ entry: { ...entry, importState: 'cut-off' }, sourceFilePath });
   else await saveDataset(entry, sourceFilePath, submission.arrived);
-  report({ isListed: true });
 
   const projection = await project(profileId, batchId);
   const entities = projection?.entities ?? [];
@@ -270,7 +269,7 @@ interface Submission {
   /** What the engine holds now, in the file's order, with the cleaned values that it answered. */
   arrived: RecordInput[];
   refused: FailedRow[];
-  /** Set when the engine went away: the records after it were never sent. */
+  /** Set when the engine went away or its disk is full: the records after it were never sent. */
   lost?: Error | undefined;
 }
 
@@ -302,8 +301,9 @@ async function submitAll(
         placeOf.set(record.id, place);
         arrived.set(place, normalized ? { ...record, normalized } : record);
       } catch (error) {
-        if (error instanceof EngineGoneError) {
-          submission.lost = error;
+        const end = endOf(error);
+        if (end) {
+          submission.lost = end;
           stop.abort();
           return;
         }
@@ -316,6 +316,16 @@ async function submitAll(
   );
   submission.arrived = records.flatMap((_, place) => arrived.get(place) ?? []);
   return submission;
+}
+
+/**
+ * Set where each other record would fail, too. On a full disk those that came once there is room again would leave a dataset
+ * with holes all over the file, and nobody could bring in the missing rows without the others.
+ */
+function endOf(error: unknown): Error | undefined {
+  if (error instanceof EngineGoneError) return error;
+  if (messageOf(error).includes('disk is full'))
+    return new Error(i18next.t('main.fileFailure.diskFull'), { cause: error });
 }
 
 function shuffledPlaces(count: number): number[] {
