@@ -96,10 +96,14 @@ it('leads on from an entity that is gone to the one that has its record now', as
   const title = page.getByRole('heading', { name: 'Oda Lindqvist' });
   await title.waitFor();
   await engine.query(DISASSEMBLE_MUTATION_STRING, { input: { recordIDs: ['moved'] } });
-  await submit();
-  await page.getByRole('button', { name: 'Entity actions' }).click();
-  await page.getByRole('menuitem', { name: 'Refresh Entity' }).click();
+  const refreshEntity = async () => {
+    await page.getByRole('button', { name: 'Entity actions' }).click();
+    await page.getByRole('menuitem', { name: 'Refresh Entity' }).click();
+  };
+  await refreshEntity();
   await page.getByText('No entity found for').waitFor();
+  await submit();
+  await refreshEntity();
   await page.getByRole('button', { name: 'Open Oda Lindqvist' }).click();
   await title.waitFor();
   await page.getByRole('tab', { name: 'Datasets' }).click();

@@ -48,7 +48,8 @@ export function EntityTabView({ tab: { entityId } }: { tab: Extract<WorkspaceTab
       {entity && config ? (
         <EntityView entity={entity} config={config} related={related} />
       ) : !connection.ready || lookup.error ? null : isUnknown ? (
-        <UnknownEntity entityId={entityId} recordId={recordId} />
+        // Anew with each answer: a deployment may still be at work on where the records go.
+        <UnknownEntity key={lookup.fetchedAt} entityId={entityId} recordId={recordId} />
       ) : (
         <PlaceholderBars />
       )}
