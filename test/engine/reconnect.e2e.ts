@@ -87,4 +87,13 @@ it('learns after a lost connection what it has missed', async () => {
 
   await followed.end();
   expect(pushed.findLast(({ connected }) => connected !== undefined)).toEqual({ connected: false });
+
+  // A program that was killed may have saved where all records are, but not what follows for their datasets.
+  const [dataset] = persistence.listBatches('reconnect');
+  persistence.saveBatch({ ...dataset!, currentRecords: 0 });
+  pushed.length = 0;
+  const next = new FollowedProfile({ profileId: 'reconnect', endpointUrl }, Promise.resolve());
+  onTestFinished(() => next.end());
+  await expect.poll(() => pushed).toContainEqual({ stale: true });
+  expect(persistence.listBatches('reconnect')).toMatchObject([{ currentRecords: 1 }]);
 });

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import type { Client } from 'graphql-ws';
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
 import { Turns } from '../../shared/turns.ts';
@@ -207,9 +208,11 @@ export class FollowedProfile {
     await this.#setLostAside();
     if (this.#knowsAllDatasets) await this.#fileStrays();
     // A program that was killed may have saved the index without the datasets that follow from it.
-    const listed = persistence.listBatches(this.profileId).map(({ id }) => id);
-    await this.projections.project(isFirst ? listed : [...this.index.batchesForRecords(touched)]);
-    if ((!isFirst || touched.size > 0) && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
+    const listed = persistence.listBatches(this.profileId);
+    await this.projections.project(isFirst ? listed.map(({ id }) => id) : [...this.index.batchesForRecords(touched)]);
+    // Pages have read the datasets by now, perhaps before anybody knew their entities.
+    const isNews = !isFirst || touched.size > 0 || !isDeepStrictEqual(persistence.listBatches(this.profileId), listed);
+    if (isNews && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
     if (isFirst) await this.#completeCutOff();
   }
 
