@@ -5,6 +5,11 @@ interface Answer<Data> {
   errors?: { message: string }[];
 }
 
+/** The engine has ended, or ends: of a lost connection, the system says no more than "fetch failed". */
+export class LostConnectionError extends Error {
+  override readonly name = 'LostConnectionError';
+}
+
 /** Asks the local engine. The type of the answer follows from the document. */
 export async function httpQueryCore<Data>(
   endpointUrl: string,
@@ -28,12 +33,10 @@ export async function httpQueryCore<Data>(
   return data;
 }
 
-/** Of a lost connection, the system says no more than "fetch failed". */
 function explain(error: unknown): never {
   if (!(error instanceof TypeError)) throw error; // nobody wants the answer any more, say
-  throw new Error('The connection to the engine was lost. See what it has done before you repeat this.', {
-    cause: error,
-  });
+  const message = 'The connection to the engine was lost. See what it has done before you repeat this.';
+  throw new LostConnectionError(message, { cause: error });
 }
 
 /**

@@ -26,6 +26,7 @@ import { isThrottled, withPatience } from '../../external/busy-instance.ts';
 import { createInstanceEngine, SearchRulesError } from '../../external/instance-engine.ts';
 import type { InstanceTarget } from '../../external/transport.ts';
 import type { IndexedRow } from '../../file-reader/read-rows.ts';
+import { LostConnectionError } from '../../vandrel/http-query.ts';
 import { localEntityEngine } from '../engine-access/local-entity-engine.ts';
 import { type HitReader, hitReader } from './found-hits.ts';
 import { RecentAnswers } from './recent-answers.ts';
@@ -38,7 +39,7 @@ const MAX_CONSECUTIVE_ERRORS = 25;
 /** Searches under way when a run is cancelled have so long to end. Those by a country alone take seconds. */
 const LAST_ANSWERS_MS = 200;
 /** An engine that ended refuses connections some time before the main process hears of it. */
-const END_HEARD_MS = 500;
+const END_HEARD = { withinMs: 5000, everyMs: 100 };
 
 export interface SearchJob {
   request: BatchSearchRequest;
@@ -222,7 +223,7 @@ class SearchRun {
     } catch (error) {
       if (this.#hasDropped) return;
       const message = messageOf(error);
-      if (error instanceof TypeError) await sleep(END_HEARD_MS);
+      if (error instanceof LostConnectionError) await this.#hearOfTheEnd();
       if (this.#hasLostConnection()) return;
       if (error instanceof SearchRulesError) return this.#fail('rule-set', message);
       outcome = { status: 'error', error: message, hits: [] };
@@ -291,8 +292,17 @@ class SearchRun {
     for (const request of this.#requests) request.abort();
   }
 
+  async #hearOfTheEnd(): Promise<void> {
+    const { withinMs, everyMs } = END_HEARD;
+    for (let ms = 0; ms < withinMs && this.#isConnected; ms += everyMs) await sleep(everyMs);
+  }
+
+  get #isConnected(): boolean {
+    return Atomics.load(this.#job.isConnected, 0) === 1;
+  }
+
   #hasLostConnection(): boolean {
-    if (Atomics.load(this.#job.isConnected, 0) === 1) return false;
+    if (this.#isConnected) return false;
     this.#fail('connection-changed', 'The profile disconnected or changed during the run.');
     this.#drop();
     return true;
