@@ -281,18 +281,7 @@ export function peopleComparison(
       };
     },
     orderResolvers: ['surname', 'ownName', 'birthday'],
-    // Of two with one name, their home tells whether another date keeps them apart.
-    markResolvers: [
-      'firstName',
-      'furtherName',
-      'surname',
-      'birthday',
-      'strangeBirthday',
-      'generation',
-      'door',
-      'street',
-      'city',
-    ],
+    markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
     sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber', ...addressResolvers],
     doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
