@@ -2,41 +2,19 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { startCloudProgram } from './cloud-program.ts';
+import { fillProfile } from './import-records.ts';
 import { Program } from './program.ts';
 
 let program: Program | undefined;
 afterEach(() => program?.remove());
-
-/** A profile with a dataset of so many people, whose engine never gets to see them. */
-async function fillProfile({ page, userData }: Program, count: number) {
-  await page.evaluate(
-    async ([sourceFilePath, count]) => {
-      const { profiles, batches } = window.vandrel!;
-      const { id: profileId } = await profiles.upsert({ name: 'Customers', useCaseId: 'person' });
-      const records = Array.from({ length: count }, (_, n) => ({ id: `r${n}`, firstName: `Ada ${n}` }));
-      const counts = { totalRecords: count, recordsAdded: count, recordsFailed: 0, duplicateGroups: 0, singletons: 0 };
-      const file = { fileName: 'people.csv', fileExtension: '.csv', fileSize: 1, columnMapping: {} };
-      const entry = {
-        id: 'b',
-        profileId,
-        useCaseId: 'person',
-        startedAt: 1,
-        completedAt: 2,
-        ...file,
-        ...counts,
-      } as const;
-      await batches.save({ entry, sourceFilePath, records });
-    },
-    [join(userData, 'config.json'), count] as const,
-  );
-}
 
 it('exports a profile into a chosen folder, in parts, and says what it replaces there', async () => {
   program = await Program.start();
   const { page, userData } = program;
   const folder = join(userData, 'exports', 'monthly');
   mkdirSync(folder, { recursive: true });
-  await fillProfile(program, 5);
+  const people = Array.from({ length: 5 }, (_, n) => ({ id: `r${n}`, source: 'crm', firstName: `Ada ${n}` }));
+  await fillProfile(page, 'Customers', people.length, people);
   await page.evaluate((dir) => localStorage.setItem('vr.data-export.dir', dir), join(userData, 'exports'));
 
   await page.getByRole('link', { name: 'Profiles' }).click();

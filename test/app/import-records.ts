@@ -56,3 +56,24 @@ export async function importRecords(
     [entry, records] as const,
   );
 }
+
+/** A new profile with the dataset "people.csv", whose engine never gets to see the records. */
+export const fillProfile = (
+  page: Page,
+  name: string,
+  count: number,
+  records: readonly RecordInput[] = [],
+): Promise<BatchHistoryEntry> =>
+  page.evaluate(
+    async ([name, count, records]) => {
+      const { profiles, batches } = window.vandrel!;
+      const { id: profileId } = await profiles.upsert({ name, useCaseId: 'person' });
+      const counts = { totalRecords: count, recordsAdded: count, recordsFailed: 0, duplicateGroups: 0, singletons: 0 };
+      const file = { fileName: 'people.csv', fileExtension: '.csv', fileSize: 1, columnMapping: {} };
+      const about = { id: 'b', profileId, useCaseId: 'person', startedAt: 1, completedAt: 2 } as const;
+      const entry = { ...about, ...file, ...counts };
+      await batches.save({ entry, sourceFilePath: file.fileName, records: [...records] });
+      return entry;
+    },
+    [name, count, records] as const,
+  );

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { runningEngines } from '../engine/running-engines.ts';
+import { fillProfile } from './import-records.ts';
 import { Program } from './program.ts';
 import {
   chooseImportFile,
@@ -113,30 +114,14 @@ it('counts rows that are broken or refused, shows which and why, and saves none 
 
 it('lets a file in once there is room again', async () => {
   const { page } = program;
-  const archive = await page.evaluate(async () => {
-    const { profiles, batches } = window.vandrel!;
-    const { id: profileId } = await profiles.upsert({ name: 'Archive', useCaseId: 'person' });
-    const counts = { totalRecords: 1e5, recordsAdded: 1e5, recordsFailed: 0, duplicateGroups: 0, singletons: 0 };
-    const file = { fileName: 'all.csv', fileExtension: '.csv', fileSize: 1, columnMapping: {} };
-    const entry = {
-      id: 'all',
-      profileId,
-      useCaseId: 'person',
-      startedAt: 1,
-      completedAt: 2,
-      ...file,
-      ...counts,
-    } as const;
-    await batches.save({ entry, sourceFilePath: file.fileName, records: [] });
-    return profileId;
-  });
+  const archive = await fillProfile(page, 'Archive', 100_000);
   await chooseFile('late.csv', ['first_name,last_name', 'Emre,Karahan']);
   await page.getByRole('tabpanel').getByText('Installation capacity full.').waitFor();
   const run = page.getByRole('button', { name: 'Run Resolution' });
   expect(await run.isEnabled()).toBe(false);
   await page.keyboard.press('6');
   await page.getByRole('tab', { name: 'Datasets', selected: true }).waitFor();
-  await page.evaluate((profileId) => window.vandrel!.batches.remove(profileId, 'all'), archive);
+  await page.evaluate(({ profileId, id }) => window.vandrel!.batches.remove(profileId, id), archive);
   await page.getByRole('tab', { name: 'New Import' }).click();
   await expect.poll(() => run.isEnabled()).toBe(true);
   await page.getByRole('button', { name: 'Start Over' }).click();

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { liveRecordCount } from '../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
-import { useQuietChanges } from '../connection/use-quiet-changes.ts';
+import { useRefreshAfterEvents } from '../connection/refresh-after-events.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { EACH_VISIT } from '../lib/query-options.ts';
 
@@ -28,17 +28,16 @@ export async function fetchCapacityUsed(): Promise<number> {
   return [...datasets.values()].reduce((sum, list) => sum + liveRecords(list), 0);
 }
 
-const REFRESH_PAUSE_MS = 600;
-const LONGEST_WAIT_MS = 5_000;
+const CAPACITY_KEY = 'capacity-used';
 
 /** Null until it is known. It follows the datasets: who is told that there is no room deletes one, and comes back. */
 export function useCapacityUsed(): number | null {
-  const { data, refetch } = useQuery({
-    queryKey: ['capacity-used'],
+  useRefreshAfterEvents(CAPACITY_KEY);
+  const { data } = useQuery({
+    queryKey: [CAPACITY_KEY],
     queryFn: () => fetchCapacityUsed().catch(() => 0),
     ...EACH_VISIT,
     gcTime: 0, // an old figure could let too many records in
   });
-  useQuietChanges(REFRESH_PAUSE_MS, refetch, { longestWaitMs: LONGEST_WAIT_MS });
   return data ?? null;
 }
