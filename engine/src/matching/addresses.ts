@@ -80,6 +80,9 @@ export function addressComparison<Values extends AddressValues>(
     }
     const rarity = together(rarityOfStreet, place);
     if (!areKnown('houseNumber')) return { level: levels.like, rarity };
-    return house === undefined ? { level: levels.otherHouse, rarity } : { level: levels.same, rarity: rarity + house };
+    if (house !== undefined) return { level: levels.same, rarity: rarity + house };
+    // Villages share a postal code, and each has its church street.
+    const isOtherCity = areKnown('city') && city === undefined && !someFit(a.city, b.city, isMisspelt);
+    return isOtherCity ? plain(levels.other) : { level: levels.otherHouse, rarity };
   };
 }

@@ -167,6 +167,7 @@ export function nameComparison(
       const rarity = Math.max(...rarities);
       if (levels.same !== firstName.same) return { level: levels.same, rarity };
       // María Carmen as a surname is "mariacarmen", "maria" and "carmen".
+      if (last.some((name) => last.includes(name + shared[0]))) return plain(firstName.part);
       const further = last.filter((name) => last.includes(shared[0] + name));
       const finding = compareFurther(a.furtherName, further, rarity);
       return finding.level === firstName.other ? undefined : finding;

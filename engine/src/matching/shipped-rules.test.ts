@@ -254,6 +254,12 @@ it.each([
   ['brothers with similar names', 'Harpreet | Gill || gill@example.com', 'Harjeet | Gill || gill@example.com'],
   ['sisters with two names', `Thị Hồng Nhung | Lê |||| ${home}`, `Thị Hồng Ngọc | Lê |||| ${home}`],
   ['people whose names differ in the letter of a syllable', 'Wei | Wang | 1980-03-14', 'Wen | Wang | 1980-03-14'],
+  ['a man and a woman whose names sound alike', `Jean | Martin |||| ${home}`, `Jeanne | Martin |||| ${home}`],
+  [
+    'one who is called by half of a name that stands in the wrong column',
+    `Antonio | Blanco |||| ${home}`,
+    `Blanco | José Antonio |||| ${home}`,
+  ],
   [
     'strangers who share one of two surnames',
     'José Luis | Lasarte Mendoza | 1980-03-14',
@@ -365,6 +371,11 @@ it.each([
   ['sisters with a word in their legal form', `Berg GmbH & Co. Bau KG || ${home}`, `Berg GmbH & Co. KG || ${home}`],
   ['clubs whose first letters look like a legal form', 'SC Berg || Berlin', 'AG Berg || Berlin'],
   ['companies known by their names alone', 'Berg Antriebstechnik AG', 'Berg Antriebe AG'],
+  [
+    'companies of one name in two villages that share a postal code and a name of a street',
+    'Bäckerei Martin || Kirchstraße 5, 79100 Au',
+    'Bäckerei Martin || Kirchstraße 18, 79100 Sölden',
+  ],
   ['a company from a name that others may have, too', `Berg Antriebe AG || ${home}`, 'Berg Antriebe AG'],
   ['two legal forms of such a name', 'Berg Antriebstechnik AG', 'Berg Antriebstechnik GmbH'],
   ['two legal forms of a name', `Berg Bau GmbH || ${home}`, `Berg Bau GmbH & Co. KG || ${home}`],

@@ -14,7 +14,7 @@ export const alone: EntityNumbers = { entityOf: (handle) => handle, sizeOf: () =
 
 /** "Hauptstr. 5, 10115 Berlin", "Hauptstr. 5, Berlin" or "Berlin" */
 function addressOf(text: string): Address {
-  const [, street, postalCode, city] = /^(?:(.*), )?(?:(\S*\d\S*) )?([^,]+)$/.exec(text)!;
+  const [, street, postalCode, city] = /^(?:(.*),\s*)?(?:(\S*\d\S*) )?([^,]+)$/.exec(text)!;
   return { ...(street !== undefined && { street }), ...(postalCode !== undefined && { postalCode }), city: city! };
 }
 
