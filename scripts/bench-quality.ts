@@ -39,8 +39,7 @@ const dataSets: DataSet[] = [
   { name: 'companies fair', create: createCompanies, ...fairCompanies, precision: 0.998, recall: 0.992 },
   { name: 'people abroad hard', create: createPeopleAbroad, ...people, precision: 0.989, recall: 0.973 },
   { name: 'people abroad fair', create: createPeopleAbroad, ...fairPeople, precision: 0.996, recall: 0.986 },
-  // Records that say the same are one, even those of two people whom nobody could tell apart.
-  { name: 'people of few names', create: createPeopleOfFewNames, ...people, precision: 0.979, recall: 0.9, ...few },
+  { name: 'people of few names', create: createPeopleOfFewNames, ...people, precision: 0.985, recall: 0.9, ...few },
   { name: 'companies abroad hard', create: createCompaniesAbroad, ...companies, precision: 0.997, recall: 0.997 },
   { name: 'companies abroad fair', create: createCompaniesAbroad, ...fairCompanies, precision: 0.998, recall: 0.998 },
   { name: 'people untidy', create: createUntidyPeople, ...people, precision: 0.995, recall: 0.976 },

@@ -60,13 +60,16 @@ export function companyComparison(
   const compareDetails = (a: CompanyValues, b: CompanyValues): Finding[] =>
     [compareRegisters(a, b), compareForms(a, b), compareAddresses(a, b)].filter((finding) => finding !== undefined);
 
-  /** Of a company nothing but its whole name is given, and a single one has that name, with a word that hardly another has. */
-  function isOnlyBearer(a: CompanyValues, b: CompanyValues): boolean {
-    if (!shareText(a.legalForm, b.legalForm)) return false;
-    const own = a.companyName.find((text) => b.companyName.includes(text));
-    if (own === undefined || !a.nameWords.some((word) => rarity.rarityOf('nameWords', word) > RARE_WORD)) return false;
-    return rarity.countWithBoth('companyName', own, 'companyName', own) <= 2;
+  /** Nobody else has this name: where others do, two who are nothing but a name may be any of them. */
+  function haveOwnName(a: CompanyValues, b: CompanyValues): boolean {
+    const name = a.companyName.find((text) => b.companyName.includes(text));
+    return name !== undefined && rarity.countWithBoth('companyName', name, 'companyName', name) <= 2;
   }
+  /** It also holds a word that hardly another has. */
+  const haveRareName = (a: CompanyValues, b: CompanyValues) =>
+    shareText(a.legalForm, b.legalForm) &&
+    a.nameWords.some((word) => rarity.rarityOf('nameWords', word) > RARE_WORD) &&
+    haveOwnName(a, b);
 
   function compare(a: CompanyValues, b: CompanyValues): Finding[] {
     const details = compareDetails(a, b);
@@ -78,7 +81,7 @@ export function companyComparison(
     const names = compareNames(a, b);
     if (isSomewhere) return [...(names ? [names] : []), ...details];
     if (names?.level !== name.same) return [];
-    const isEnough = (isBare(a) && isBare(b)) || isOnlyBearer(a, b);
+    const isEnough = isBare(a) && isBare(b) ? haveOwnName(a, b) : haveRareName(a, b);
     return [{ ...names, level: isEnough ? name.alone : name.bare }, ...details];
   }
 
@@ -122,6 +125,7 @@ export function companyComparison(
     orderResolvers: ['companyName', 'street', 'postalCode'],
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
     sharedResolvers: [],
+    homeResolvers: [],
     doubtful: [],
     isBare,
     exclude: (a, b) =>

@@ -90,6 +90,8 @@ export interface Comparison<V = Values> {
   readonly markResolvers: readonly (keyof V)[];
   /** What a record may take over from others of its party, which know more of him. */
   readonly sharedResolvers: readonly (keyof V)[];
+  /** The same for his homes. The street of one and the house number of another are none. */
+  readonly homeResolvers: readonly (keyof V)[];
   /** What a reviewer should see, however much speaks for a link. */
   readonly doubtful: readonly Level[];
   /** Whether so little is told of a party that reviewers are asked whose name it is. */

@@ -12,6 +12,8 @@ const FEW_PARTIES = 10;
 const FEW_ROWS = 32;
 /** More records of one party tell nothing new. */
 const MOST_TOLD = 64;
+/** The party that is asked about, and another one that it may belong to. */
+const BEARERS = 2;
 /** So many lists are looked through before somebody else may have the thread. */
 const LISTS_AT_ONCE = 100;
 
@@ -42,6 +44,12 @@ class LongList {
   }
 }
 
+/** What a record and the others of its party tell of him. */
+export interface Known {
+  readonly values: Values;
+  readonly homes: readonly Values[];
+}
+
 /** What they need of the index. */
 interface RowSource {
   handles: readonly Handle[];
@@ -55,11 +63,13 @@ interface RowSource {
   /** Two who share a weak key only, and needn't be compared. */
   areNamesakes(a: Handle, b: Handle): boolean;
   areOthers(a: Handle, b: Handle): boolean;
+  /** The record and all who say the same, and mostly more. */
+  sayingAllOf(handle: Handle): Iterable<Handle>;
   /** What is known of them may be more than what they say themselves. */
-  compare(a: Handle, b: Handle, ofA?: Values, ofB?: Values): Evidence;
+  compare(a: Handle, b: Handle, ofA?: Known, ofB?: Known): Evidence;
   isOfGroups: boolean;
   /** A record under its own name, with what others of its party say besides. */
-  together(values: Values, others: readonly Values[]): Values;
+  together(values: Values, others: readonly Values[]): Known;
   isNear(evidence: Evidence): boolean;
   /** Other records of the two parties may still bring them together. */
   mayComeNear(evidence: Evidence): boolean;
@@ -169,12 +179,12 @@ export function judgedRows(source: RowSource): JudgedRows {
   const isOfMore = (row: number) => rowsOfGroup.has(groups[row]!);
   /** Only of groups that have several. */
   const rowsOfGroup = new Map<number, number[]>();
-  const known = new Map<number, Values>();
+  const known = new Map<number, Known>();
   /** What the whole group of a row says of it. */
-  function knownOf(row: number): Values {
+  function knownOf(row: number): Known {
     const own = valuesOf(speakers[row]!);
     const others = rowsOfGroup.get(groups[row]!);
-    if (!others || !source.isOfGroups) return own;
+    if (!others) return { values: own, homes: [own] };
     return getOrMake(known, row, () =>
       source.together(
         own,
@@ -184,7 +194,8 @@ export function judgedRows(source: RowSource): JudgedRows {
   }
   function evidenceBetween(a: number, b: number): Evidence {
     // Once two are together, their group can't tell whether they are so rightly.
-    if (groups[a] === groups[b]) return source.compare(speakers[a]!, speakers[b]!);
+    const areSingle = !isOfMore(a) && !isOfMore(b);
+    if (groups[a] === groups[b] || areSingle || !source.isOfGroups) return source.compare(speakers[a]!, speakers[b]!);
     return source.compare(speakers[a]!, speakers[b]!, knownOf(a), knownOf(b));
   }
   function pairOf(a: number, b: number): RowPair | undefined {
@@ -257,6 +268,14 @@ export function judgedRows(source: RowSource): JudgedRows {
       parties.common.clear();
     },
     evidenceBetween,
+    mayBeOfSeveral(row) {
+      const found = new Set<number>();
+      for (const handle of source.sayingAllOf(speakers[row]!)) {
+        found.add(parties.entityOf(handle));
+        if (found.size > BEARERS) return true;
+      }
+      return false;
+    },
     withGroups: (work) => source.withParties(parties, work),
   };
 }

@@ -225,7 +225,10 @@ export function peopleComparison(
   }
   /** Nobody gives two children one name, and fathers are older: whatever their dates are, the two are one. */
   const haveOneNameAndHome = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
-    a.some((one) => b.some((other) => shareText(one.fullName, other.fullName) && haveOneHome(one, other)));
+    a.some((one) => b.some((other) => haveOneName(one, other) && haveOneHome(one, other)));
+  /** María may be a sister of María Isabel. */
+  const haveOneName = (a: PersonValues, b: PersonValues) =>
+    shareText(a.fullName, b.fullName) && compareNames(a, b).some(({ level }) => level === firstName.same);
   /** Some countries have a postal code for each few houses. */
   function haveOneHome(a: PersonValues, b: PersonValues): boolean {
     const level = compareAddresses(a, b)?.level;
@@ -282,7 +285,8 @@ export function peopleComparison(
     },
     orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
-    sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber', ...addressResolvers],
+    sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber'],
+    homeResolvers: addressResolvers,
     doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {

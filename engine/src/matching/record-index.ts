@@ -2,12 +2,12 @@ import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
 import { areEqual, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
-import { judgedRows } from './judged-rows.ts';
+import { judgedRows, type Known } from './judged-rows.ts';
 import { countedRarity, type EntityNumbers, type Parties, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
 import { NameIndex } from './searches/name-index.ts';
 import { createSearch, type Search, type SearchRules } from './searches/search.ts';
-import type { Texts, Values } from './texts.ts';
+import { shareText, type Texts, type Values } from './texts.ts';
 import type { WordKnowledge } from './transformers/name-words.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
 
@@ -94,6 +94,39 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     for (const known of marks) if (comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!))) count++;
     return count > 1;
   };
+
+  /** All who have what is the rarest of these. */
+  const fewestWith = (values: Values): readonly Handle[] =>
+    rarity.resolvers
+      .flatMap(({ id, index }) => (id === UNCOMPARED ? [] : values[id]!.map((text) => index.find(text))))
+      .toSorted((a, b) => a.length - b.length)[0] ?? [];
+  const saysAll = (values: Values, of: Values) =>
+    rarity.resolvers.every(({ id }) => id === UNCOMPARED || of[id]!.every((text) => values[id]!.includes(text)));
+
+  const homesOf = (told: readonly Values[]) =>
+    told.filter(
+      (values, at) =>
+        comparison.homeResolvers.some((id) => values[id]!.length > 0) &&
+        told.findIndex((other) => comparison.homeResolvers.every((id) => isSameList(other[id]!, values[id]!))) === at,
+    );
+  /** Of all homes of two parties, the two that have most in common. */
+  function withNearestHomes(a: Known, b: Known): [Values, Values] {
+    let [nearest, most] = [[a.homes[0], b.homes[0]], 0];
+    if (a.homes.length + b.homes.length > 2) {
+      for (const home of a.homes) {
+        for (const other of b.homes) {
+          let count = 0;
+          for (const id of comparison.homeResolvers) if (shareText(home[id]!, other[id]!)) count++;
+          if (count > most) [nearest, most] = [[home, other], count];
+        }
+      }
+    }
+    const livingAt = ({ values }: Known, home: Values | undefined) =>
+      home === undefined
+        ? values
+        : { ...values, ...Object.fromEntries(comparison.homeResolvers.map((id) => [id, home[id]!])) };
+    return [livingAt(a, nearest[0]), livingAt(b, nearest[1])];
+  }
 
   const areLinked = (a: Values, b: Values) => evidenceOf(comparison.compare(a, b)).isEnough;
   /** By the names, and by what few have in common; or else by the rarest value given. */
@@ -190,11 +223,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       const rank = ranks[handle]!;
       if (!rarity.isRepeated(rank)) return;
       const values = records[handle]!;
-      const lists = rarity.resolvers.flatMap(({ id, index }) =>
-        id === UNCOMPARED ? [] : values[id]!.map((text) => index.find(text)),
-      );
-      const fewest = lists.toSorted((a, b) => a.length - b.length)[0] ?? [];
-      for (const other of fewest)
+      for (const other of fewestWith(values))
         if (other !== handle && ranks[other] === rank && areEqual(records[other]!, values)) yield other;
     },
     judge(handles, isAlone) {
@@ -208,6 +237,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         weakLists: () => (areMost ? weakKeys.lists() : new Set(weakLists(handles))),
         areOthers: (a, b) => firstSight?.areOthers(a, b) === true,
         areNamesakes: (a, b) => firstSight?.areNamesakes(a, b) === true,
+        *sayingAllOf(handle) {
+          const own = records[handle]!;
+          for (const other of fewestWith(own)) if (saysAll(records[other]!, own)) yield other;
+        },
         isNear,
         mayComeNear,
         isOfGroups: comparison.sharedResolvers.length > 0,
@@ -215,11 +248,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
           const all: Record<string, Texts> = { ...values };
           for (const id of comparison.sharedResolvers)
             all[id] = [...new Set([...values[id]!, ...others.flatMap((other) => other[id]!)])];
-          return all as Values;
+          return { values: all, homes: homesOf([values, ...others]) };
         },
-        compare(a, b, ofA = records[a]!, ofB = records[b]!) {
+        compare(a, b, ofA, ofB) {
           rarity.comparedWith = rarity.parties.sizeOf(b) > rarity.parties.sizeOf(a) ? b : a;
-          const evidence = evidenceOf(comparison.compare(ofA, ofB));
+          const [own, other] = ofA && ofB ? withNearestHomes(ofA, ofB) : [records[a]!, records[b]!];
+          const evidence = evidenceOf(comparison.compare(own, other));
           rarity.comparedWith = undefined;
           return evidence;
         },

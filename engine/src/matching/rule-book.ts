@@ -62,6 +62,8 @@ export interface JudgedRows {
   /** Those who share what has turned out to be of few parties. */
   furtherPairs(): Iterable<RowPair | undefined>;
   evidenceBetween(a: number, b: number): Evidence;
+  /** All that a row says is true of several other parties, as the mere name Jean Martin. */
+  mayBeOfSeveral(row: number): boolean;
 }
 
 /** The records in memory, found by their values. */

@@ -33,6 +33,19 @@ it('asks before it joins two dates that are quite different, where joins wait fo
   expect(await judged('defer', ['1980-03-14', '1980-03-15'])).toEqual({ groups: ['01'], isAsked: false });
 });
 
+it('takes María for a sister of María Isabel where their dates differ', async () => {
+  const test = await TestEngine.start(rules.merge);
+  const maria = (id: string, firstName: string, dateOfBirth: string) =>
+    person(id, { firstName, dateOfBirth, address: home });
+  await test.send(
+    maria('1', 'María', '1980-03-14'),
+    maria('2', 'María', '1980-03-14'),
+    maria('3', 'María Isabel', '1986-11-02'),
+  );
+  expect(test.groups('1', '3')).toEqual([['1', '2'], ['3']]);
+  await test.remove();
+});
+
 it('asks whether he is one with somebody of another date who has many records', async () => {
   const test = await TestEngine.start(rules.defer);
   const anna = { address: home, email: 'anna@example.com' };

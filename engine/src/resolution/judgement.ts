@@ -5,6 +5,7 @@ import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book
 import type { Bond } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
+import type { RecordStore } from './record-store.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
 
 /** Records that say the same. They are judged as one. */
@@ -61,6 +62,7 @@ const ROWS_COMPARED = 32;
 
 interface Parts {
   graph: EntityGraph;
+  records: RecordStore;
   verdicts: PairTable<Verdict>;
   bonds: PairTable<Bond>;
   /** Doubtful joins wait for a reviewer. */
@@ -212,9 +214,9 @@ export class Judgement {
       const row = handles.length > 1 ? this.#rowAt(number) : this.#rows[number];
       if (row === undefined) yield { members: this.#membersOf(number), rows: [] };
       else if (row.group.rows[0] !== row) continue;
-      else if (row.group.rows.length > 1 || this.#haveSomethingInCommon(row))
+      else if (row.group.rows.length > 1 || row.members.length === 1)
         yield { members: row.group.rows.flatMap(({ members }) => members), rows: row.group.rows };
-      else for (const member of row.members) yield { members: [member], rows: [] };
+      else for (const members of this.#partsOf(row)) yield { members, rows: [{ ...row, members }] };
     }
   }
 
@@ -229,10 +231,15 @@ export class Judgement {
     return this.#rows[this.#judged.rowOf(handle)];
   }
 
-  /** Records of which nothing is known but their country are of anybody. */
-  #haveSomethingInCommon({ members: [first, second] }: Row): boolean {
-    const { index } = this.#parts.graph;
-    return second === undefined || rulesIn(index.evidenceBetween(first!.handle, second.handle).findings).length > 0;
+  /** Nobody else belongs to this row. Its records say the same, but that may be next to nothing. */
+  #partsOf({ number, members, ties }: Row): Iterable<readonly Member[]> {
+    if (ties.length > 0) return [members];
+    const { isEnough, findings } = this.#judged.withGroups(() => this.#judged.evidenceBetween(number, number));
+    // Of whom nothing is known but the country may be anybody.
+    if (rulesIn(findings).length === 0) return members.map((member) => [member]);
+    if (isEnough || !this.#judged.mayBeOfSeveral(number)) return [members];
+    // Jean Martin and JEAN MARTIN may be any two of those who are called so; whoever is written the same is one.
+    return Map.groupBy(members, ({ arrival }) => this.#parts.records.wordsOf(arrival)).values();
   }
 
   /** A reviewer has told it from a record that says the same. */

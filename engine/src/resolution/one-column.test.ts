@@ -64,6 +64,7 @@ const names = [
   line('name of two', { companyName: 'Gasthof Krone' }),
   line('name of many', { companyName: 'Bar Centrale' }),
   line('form of nobody', { companyName: 'Vogt Bau AG' }),
+  line('in capitals', { companyName: 'GASTHOF KRONE' }),
 ];
 
 /** What a reviewer is asked about each record: whether it is one of these. */
@@ -83,7 +84,13 @@ it.each([
     const test = await TestEngine.start({ ...rules.company, isDeferring: joinStrategy === 'defer' });
     await test.send(...records);
     const entities = test.groups(...names.map(({ id }) => id)).map((ids) => ids.sort());
-    expect(entities).toEqual([['name', 'the same line'], ['name of two'], ['name of many'], ['form of nobody']]);
+    expect(entities).toEqual([
+      ['name', 'the same line'],
+      ['name of two'],
+      ['name of many'],
+      ['form of nobody'],
+      ['in capitals'],
+    ]);
     expect(questions(test)).toEqual([
       ['name of two', 'inn in Kiel', 'inn in Ulm'],
       ['name', 'berg'],

@@ -373,7 +373,7 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
   const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, unjudged]);
-  const settlement = new Settlement({ rules, graph, edges, verdicts, questions, waiting, unjudged, changes });
+  const settlement = new Settlement({ rules, graph, records, edges, verdicts, questions, waiting, unjudged, changes });
   return {
     store,
     rules,

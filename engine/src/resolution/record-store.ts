@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { RecordTexts } from '../engine.ts';
+import type { RecordContent } from '../record.ts';
 import type { Store } from './store.ts';
 
 /** The contents of the records, read from the file when an answer needs them. */
@@ -29,6 +30,14 @@ export class RecordStore {
 
   texts(arrival: number): RecordTexts {
     return this.#statements.read.get(arrival)!;
+  }
+
+  /** What stands in all fields, and not where the record is from. Callers may send them in another order. */
+  wordsOf(arrival: number): string {
+    const { id, source, sourceID, recordedAt, address, ...texts } = JSON.parse(
+      this.texts(arrival).content,
+    ) as RecordContent;
+    return JSON.stringify(Object.entries({ ...texts, ...address }).sort());
   }
 }
 

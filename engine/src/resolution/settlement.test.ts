@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '../../bench/random.ts';
 import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
+import type { RecordContent } from '../record.ts';
 import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
 
 const rules = await personRules();
@@ -144,6 +145,35 @@ it('gives records that say the same one entity, however little that is', async (
   const nameless = { firstName: 'Otto', lastName: '', address: { city: 'Kiel' } };
   await test.send(...others, ...['a', 'b', 'c'].map((id) => person(id, { ...nameless, sourceID: id })));
   expect(test.groups('a', 'b', 'c')).toEqual([['a', 'b', 'c']]);
+});
+
+it('takes a mere name that many bear for one person only where it is written the same', async () => {
+  const bearers = Array.from({ length: 60 }, (_, at) => ({ address: { street: `Weg ${at}`, city: `Ort ${at}` } }));
+  const called = (id: string, firstName: string, lastName: string) => person(id, { firstName, lastName });
+  await test.send(
+    ...bearers.map((fields, at) => person(`jean ${at}`, { ...fields, firstName: 'Jean', lastName: 'Martin' })),
+    called('a', 'Jean', 'Martin'),
+    called('b', 'Jean', 'Martin'),
+    called('c', 'JEAN', 'MARTIN'),
+    called('d', 'Ottilie', 'Zander'),
+    called('e', 'OTTILIE', 'ZANDER'),
+  );
+  expect(test.groups('a', 'b', 'c', 'd', 'e')).toEqual([['a', 'b'], ['c'], ['d', 'e']]);
+});
+
+it('makes no address of the street of one home and the house number of another', async () => {
+  const rosalind = (id: string, fields: Partial<RecordContent>) =>
+    person(id, { firstName: 'Rosalind', lastName: 'Jones', ...fields });
+  const phone = '+44 7911 401258';
+  const home = (street: string, houseNumber: string, postalCode: string, city: string) => ({
+    address: { street, houseNumber, postalCode, city },
+  });
+  await test.send(
+    rosalind('a', { phone, ...home('Mill Lane', '276', 'NE1 7RU', 'Phillipston') }),
+    rosalind('b', { phone, ...home('Church Road', '327', 'SW1A 2AB', 'Cooperton') }),
+    rosalind('c', { ...home('High Street', '327', 'NE1 7RU', 'Johnsonton') }),
+  );
+  expect(test.groups('a', 'b', 'c')).toEqual([['a', 'b'], ['c']]);
 });
 
 it('gives a record that comes later the entity of one that says the same, however many share what they say', async () => {

@@ -7,6 +7,7 @@ import type { Edges } from './edges.ts';
 import type { Entity, EntityGraph, Member } from './entity-graph.ts';
 import { Judgement, linkablePair, type Party, type Row } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
+import type { RecordStore } from './record-store.ts';
 import type { ReviewQuestions } from './review-questions.ts';
 import { MANY, type Unjudged } from './unjudged.ts';
 import type { Verdict } from './verdict.ts';
@@ -43,6 +44,7 @@ export class Settlement {
   constructor(parts: {
     rules: RuleBook;
     graph: EntityGraph;
+    records: RecordStore;
     edges: Edges;
     verdicts: PairTable<Verdict>;
     questions: ReviewQuestions;
@@ -140,8 +142,8 @@ export class Settlement {
   }
 
   #judgementOf(members: readonly Member[]): Judgement {
-    const { graph, verdicts, edges, rules } = this.#parts;
-    return new Judgement({ graph, verdicts, bonds: edges.bonds, isDeferring: rules.isDeferring }, members);
+    const { graph, records, verdicts, edges, rules } = this.#parts;
+    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, isDeferring: rules.isDeferring }, members);
   }
 
   #finish(judgement: Judgement, { members, areAll }: Judged): void {
