@@ -89,10 +89,13 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     yield* strongKeys.lists();
   }
 
+  const livesNowhere = (values: Values) => comparison.homeResolvers.every((id) => values[id]!.length === 0);
+  /** Of those with one name and date, each home tells whether another date keeps them apart. */
   const isSaid = (marks: readonly Values[], values: Values) => {
-    let count = 0;
-    for (const known of marks) if (comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!))) count++;
-    return count > 1;
+    const areAlike = (ids: readonly string[]) => (known: Values) =>
+      ids.every((id) => isSameList(known[id]!, values[id]!));
+    const alike = marks.filter(areAlike(comparison.markResolvers));
+    return alike.length > 1 && (livesNowhere(values) || alike.some(areAlike(comparison.homeResolvers)));
   };
 
   /** All who have what is the rarest of these. */
@@ -106,7 +109,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const homesOf = (told: readonly Values[]) =>
     told.filter(
       (values, at) =>
-        comparison.homeResolvers.some((id) => values[id]!.length > 0) &&
+        !livesNowhere(values) &&
         told.findIndex((other) => comparison.homeResolvers.every((id) => isSameList(other[id]!, values[id]!))) === at,
     );
   /** Of all homes of two parties, the two that have most in common. */

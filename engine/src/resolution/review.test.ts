@@ -456,6 +456,23 @@ describe('with the strategy "defer"', () => {
     expect(openCases().cases).toMatchObject([{ recordIDs: ['b'] }]);
   });
 
+  it('lets the reviewer join two of one name and home with other dates, however many records each has', async () => {
+    const home = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+    const elsewhere = { street: 'Hauptstraße', houseNumber: '5', postalCode: '28195', city: 'Bremen' };
+    const zander = { lastName: 'Zander', dateOfBirth: '1981-05-04' };
+    await test.send(
+      person('undoubted', zander),
+      person('moved', { ...zander, address: elsewhere, email: 'zander@example.com' }),
+      person('older', { ...zander, dateOfBirth: '1978-11-02', address: home }),
+      person('younger', { ...zander, address: home }),
+    );
+    const raised = openCases().cases.find(({ recordIDs }) => recordIDs[0] === 'younger')!;
+    const held = await claim(raised);
+    expect(held.stale).toBe(false);
+    await resolve(raised, held, [{ a: 'younger', b: 'older', keep: true }]);
+    expect(test.groups('older')).toEqual([['undoubted', 'moved', 'older', 'younger']]);
+  });
+
   it('has nothing left to ask once other records have joined the two', async () => {
     const [raised] = openCases().cases;
     await test.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
