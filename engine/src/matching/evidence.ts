@@ -90,7 +90,7 @@ export interface Comparison<V = Values> {
   readonly markResolvers: readonly (keyof V)[];
   /** What a record may take over from others of its party, which know more of him. */
   readonly sharedResolvers: readonly (keyof V)[];
-  /** The same for his homes. The street of one and the house number of another are none. */
+  /** What tells where he lives. */
   readonly homeResolvers: readonly (keyof V)[];
   /** What a reviewer should see, however much speaks for a link. */
   readonly doubtful: readonly Level[];

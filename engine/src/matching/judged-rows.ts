@@ -1,5 +1,6 @@
 import { getOrMake } from '../get-or-make.ts';
 import { areEqual } from './content-order.ts';
+import type { Known } from './known-of-party.ts';
 import type { Parties } from './rarity.ts';
 import type { Evidence, JudgedRows, RowPair } from './rule-book.ts';
 import type { Values } from './texts.ts';
@@ -42,12 +43,6 @@ class LongList {
   get parts(): Int32Array[] {
     return [...this.#full, this.#last.subarray(0, this.#count)];
   }
-}
-
-/** What a record and the others of its party tell of him. */
-export interface Known {
-  readonly values: Values;
-  readonly homes: readonly Values[];
 }
 
 /** What they need of the index. */

@@ -2,12 +2,13 @@ import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
 import { areEqual, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
-import { judgedRows, type Known } from './judged-rows.ts';
+import { judgedRows } from './judged-rows.ts';
+import { knownOfParties } from './known-of-party.ts';
 import { countedRarity, type EntityNumbers, type Parties, type Rarity } from './rarity.ts';
 import type { Evidence, RecordIndex } from './rule-book.ts';
 import { NameIndex } from './searches/name-index.ts';
 import { createSearch, type Search, type SearchRules } from './searches/search.ts';
-import { shareText, type Texts, type Values } from './texts.ts';
+import type { Texts, Values } from './texts.ts';
 import type { WordKnowledge } from './transformers/name-words.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
 
@@ -47,6 +48,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const weakKeys = new ValueIndex();
   const comparison = plan.comparison(rarity);
   const { firstSight } = comparison;
+  const { hasHome, areOneHome, together, atNearestHomes } = knownOfParties(comparison);
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
   const rankOf = createContentOrder(resolvers, comparison.orderResolvers);
@@ -89,13 +91,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     yield* strongKeys.lists();
   }
 
-  const livesNowhere = (values: Values) => comparison.homeResolvers.every((id) => values[id]!.length === 0);
   /** Of those with one name and date, each home tells whether another date keeps them apart. */
   const isSaid = (marks: readonly Values[], values: Values) => {
-    const areAlike = (ids: readonly string[]) => (known: Values) =>
-      ids.every((id) => isSameList(known[id]!, values[id]!));
-    const alike = marks.filter(areAlike(comparison.markResolvers));
-    return alike.length > 1 && (livesNowhere(values) || alike.some(areAlike(comparison.homeResolvers)));
+    const alike = marks.filter((known) => comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!)));
+    return alike.length > 1 && (!hasHome(values) || alike.some((known) => areOneHome(known, values)));
   };
 
   /** All who have what is the rarest of these. */
@@ -105,31 +104,6 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       .toSorted((a, b) => a.length - b.length)[0] ?? [];
   const saysAll = (values: Values, of: Values) =>
     rarity.resolvers.every(({ id }) => id === UNCOMPARED || of[id]!.every((text) => values[id]!.includes(text)));
-
-  const homesOf = (told: readonly Values[]) =>
-    told.filter(
-      (values, at) =>
-        !livesNowhere(values) &&
-        told.findIndex((other) => comparison.homeResolvers.every((id) => isSameList(other[id]!, values[id]!))) === at,
-    );
-  /** Of all homes of two parties, the two that have most in common. */
-  function withNearestHomes(a: Known, b: Known): [Values, Values] {
-    let [nearest, most] = [[a.homes[0], b.homes[0]], 0];
-    if (a.homes.length + b.homes.length > 2) {
-      for (const home of a.homes) {
-        for (const other of b.homes) {
-          let count = 0;
-          for (const id of comparison.homeResolvers) if (shareText(home[id]!, other[id]!)) count++;
-          if (count > most) [nearest, most] = [[home, other], count];
-        }
-      }
-    }
-    const livingAt = ({ values }: Known, home: Values | undefined) =>
-      home === undefined
-        ? values
-        : { ...values, ...Object.fromEntries(comparison.homeResolvers.map((id) => [id, home[id]!])) };
-    return [livingAt(a, nearest[0]), livingAt(b, nearest[1])];
-  }
 
   const areLinked = (a: Values, b: Values) => evidenceOf(comparison.compare(a, b)).isEnough;
   /** By the names, and by what few have in common; or else by the rarest value given. */
@@ -247,15 +221,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         isNear,
         mayComeNear,
         isOfGroups: comparison.sharedResolvers.length > 0,
-        together(values, others) {
-          const all: Record<string, Texts> = { ...values };
-          for (const id of comparison.sharedResolvers)
-            all[id] = [...new Set([...values[id]!, ...others.flatMap((other) => other[id]!)])];
-          return { values: all, homes: homesOf([values, ...others]) };
-        },
+        together,
         compare(a, b, ofA, ofB) {
           rarity.comparedWith = rarity.parties.sizeOf(b) > rarity.parties.sizeOf(a) ? b : a;
-          const [own, other] = ofA && ofB ? withNearestHomes(ofA, ofB) : [records[a]!, records[b]!];
+          const [own, other] = ofA && ofB ? atNearestHomes(ofA, ofB) : [records[a]!, records[b]!];
           const evidence = evidenceOf(comparison.compare(own, other));
           rarity.comparedWith = undefined;
           return evidence;
