@@ -207,6 +207,21 @@ describe.runIf(process.getuid?.() === 0)('on a small disk', () => {
     expect(await groupsOf(['more'])).toEqual(new Set(['more']));
   });
 
+  it('opens what an earlier version has left on a full one', async () => {
+    await engine.stop();
+    mount(dataDir);
+    engine = await RunningEngine.start({ dataDir });
+    await engine.query(SUBMIT, { input: { records: [person('a')] } });
+    await engine.assembled();
+    await engine.stop();
+    const db = new DatabaseSync(join(dataDir, 'engine.db'));
+    db.exec('PRAGMA user_version = 4');
+    db.close();
+    fill('filling');
+    engine = await RunningEngine.start({ dataDir });
+    expect(await groupsOf(['a'])).toEqual(new Set(['a']));
+  });
+
   // In this process: the disk has to be full between two moments of the engine, however fast the machine is.
   it('links doubtful records that found it full as soon as there is room', async () => {
     const test = await TestEngine.start(await personRules());

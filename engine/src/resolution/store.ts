@@ -183,6 +183,17 @@ export class Store {
       throw new StoreError(`the data folder ${this.#dataDir} was written by a newer version of this program`);
     }
     if (format === UPGRADES.length) return;
+    try {
+      this.#upgradeFrom(format);
+    } catch (error) {
+      if (!isDiskFull(error)) throw error;
+      this.rollBack();
+      this.makeRoom();
+      this.#upgradeFrom(format);
+    }
+  }
+
+  #upgradeFrom(format: number): void {
     this.begin();
     for (const upgrade of UPGRADES.slice(format)) this.#db.exec(upgrade);
     this.#db.exec(`PRAGMA user_version = ${UPGRADES.length}`);
