@@ -125,6 +125,7 @@ export function companyComparison(
     orderResolvers: ['companyName', 'street', 'postalCode'],
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
     sharedResolvers: [],
+    identifyingResolvers: ['registerNumber'],
     homeResolvers: [],
     doubtful: [],
     isBare,

@@ -90,6 +90,8 @@ export interface Comparison<V = Values> {
   readonly markResolvers: readonly (keyof V)[];
   /** What a record may take over from others of its party, which know more of him. */
   readonly sharedResolvers: readonly (keyof V)[];
+  /** What hardly two who are called alike have in common. */
+  readonly identifyingResolvers: readonly (keyof V)[];
   /** What tells where he lives. */
   readonly homeResolvers: readonly (keyof V)[];
   /** What a reviewer should see, however much speaks for a link. */

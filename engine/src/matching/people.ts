@@ -286,6 +286,7 @@ export function peopleComparison(
     orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
     sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber'],
+    identifyingResolvers: ['birthday', 'mailbox', 'phoneNumber'],
     homeResolvers: addressResolvers,
     doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),

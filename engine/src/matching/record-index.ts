@@ -19,6 +19,9 @@ const NEWEST_AT_FIRST = 4;
 const FEW_ENTITIES = 6;
 const FEW_RECORDS = 32;
 
+/** Fewer make none of their values common. */
+const FEW_RECORDS_OF_ONE = 8;
+
 /** Only an entity of people who were submitted together, alike or not, says more than so many things. */
 const MOST_MARKS = 64;
 
@@ -75,20 +78,35 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const mayComeNear = ({ points, findings }: Evidence) =>
     points > weighing.linked - FAR && findings.filter(differs).length < 2;
 
+  type Resolvers = readonly string[];
+  function* listsOf(handles: readonly Handle[], resolvers: Resolvers): Iterable<readonly Handle[]> {
+    for (const handle of handles)
+      for (const id of resolvers) for (const text of records[handle]![id]!) yield rarity.findSeveral(id, text);
+  }
+  function* allLists(resolvers: Resolvers): Iterable<readonly Handle[]> {
+    for (const { id, index } of rarity.resolvers) if (resolvers.includes(id)) yield* index.lists();
+  }
   function* strongLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
-    for (const handle of handles) {
-      const values = records[handle]!;
-      for (const id of comparison.keyResolvers) for (const text of values[id]!) yield rarity.findSeveral(id, text);
-      for (const key of comparison.keysOf(values).strong) yield strongKeys.findSeveral(key);
-    }
+    yield* listsOf(handles, comparison.keyResolvers);
+    for (const handle of handles)
+      for (const key of comparison.keysOf(records[handle]!).strong) yield strongKeys.findSeveral(key);
   }
   function* weakLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
     for (const handle of handles)
       for (const key of comparison.keysOf(records[handle]!).weak) yield weakKeys.findSeveral(key);
   }
   function* allStrongLists(): Iterable<readonly Handle[]> {
-    for (const { id, index } of rarity.resolvers) if (comparison.keyResolvers.includes(id)) yield* index.lists();
+    yield* allLists(comparison.keyResolvers);
     yield* strongKeys.lists();
+  }
+  /** Those of many with one mailbox who are called alike, and the like. */
+  function* customersIn(lists: Iterable<readonly Handle[]>): Iterable<readonly Handle[]> {
+    const [lastName, firstName] = comparison.orderResolvers;
+    const nameOf = (handle: Handle) => {
+      const values = records[handle]!;
+      return `${values[lastName]![0]} ${values[firstName]![0]?.[0]}`;
+    };
+    for (const list of lists) if (list.length > FEW_RECORDS_OF_ONE) yield* Map.groupBy(list, nameOf).values();
   }
 
   /** Of those with one name and date, each home tells whether another date keeps them apart. */
@@ -212,6 +230,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         valuesOf: (handle) => records[handle]!,
         strongLists: () => (areMost ? allStrongLists() : new Set(strongLists(handles))),
         weakLists: () => (areMost ? weakKeys.lists() : new Set(weakLists(handles))),
+        customers: () =>
+          customersIn(
+            areMost
+              ? allLists(comparison.identifyingResolvers)
+              : new Set(listsOf(handles, comparison.identifyingResolvers)),
+          ),
         areOthers: (a, b) => firstSight?.areOthers(a, b) === true,
         areNamesakes: (a, b) => firstSight?.areNamesakes(a, b) === true,
         *sayingAllOf(handle) {

@@ -161,6 +161,17 @@ it('takes a mere name that many bear for one person only where it is written the
   expect(test.groups('a', 'b', 'c', 'd', 'e')).toEqual([['a', 'b'], ['c'], ['d', 'e']]);
 });
 
+it.each([
+  ['mailbox', { email: 'anna@example.com' }],
+  ['phone number', { phone: '+49 171 1234567' }],
+  ['date of birth', { dateOfBirth: '1980-03-14' }],
+])('knows somebody by his %s also when he has sent dozens of gifts to others', async (_what, known) => {
+  const ids = Array.from({ length: 60 }, (_, at) => `${at}`);
+  const gifts = ids.map((id) => person(id, { ...known, address: { street: `Weg ${id}`, city: `Ort ${id}` } }));
+  await test.send(...others, ...gifts);
+  expect(test.groups(...ids)).toHaveLength(1);
+});
+
 it('makes no address of the street of one home and the house number of another', async () => {
   const rosalind = (id: string, fields: Partial<RecordContent>) =>
     person(id, { firstName: 'Rosalind', lastName: 'Jones', ...fields });
