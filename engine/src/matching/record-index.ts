@@ -19,9 +19,6 @@ const NEWEST_AT_FIRST = 4;
 const FEW_ENTITIES = 6;
 const FEW_RECORDS = 32;
 
-/** Fewer make none of their values common. */
-const FEW_RECORDS_OF_ONE = 8;
-
 /** Only an entity of people who were submitted together, alike or not, says more than so many things. */
 const MOST_MARKS = 64;
 
@@ -99,14 +96,14 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     yield* allLists(comparison.keyResolvers);
     yield* strongKeys.lists();
   }
-  /** Those of many with one mailbox who are called alike, and the like. */
+  /** Those of many with one mailbox who are called alike, and the like. Fewer make nothing common. */
   function* customersIn(lists: Iterable<readonly Handle[]>): Iterable<readonly Handle[]> {
     const [lastName, firstName] = comparison.orderResolvers;
     const nameOf = (handle: Handle) => {
       const values = records[handle]!;
       return `${values[lastName]![0]} ${values[firstName]![0]?.[0]}`;
     };
-    for (const list of lists) if (list.length > FEW_RECORDS_OF_ONE) yield* Map.groupBy(list, nameOf).values();
+    for (const list of lists) if (list.length > FEW_RECORDS) yield* Map.groupBy(list, nameOf).values();
   }
 
   /** Of those with one name and date, each home tells whether another date keeps them apart. */
