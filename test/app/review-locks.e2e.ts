@@ -63,6 +63,25 @@ it('gives a case back when its tab closes, or another profile comes', async () =
   await expect.poll(claimedCases).toBe(0);
 });
 
+it('tells whoever deletes a dataset which review has to end first', async () => {
+  const { page } = program;
+  const deleteDataset = async () => {
+    await page.getByRole('navigation').getByText('Datasets').click();
+    await page.getByRole('row', { name: /^[-\d]+ Direct submissions/ }).click();
+    await page.getByRole('button', { name: 'Dataset actions' }).click();
+    await page.getByRole('menuitem', { name: 'Delete Dataset' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Delete Dataset' }).click();
+  };
+  await deleteDataset();
+  await page.getByText('a review of its entity is still open. Finish or cancel it under Review').waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('tab', { name: 'Review' }).click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(claimedCases).toBe(0);
+  await deleteDataset();
+  await expect.poll(() => entityByRecordId(endpointUrl, 'a1')).toBeNull();
+});
+
 it('frees an entity after the program was killed while its case was claimed', async () => {
   // Two more claims are on no record: one that the end of the program overtook, and one of another client.
   const installation = await program.page.evaluate(() => window.vandrel!.review.installationId());

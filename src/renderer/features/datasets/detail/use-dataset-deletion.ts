@@ -14,6 +14,7 @@ import { seedFromOtherDatasets } from '../../../datasets/seed-recent-entities.ts
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { ipcErrorMessage } from '../../../lib/ipc-error-message.ts';
 import { track } from '../../../lib/track.ts';
+import { isEntityBusy } from '../../../review/refusals.ts';
 
 export type DatasetDeletion =
   | { at: 'idle' }
@@ -40,8 +41,10 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
   };
   const fail = (error: unknown, fallback: string, recordTotal?: number) => {
     console.error('[batches] could not delete the dataset', error);
-    const message = ipcErrorMessage(error) || t(fallback);
-    if (!(error instanceof BatchDeleteError)) return setState({ at: 'error', failedIndex: 0, message });
+    const stated = ipcErrorMessage(error) || t(fallback);
+    if (!(error instanceof BatchDeleteError)) return setState({ at: 'error', failedIndex: 0, message: stated });
+    // The case that the Review tab shows holds its entity also while another tab is in front.
+    const message = isEntityBusy(error.cause) ? t('batch.datasets.errors.underReview') : stated;
     setState({ at: 'error', failedIndex: error.failedIndex, message, ...(recordTotal && { recordTotal }) });
   };
   const loadRecords = async (entry: BatchHistoryEntry) => {
