@@ -109,6 +109,8 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   /** Of those with one name and date, each home tells whether another date keeps them apart. */
   const isSaid = (marks: readonly Values[], values: Values) => {
     const alike = marks.filter((known) => comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!)));
+    // Whoever is sent twice says no more for it.
+    if (alike.some((known) => areEqual(known, values))) return true;
     return alike.length > 1 && (!hasHome(values) || alike.some((known) => areOneHome(known, values)));
   };
 

@@ -473,6 +473,15 @@ describe('with the strategy "defer"', () => {
     expect(test.groups('older')).toEqual([['undoubted', 'moved', 'older', 'younger']]);
   });
 
+  it('lets the reviewer join two of other dates also when one of them was sent twice', async () => {
+    const phone = '+49 30 7654321';
+    const born = (id: string, dateOfBirth: string) => person(id, { lastName: 'Zander', phone, dateOfBirth });
+    await test.send(born('x', '1975-05-04'), born('x again', '1975-05-04'), born('y', '1975-11-12'));
+    const raised = openCases().cases.find(({ recordIDs }) => recordIDs[0] === 'y')!;
+    await resolve(raised, await claim(raised), [{ a: 'y', b: 'x', keep: true }]);
+    expect(test.groups('y')).toEqual([['x', 'x again', 'y']]);
+  });
+
   it('has nothing left to ask once other records have joined the two', async () => {
     const [raised] = openCases().cases;
     await test.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
