@@ -3,7 +3,7 @@ import type { Edges } from './edges.ts';
 import type { Member } from './entity-graph.ts';
 import { type Group, type JudgedLink, type Judgement, otherOf, type Question, type Row } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
-import type { ReviewQueue } from './review-queue.ts';
+import type { RaisedLink, ReviewQueue } from './review-queue.ts';
 import type { Verdict } from './verdict.ts';
 
 /** Keeps the cases that nobody has made by hand what a judgement finds doubtful. */
@@ -12,6 +12,11 @@ export class ReviewQuestions {
 
   constructor(parts: { queue: ReviewQueue; edges: Edges; verdicts: PairTable<Verdict>; isDeferring: boolean }) {
     this.#parts = parts;
+  }
+
+  /** Those that reviewers are asked about for some records, and perhaps for others. */
+  raisedLinks(members: readonly Member[]): RaisedLink[] {
+    return this.#parts.queue.raisedLinks(members);
   }
 
   /** `members` are those that were judged, and their entities are what the judgement says. Within a transaction. */

@@ -72,6 +72,18 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(openCases().openCount).toBe(1);
   });
 
+  it('waits for the answer also when one of the two is sent again, and few others are judged with her', async () => {
+    test = await TestEngine.start(deferring);
+    const others = Array.from({ length: 300 }, (_, at) => person(`r${at}`, { lastName: `Name ${at}` }));
+    await test.send(...others, ...family);
+    const { cases } = openCases();
+    for (const number of [0, 1]) {
+      await test.send({ ...family[number]!, id: `${family[number]!.id} again` });
+      expect(test.groups('torn')).toEqual([['torn']]);
+      expect(openCases().cases).toEqual(cases);
+    }
+  });
+
   it('moves also when it was sent twice, and more than one link held it where it was', async () => {
     test = await TestEngine.start(merging);
     const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };

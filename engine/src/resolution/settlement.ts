@@ -184,7 +184,24 @@ export class Settlement {
         if (locked && centres.has(member) && isFree(member)) this.#behindLocks.set(member, locked);
       }
     }
+    this.#addRivals(entities);
     return [...entities].flatMap((entity) => entity.members);
+  }
+
+  /** Whoever may be of either of two others belongs to the one that is left when only that one is judged with him. */
+  #addRivals(entities: Set<Entity>): void {
+    const { graph, questions } = this.#parts;
+    let known = 0;
+    while (entities.size > known) {
+      const added = [...entities].slice(known).flatMap((entity) => entity.members);
+      known = entities.size;
+      for (const raised of questions.raisedLinks(added)) {
+        const [member, rival] = [raised.a, raised.b].map((id) => graph.record(id));
+        if (!member?.entity || !rival?.entity || !entities.has(member.entity)) continue;
+        if (isFree(rival)) entities.add(rival.entity);
+        else this.#behindLocks.set(member, rival.entity);
+      }
+    }
   }
 
   /** Those that are no entity, or not the whole of it. */
