@@ -48,8 +48,8 @@ class LongList {
 /** What they need of the index. */
 interface RowSource {
   handles: readonly Handle[];
-  /** What people have decided of a record holds for it, and not for those who say the same. */
-  isAlone(handle: Handle): boolean;
+  /** People may have told apart who says the same. */
+  divide(equals: Handle[]): Handle[][];
   rankOf(handle: Handle): number;
   valuesOf(handle: Handle): Values;
   /** Records that share something telling. */
@@ -77,20 +77,24 @@ interface RowSource {
 }
 
 export function judgedRows(source: RowSource): JudgedRows {
-  const { isAlone, rankOf, valuesOf, present } = source;
+  const { rankOf, valuesOf, present } = source;
   const inOrder = Uint32Array.from(source.handles).sort((a, b) => rankOf(a) - rankOf(b) || a - b);
   const rows: Handle[][] = [];
+  let equals: Handle[] = [];
+  const addEquals = () => {
+    if (equals.length > 1) rows.push(...source.divide(equals));
+    else if (equals.length === 1) rows.push(equals);
+  };
   for (const handle of inOrder) {
-    const last = rows.at(-1);
-    const isEqual =
-      last !== undefined &&
-      rankOf(last[0]!) === rankOf(handle) &&
-      !isAlone(handle) &&
-      !isAlone(last[0]!) &&
-      areEqual(valuesOf(last[0]!), valuesOf(handle));
-    if (isEqual) last.push(handle);
-    else rows.push([handle]);
+    const [first] = equals;
+    if (first !== undefined && rankOf(first) === rankOf(handle) && areEqual(valuesOf(first), valuesOf(handle))) {
+      equals.push(handle);
+    } else {
+      addEquals();
+      equals = [handle];
+    }
   }
+  addEquals();
   /** By handle. */
   const rowOf = new Int32Array(inOrder.reduce((most, handle) => Math.max(most, handle), -1) + 1).fill(NOT_JUDGED);
   for (const [row, equals] of rows.entries()) for (const handle of equals) rowOf[handle] = row;
@@ -284,8 +288,12 @@ export function judgedRows(source: RowSource): JudgedRows {
     evidenceBetween,
     mayBeOfSeveral(row) {
       const found = new Set<number>();
-      for (const handle of source.sayingAllOf(speakers[row]!)) {
-        found.add(parties.entityOf(handle));
+      const own = speakers[row]!;
+      /** Another way to write the same, as long as it is of nobody. */
+      const isSpelling = (other: number) => !isOfMore(other) && areEqual(valuesOf(speakers[other]!), valuesOf(own));
+      for (const handle of source.sayingAllOf(own)) {
+        const other = rowOf[handle] ?? NOT_JUDGED;
+        found.add(parties.entityOf(other !== NOT_JUDGED && isSpelling(other) ? own : handle));
         if (found.size > BEARERS) return true;
       }
       return false;

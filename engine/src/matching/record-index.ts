@@ -220,11 +220,11 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       for (const other of fewestWith(values))
         if (other !== handle && ranks[other] === rank && areEqual(records[other]!, values)) yield other;
     },
-    judge(handles, isAlone) {
+    judge(handles, divide) {
       const areMost = 2 * handles.length > rarity.recordCount;
       return judgedRows({
         handles,
-        isAlone,
+        divide,
         rankOf: (handle) => ranks[handle]!,
         valuesOf: (handle) => records[handle]!,
         strongLists: () => (areMost ? allStrongLists() : new Set(strongLists(handles))),

@@ -79,8 +79,8 @@ export interface RecordIndex {
   partnersOf(handle: Handle, options?: { areSureEnough: boolean }): Map<Handle, Evidence>;
   /** The others that say the same. They may be thousands: whoever needs one of them stops there. */
   equalsOf(handle: Handle): Iterable<Handle>;
-  /** Each in a row of its own if `isAlone`, although others say the same. Nothing may come or go meanwhile. */
-  judge(handles: readonly Handle[], isAlone: (handle: Handle) => boolean): JudgedRows;
+  /** Those who say the same are one row, unless `divide` makes several of them. Nothing may come or go meanwhile. */
+  judge(handles: readonly Handle[], divide: (equals: Handle[]) => Handle[][]): JudgedRows;
   /** Whatever their entities say. */
   evidenceBetween(a: Handle, b: Handle): Evidence;
   /** Reviewers are asked who the record is, if few have its name. */

@@ -1,7 +1,7 @@
 import { getOrMake } from '../get-or-make.ts';
-import { areEqual } from '../matching/content-order.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book.ts';
+import type { Handle } from '../matching/value-index.ts';
 import type { Bond } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
@@ -33,6 +33,8 @@ export interface JudgedLink {
   hasJoined: boolean;
   /** What the records of the two groups say keeps them apart. */
   isRefused: boolean;
+  /** The records of the two rows are written the same. */
+  isOfEquals?: boolean;
 }
 
 /** Links of one row that a reviewer should see together. */
@@ -59,6 +61,8 @@ const BEARERS_ASKED = 3;
 const FEW_ROWS = 3;
 /** Those behind them say the same. */
 const ROWS_COMPARED = 32;
+/** More than any two records say. */
+const SURE_POINTS = 99;
 
 interface Parts {
   graph: EntityGraph;
@@ -77,6 +81,8 @@ export class Judgement {
   readonly #parts: Parts;
   readonly #members: readonly Member[];
   readonly #judged: JudgedRows;
+  /** Records that say the same, in more than one row. */
+  readonly #divided: Handle[][][] = [];
   /** Only those of whom there is something to say. */
   readonly #rows: (Row | undefined)[];
   readonly #work: Iterator<undefined, void>;
@@ -91,9 +97,8 @@ export class Judgement {
   constructor(parts: Parts, members: readonly Member[]) {
     this.#parts = parts;
     this.#members = members;
-    const { graph, verdicts } = parts;
     const handles = members.map(({ handle }) => handle);
-    this.#judged = graph.index.judge(handles, (handle) => !verdicts.isEmpty && this.#isToldFromEqual(handle));
+    this.#judged = parts.graph.index.judge(handles, (equals) => this.#divide(equals));
     this.#rows = Array(this.#judged.rows.length).fill(undefined);
     this.#work = this.#run();
   }
@@ -110,14 +115,14 @@ export class Judgement {
 
   /** The rows that are nothing but a name, with a link to each of the few who have it. No row joins anybody by that. */
   get bare(): readonly Question[] {
-    const { fitsByHand, isBare } = this.#parts.graph.index;
+    const { isBare } = this.#parts.graph.index;
     const isOnlyName = ({ group }: Row) => group.rows.every(({ members }) => isBare(members[0]!.handle));
     const links = this.#near.filter(({ a, b, evidence }) => !evidence.isEnough && isOnlyName(a) !== isOnlyName(b));
     const bearers = new Map<Row, Map<Group, JudgedLink>>();
     for (const link of links.toSorted(byStrength)) {
       const row = isOnlyName(link.a) ? link.a : link.b;
       const { group } = otherOf(row, link);
-      if (!fitsByHand(row.group.marks, group.marks) || this.#areToldApart(row.group, group)) continue;
+      if (!this.mayBeOne(link)) continue;
       const linkTo = getOrMake(bearers, row, () => new Map<Group, JudgedLink>());
       if (!linkTo.has(group)) linkTo.set(group, link);
     }
@@ -125,6 +130,12 @@ export class Judgement {
     return Array.from(bearers, ([row, linkTo]) => ({ row, links: [...linkTo.values()] }))
       .filter(({ links }) => links.length <= BEARERS_ASKED)
       .sort((one, other) => other.row.members[0]!.arrival - one.row.members[0]!.arrival);
+  }
+
+  /** Whether reviewers can join the two. */
+  mayBeOne({ a, b }: JudgedLink): boolean {
+    const { fitsByHand } = this.#parts.graph.index;
+    return a.group === b.group || (fitsByHand(a.group.marks, b.group.marks) && !this.#areToldApart(a.group, b.group));
   }
 
   /** All for which enough speaks. */
@@ -145,6 +156,7 @@ export class Judgement {
   /** Yields whenever somebody else may have the thread. */
   *#run(): Generator<undefined, void> {
     yield* this.#gather(this.#judged.nearPairs());
+    yield* this.#gatherDivided();
     this.#followPeople();
     yield* this.#joinAll();
     yield* this.#judgeAnew();
@@ -154,6 +166,7 @@ export class Judgement {
     // Who has joined a group meanwhile may tell it where others belong.
     yield* this.#judgeAnew();
     yield* this.#joinOthers();
+    yield* this.#joinSpellings();
   }
 
   /** By now it is known who has many records: he makes his own values no commoner, and they tell more of him than each. */
@@ -242,15 +255,79 @@ export class Judgement {
     return Map.groupBy(members, ({ arrival }) => this.#parts.records.wordsOf(arrival)).values();
   }
 
-  /** A reviewer has told it from a record that says the same. */
-  #isToldFromEqual(handle: number): boolean {
-    const { graph, verdicts } = this.#parts;
-    const member = graph.recordAt(handle);
-    for (const [id, verdict] of verdicts.of(member.id)) {
-      const partner = isLinkRejected(verdict) && graph.record(id);
-      if (partner && partner.entity !== null && areEqual(graph.valuesOf(member), graph.valuesOf(partner))) return true;
+  /**
+   * What people have decided about Jean Martin is not said of JEAN MARTIN: where they have, each way to write it is a row.
+   * Whoever was told from others that say the same is a row of his own.
+   */
+  #divide(equals: Handle[]): Handle[][] {
+    const { graph, records, verdicts, bonds } = this.#parts;
+    const decided = equals.filter((handle) => {
+      const { id } = graph.recordAt(handle);
+      return verdicts.of(id).size + bonds.of(id).size > 0;
+    });
+    if (decided.length === 0) return [equals];
+    const others = new Set(equals);
+    const told = decided.filter((handle) =>
+      Array.from(verdicts.of(graph.recordAt(handle).id)).some(
+        ([id, verdict]) => isLinkRejected(verdict) && others.has(graph.record(id)?.handle ?? -1),
+      ),
+    );
+    for (const handle of told) others.delete(handle);
+    const byWords = Map.groupBy(others, (handle) => records.wordsOf(graph.recordAt(handle).arrival));
+    const rows = [...told.map((handle) => [handle]), ...byWords.values()];
+    if (rows.length > 1) this.#divided.push(rows);
+    return rows;
+  }
+
+  /**
+   * Who is written the same belongs together, however little that says, as far as reviewers haven't told them apart. What
+   * they say doesn't tell who belongs to whom of these: they stay where the reviewer has left them.
+   */
+  *#gatherDivided(): Generator<undefined, void> {
+    for (const { a, b, isWrittenSame, areTogether } of this.#dividedPairs()) {
+      yield;
+      const found = this.#judged.evidenceBetween(a.number, b.number);
+      const isOfEquals = isWrittenSame && rulesIn(found.findings).length > 0;
+      if (!isOfEquals && !found.isEnough) continue;
+      const points = areTogether ? SURE_POINTS : isOfEquals ? SURE_POINTS - 1 : found.points;
+      const evidence = isOfEquals
+        ? { ...found, points, isEnough: true, isGuess: false, isDoubtful: false }
+        : { ...found, points };
+      this.#near.push({ a, b, evidence, hasJoined: false, isRefused: false, isOfEquals });
     }
-    return false;
+  }
+
+  /** Ottilie Zander and OTTILIE ZANDER are one where hardly anybody else is called so. */
+  *#joinSpellings(): Generator<undefined, void> {
+    const pairs = [...this.#dividedPairs()].sort((one, other) => Number(other.areTogether) - Number(one.areTogether));
+    for (const { a, b } of pairs) {
+      yield;
+      const evidence = this.#judged.evidenceBetween(a.number, b.number);
+      const link: JudgedLink = { a, b, evidence, hasJoined: true, isRefused: false };
+      if (a.group === b.group || evidence.isEnough || rulesIn(evidence.findings).length === 0) continue;
+      if (!this.mayBeOne(link) || this.#judged.mayBeOfSeveral(a.number)) continue;
+      for (const row of [a, b]) row.links.push(link);
+      this.#join(a.group, b.group);
+    }
+  }
+
+  /** The rows that say the same, as far as reviewers haven't told them apart. */
+  *#dividedPairs(): Iterable<{ a: Row; b: Row; isWrittenSame: boolean; areTogether: boolean }> {
+    const { records, verdicts } = this.#parts;
+    for (const divided of this.#divided) {
+      const rows = divided.map(([first]) => {
+        const row = this.#rowAt(this.#judged.rowOf(first!));
+        const entities = new Set(row.members.map(({ entity }) => entity));
+        return { row, entities, words: records.wordsOf(row.members[0]!.arrival) };
+      });
+      for (const [at, { row: a, entities, words }] of rows.entries()) {
+        for (const other of rows.slice(at + 1)) {
+          if (!linkablePair(verdicts, a, other.row)) continue;
+          const areTogether = [...entities].some((entity) => other.entities.has(entity));
+          yield { a, b: other.row, isWrittenSame: words === other.words, areTogether };
+        }
+      }
+    }
   }
 
   #membersOf(number: number): Member[] {
@@ -328,6 +405,11 @@ export class Judgement {
     const { a, b, evidence } = link;
     const { graph, isDeferring } = this.#parts;
     if (a.group === b.group) return;
+    if (link.isOfEquals && !this.#areToldApart(a.group, b.group)) {
+      link.hasJoined = true;
+      this.#join(a.group, b.group);
+      return;
+    }
     // A guess may add a record or two to others, but not bring groups together that are each sure of themselves.
     const many = this.#judged.isOfGroups ? 2 : 1;
     const isBetweenMany = a.group.rows.length > many && b.group.rows.length > many;

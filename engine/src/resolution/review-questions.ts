@@ -49,12 +49,15 @@ export class ReviewQuestions {
     }
   }
 
-  #questionsOf({ torn, doubted, bare, links }: Judgement): Question[] {
+  #questionsOf(judgement: Judgement): Question[] {
+    const { torn, doubted, bare, links } = judgement;
     const questions: Question[] = [];
     const asked = new Set<string>();
     const add = (question: Question) => {
       if (question.links.some((link) => asked.has(keyOf(link)) || isLocked(link) || this.#isDecided(link)))
         return false;
+      // What has joined either of them meanwhile may keep them apart.
+      if (!question.links.some((link) => judgement.mayBeOne(link))) return false;
       questions.push(question);
       for (const link of question.links) asked.add(keyOf(link));
       return true;

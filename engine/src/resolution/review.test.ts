@@ -427,6 +427,48 @@ it('leaves equal records together when another one goes that was told from one o
   expect(test.groups('a2', 'a3')).toEqual([['a2', 'a3']]);
 });
 
+describe('among many of one name', () => {
+  const jean = { firstName: 'Jean', lastName: 'Martin' };
+  const bearers = Array.from({ length: 60 }, (_, at) =>
+    person(`jean ${at}`, { ...jean, address: { street: `Weg ${at}`, city: `Ort ${at}` } }),
+  );
+
+  it.each([
+    ['a mere name', jean],
+    ['a mailbox', home],
+  ])('leaves equal records together when a reviewer takes one of them out (%s)', async (_what, fields) => {
+    for (const taken of ['1', '3']) {
+      test = await TestEngine.start(merging);
+      await test.send(...bearers, ...['1', '2', '3', '4', '5'].map((id) => person(id, fields)));
+      const { id, edges } = test.entityOf(taken);
+      const pairs = new Set(edges.map((edge) => edge.split(':').slice(0, 2).join(':')));
+      const own = [...pairs].map((pair) => pair.split(':') as [string, string]).filter((pair) => pair.includes(taken));
+      const { case: byHand } = await test.engine.createReviewCase(id, null);
+      const verdicts = own.map(([a, b]) => ({ a, b, keep: false }));
+      await resolve(byHand, await claim(byHand), verdicts);
+      await test.send(person('6', fields));
+      expect(test.groups(taken, '2')).toEqual([[taken], ['1', '2', '3', '4', '5', '6'].filter((id) => id !== taken)]);
+      if (taken === '1') await test.remove();
+    }
+  });
+
+  it('takes what a reviewer says of Jean Martin for nothing about JEAN MARTIN', async () => {
+    test = await TestEngine.start(merging);
+    await test.send(...bearers, person('a', jean), person('b', { firstName: 'JEAN', lastName: 'MARTIN' }));
+    const decide = async (a: string, b: string, keep: boolean) => {
+      const { case: byHand } = await test.engine.createReviewCase(test.entityOf(a).id, test.entityOf(b).id);
+      await resolve(byHand, await claim(byHand), [{ a, b, keep }]);
+    };
+    await decide('jean 5', 'b', false);
+    await decide('jean 5', 'a', true);
+    await decide('jean 7', 'b', true);
+    expect(test.groups('a', 'b')).toEqual([
+      ['jean 5', 'a'],
+      ['jean 7', 'b'],
+    ]);
+  });
+});
+
 describe('with the strategy "defer"', () => {
   beforeEach(async () => {
     test = await TestEngine.start(deferring);
