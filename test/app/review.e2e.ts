@@ -1,6 +1,8 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
+import { DISASSEMBLE_DATASET_STRING } from '../../src/shared/vandrel-documents.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
 import type { Program } from './program.ts';
 import { shareProgram } from './shared-program.ts';
@@ -50,6 +52,27 @@ it('takes an entity apart whose link is rejected, and remembers who did it', asy
   const decision = page.locator('.vr-row', { hasText: 'Two sisters' });
   await decision.waitFor();
   expect(await decision.textContent()).toMatch(/This computer.*Rejected.*\(not in this entity\)/);
+  expect(program.pageErrors).toEqual([]);
+});
+
+it('follows in the open queue what records bring and take with them', async () => {
+  const { page, endpointUrl } = await start();
+  await page.getByRole('button', { name: /^Review/ }).click();
+  await page.getByText('Nothing to review.').waitFor();
+  await submitOnePerson(endpointUrl, [
+    { ...anna, id: 'a1', ...phone },
+    { ...namesake, id: 'b1', ...phone },
+  ]);
+  const row = page.getByRole('row', { name: /^Anna Berg/ });
+  await row.getByText('2', { exact: true }).waitFor();
+  await submitOnePerson(endpointUrl, [
+    { ...anna, id: 'a1', ...phone },
+    { ...anna, id: 'a2', ...phone },
+  ]);
+  await row.getByText('3', { exact: true }).waitFor();
+  const input = { recordIDs: ['b1'], meta: { user: 'Ida', reason: 'test' } };
+  await httpQueryCore(endpointUrl, DISASSEMBLE_DATASET_STRING, { input });
+  await page.getByText('Nothing to review.').waitFor();
   expect(program.pageErrors).toEqual([]);
 });
 

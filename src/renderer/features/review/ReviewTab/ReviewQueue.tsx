@@ -1,10 +1,13 @@
 import { useTranslation } from 'react-i18next';
 import { PageLayout } from '../../../components/page/PageLayout.tsx';
+import { useQuietChanges } from '../../../connection/use-quiet-changes.ts';
 import type { ReviewEngine } from '../../../review/engine.ts';
 import { DeskMessages } from './DeskMessages.tsx';
 import { ReviewQueueTable } from './ReviewQueueTable.tsx';
 import type { DeskState, ReviewDesk } from './review-desk.ts';
 import { useReviewHeaderMenu } from './use-review-header-menu.tsx';
+
+const REFRESH_PAUSE_MS = 600;
 
 /** The review tab while no case is claimed. */
 export function ReviewQueue({
@@ -20,6 +23,7 @@ export function ReviewQueue({
 }) {
   const { t } = useTranslation();
   const { busy, loading, loadedAt } = state;
+  useQuietChanges(REFRESH_PAUSE_MS, () => desk.follow(), { isOnHold: busy });
   const action = useReviewHeaderMenu({
     ...state,
     onRefresh: () => desk.refresh(),

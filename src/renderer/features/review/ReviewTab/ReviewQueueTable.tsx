@@ -55,7 +55,7 @@ export function ReviewQueueTable({
   const fields = useMemo(() => queueSearchFields(t), [t]);
   const goldenColumns = useGoldenColumns({ schema: config, fieldLabel, goldenOf, sortable: false });
   const waiting = openCount + heldCases.length;
-  const isFirstRead = loading && rows.length === 0;
+  const isFirstRead = loading && loadedAt === null && rows.length === 0;
   /** Its first read has failed: nobody knows whether a case is waiting. */
   const isUnknown = !loading && loadedAt === null;
   const abandon: RowAction<QueueRow> = {

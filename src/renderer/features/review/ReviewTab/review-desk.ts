@@ -127,18 +127,25 @@ export class ReviewDesk {
     this.#takeRequest();
   }
 
-  /** Reads the queue from its start, or the page after the last one. Gives the ids that are listed then. */
-  async load({ more = false } = {}): Promise<ReadonlySet<string> | null> {
+  /**
+   * Reads the queue from its start, or the page after the last one. Gives the ids that are listed then. `atLeast` reads on
+   * from the start until so many cases are listed.
+   */
+  async load({ more = false, atLeast = 0 } = {}): Promise<ReadonlySet<string> | null> {
     const engine = this.#engine;
     if (!engine) return null;
     const read = ++this.#reads;
     this.#set({ loading: true, error: null });
     try {
       const { cursor } = this.#state;
-      const page = await listReviewCases(engine, more && cursor ? { cursor } : {});
+      let page = await listReviewCases(engine, more && cursor ? { cursor } : {});
+      const cases = more ? [...this.#state.cases, ...page.cases] : [...page.cases];
+      while (cases.length < atLeast && page.nextCursor) {
+        page = await listReviewCases(engine, { cursor: page.nextCursor });
+        cases.push(...page.cases);
+      }
       const held = more ? null : (await listReviewCases(engine, { status: 'CLAIMED' })).cases;
       if (read !== this.#reads) return null; // a later read knows more
-      const cases = more ? [...this.#state.cases, ...page.cases] : page.cases;
       this.#set({
         cases,
         heldCases: held ?? this.#state.heldCases,
@@ -147,7 +154,7 @@ export class ReviewDesk {
         loadedAt: Date.now(),
         loading: false,
       });
-      return new Set([...(held ?? []), ...page.cases].map(({ id }) => id));
+      return new Set([...(held ?? []), ...(more ? page.cases : cases)].map(({ id }) => id));
     } catch (error) {
       if (read === this.#reads) this.#set({ error: engineErrorMessage(error), loading: false });
       return null;
@@ -158,6 +165,12 @@ export class ReviewDesk {
   refresh(): void {
     this.#set({ generation: this.#state.generation + 1 });
     void this.load();
+  }
+
+  /** Records have come or gone, and cases with them. Whoever has read on in the queue keeps the place. */
+  follow(): void {
+    this.#set({ generation: this.#state.generation + 1 });
+    void this.load({ atLeast: this.#state.cases.length });
   }
 
   open(reviewCase: ReviewCase): Promise<void> {

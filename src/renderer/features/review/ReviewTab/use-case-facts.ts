@@ -22,9 +22,12 @@ class Round {
   }
 }
 
-/** What the entities of the listed cases say, as they arrive. Another generation reads them all anew. */
+/**
+ * What the entities of the listed cases say, as they arrive. Another generation reads them all anew; what is known stays
+ * until then, as the queue is read again whenever records have come or gone.
+ */
 export function useCaseFacts(cases: readonly ReviewCase[], engine: ReviewEngine, generation: number): FactsByCase {
-  const [shown, setShown] = useState({ generation, facts: NOTHING });
+  const [shown, setShown] = useState(NOTHING);
   const current = useRef<Round>(undefined);
 
   useEffect(() => {
@@ -36,7 +39,7 @@ export function useCaseFacts(cases: readonly ReviewCase[], engine: ReviewEngine,
     const missing = cases.filter(({ id }) => !asked.has(id));
     if (missing.length === 0) return;
     for (const { id } of missing) asked.add(id);
-    void readFacts(missing, engine, end.signal, facts, () => setShown({ generation, facts: new Map(facts) }));
+    void readFacts(missing, engine, end.signal, facts, () => setShown((known) => new Map([...known, ...facts])));
   }, [cases, engine, generation]);
 
   useEffect(
@@ -46,7 +49,7 @@ export function useCaseFacts(cases: readonly ReviewCase[], engine: ReviewEngine,
     },
     [],
   );
-  return shown.generation === generation ? shown.facts : NOTHING;
+  return shown;
 }
 
 async function readFacts(
