@@ -155,6 +155,23 @@ it('keeps imported datasets current, also two with the same records', async () =
   expect(await call('batches.list', profileId)).toEqual([]);
 });
 
+it('exports all that an import has brought as soon as it has ended', async () => {
+  const ids = ['a1', 'b1', 'c1', 'd1'];
+  const counted = { totalRecords: ids.length, currentRecords: ids.length };
+  const save = (more: Partial<BatchHistoryEntry>) =>
+    call('batches.save', { entry: entryOf('new', more), sourceFilePath, records: ids.map((id) => person(id)) });
+  await call('batches.reserve', profileId, 'new', ids);
+  await save({ ...counted, importState: 'running' });
+  // Those after the first ones are written later: all that an import has brought is written each time.
+  await submit('a1');
+  const exported = async () => (await call('batches.exportAll', profileId)).trimEnd().split('\n').length - 1;
+  await expect.poll(exported).toBe(1);
+  await submit('b1', 'c1', 'd1');
+  await expect.poll(async () => (await call('batches.list', profileId))[0]).toMatchObject(counted);
+  await save(counted);
+  expect(await exported()).toBe(ids.length);
+});
+
 it('files records that came without an import by their day, and keeps an import whose file is gone', async () => {
   await call('batches.save', { entry: entryOf('kept'), sourceFilePath: join(appDataDir, 'gone.csv') });
   await submit('a1', 'a2', 'b1');

@@ -8,6 +8,7 @@ import { isSaasInstanceId, isUnmanagedProfileId } from '../../../shared/profile-
 import type { WrittenValue } from '../../../shared/wire/value-slices.ts';
 import { DataExportError } from '../../data-export-error.ts';
 import { fileReader } from '../../file-reader/file-reader.ts';
+import { entityStream } from '../../vandrel/entity-stream.ts';
 import type { exportText } from './export-text.ts';
 import type { ExportJob, ExportMessage, ExportProgress } from './export-thread.ts';
 import { type ExportedDatasets, exportedDatasets } from './exported-datasets.ts';
@@ -48,6 +49,14 @@ export async function planDataExport(subject: DataExportSubject): Promise<DataEx
   }
 }
 
+/** Which records an import or a deletion has brought or taken a moment ago may not be on disk yet. */
+async function writtenDatasetsOf(profileId: string): Promise<ExportedDatasets> {
+  const active = await entityStream.getActive(profileId);
+  // An index that is still being filled knows less than the disk.
+  if (active && entityStream.entityCount(profileId) !== null) await active.projections.project(active.index.batchIds());
+  return datasetsOf(profileId);
+}
+
 // The build makes one file of the thread and puts it beside that of the main process.
 const program = new URL(import.meta.url.endsWith('.ts') ? './export-thread.ts' : './data-export.js', import.meta.url);
 
@@ -86,7 +95,7 @@ async function exportRecords(
   { signal, onState, onProgress }: ExportRunOptions,
 ): Promise<Exported> {
   if (subject.kind === 'profile') {
-    return runExportThread({ ...job, records: datasetsOf(subject.profileId) }, { signal, onProgress });
+    return runExportThread({ ...job, records: await writtenDatasetsOf(subject.profileId) }, { signal, onProgress });
   }
   const { instanceId } = subject;
   return whileConnected(instanceId, signal, async (whileWanted) => {
@@ -123,5 +132,5 @@ async function runExportThread(
 /** All datasets of a local profile as one CSV text, for the page. */
 export async function exportAllDatasetsCsv(profileId: string): Promise<WrittenValue<string>> {
   const options = { format: 'csv', enrichEntityId: true, limit: null, recordsPerFile: null } as const;
-  return filesThread.forPage('exportText', exportedDatasets(profileId), options);
+  return filesThread.forPage('exportText', await writtenDatasetsOf(profileId), options);
 }
