@@ -37,6 +37,9 @@ export const areEqual = (a: Values, b: Values) =>
 export const isSameList = (a: Texts, b: Texts) =>
   a === b || (a.length === b.length && a.every((text, at) => text === b[at]));
 
+/** The part of such a number in which alike records don't resemble each other. */
+export const chanceOf = (rank: number) => rank % OTHERS;
+
 const letterIn = ([text]: Texts, place: number) => (text === undefined ? 0 : text.charCodeAt(place) & (LETTERS - 1));
 
 function hash(text: string, seed: number): number {

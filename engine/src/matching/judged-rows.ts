@@ -129,6 +129,7 @@ export function judgedRows(source: RowSource): JudgedRows {
     entityOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.entityOf(handle) : -2 - groupOf(handle)),
     sizeOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.sizeOf(handle) : sizes[groupOf(handle)]!),
     common: new Map(),
+    kinds: new WeakMap(),
   };
 
   /** One for each row that holds the value. */

@@ -141,17 +141,9 @@ export function peopleComparison(
     return rarity.countWithBoth(resolver!, name, part, place) <= 2;
   }
 
-  /** A record is compared with many of its name, one after the other. */
-  let namesakes = { name: '', records: 0, count: 0 };
-  function countNamesakes(name: string): number {
-    const records = rarity.countOf('fullName', name);
-    if (records <= FEW_NAMESAKES) return 0;
-    if (namesakes.name !== name || namesakes.records !== records) {
-      // Records that belong together may still be apart, but have one year of birth.
-      namesakes = { name, records, count: rarity.countKinds('fullName', name, yearOfBirth) - 1 };
-    }
-    return namesakes.count;
-  }
+  /** Records that belong together may still be apart, but have one year of birth. */
+  const countNamesakes = (name: string) =>
+    rarity.countOf('fullName', name) > FEW_NAMESAKES ? rarity.countKinds('fullName', name, yearOfBirth) - 1 : 0;
 
   /**
    * Names go together: few people are called Nikos, but many of those with a Greek surname. Where several are known by

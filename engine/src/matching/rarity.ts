@@ -12,6 +12,8 @@ export interface EntityNumbers {
 export interface Parties extends EntityNumbers {
   /** What was found when so many held a value. */
   readonly common: Map<string, { count: number; isCommon: boolean }>;
+  /** How many kinds there were among the holders of a value when they were so many. */
+  readonly kinds: WeakMap<readonly Handle[], { count: number; kinds: number }>;
 }
 
 /** How few records hold a value, in powers of ten: sharing a rare one says much, sharing a common one nothing. */
@@ -28,7 +30,7 @@ export interface Rarity<V = Values> {
   isOfMany(resolver: keyof V, text: string): boolean;
   /** How many parties have both texts, such as a street and a house number in one place. */
   countWithBoth(resolver: keyof V, text: string, other: keyof V, otherText: string): number;
-  /** How many kinds there are among the newest records that hold the text. */
+  /** How many kinds there are among some of the records that hold the text. */
   countKinds(resolver: keyof V, text: string, kindOf: (values: V) => string | undefined): number;
   /** Of what so many hold. */
   rarityAmong(holders: number): number;
@@ -79,6 +81,8 @@ export function countedRarity(
   allResolvers: readonly { id: string; usualShare?: number | undefined }[],
   parties: Parties,
   valuesOf: (handle: Handle) => Values,
+  /** A number that its content decides, and nothing in it. */
+  chanceOf: (handle: Handle) => number,
 ): CountedRarity {
   const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
     usualShare === undefined
@@ -149,8 +153,15 @@ export function countedRarity(
       ).size;
     },
     countKinds(resolver, text, kindOf) {
-      const newest = find(resolver, text).slice(-ASKED);
-      return new Set(newest.flatMap((handle) => kindOf(valuesOf(handle)) ?? [])).size;
+      const holders = find(resolver, text);
+      const known = rarity.parties.kinds.get(holders);
+      if (known?.count === holders.length) return known.kinds;
+      // While records come, the newest will do. In the end, it mustn't matter when they came.
+      const areNewest = holders.length <= ASKED || rarity.parties === parties;
+      const inOrder = areNewest ? holders : holders.toSorted((a, b) => chanceOf(a) - chanceOf(b));
+      const kinds = new Set(inOrder.slice(-ASKED).flatMap((handle) => kindOf(valuesOf(handle)) ?? [])).size;
+      rarity.parties.kinds.set(holders, { count: holders.length, kinds });
+      return kinds;
     },
     rarityAmong,
     isOfMany: (resolver, text) =>

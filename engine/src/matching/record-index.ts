@@ -1,6 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
-import { areEqual, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
+import { areEqual, chanceOf, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { judgedRows } from './judged-rows.ts';
 import { knownOfParties } from './known-of-party.ts';
@@ -42,8 +42,13 @@ export interface IndexPlan {
 export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
   const { resolvers, weighing } = plan.config;
   const records: (Values | undefined)[] = [];
-  const present: Parties = { ...entities, common: new Map() };
-  const rarity = countedRarity(resolvers, present, (handle) => records[handle]!);
+  const present: Parties = { ...entities, common: new Map(), kinds: new WeakMap() };
+  const rarity = countedRarity(
+    resolvers,
+    present,
+    (handle) => records[handle]!,
+    (handle) => chanceOf(ranks[handle]!),
+  );
   const strongKeys = new ValueIndex();
   const weakKeys = new ValueIndex();
   const comparison = plan.comparison(rarity);

@@ -27,6 +27,29 @@ it('gives records with many gaps the same companions when they come in another o
   expect(new Set(after.values()).size).toBeLessThan(0.8 * records.length);
 });
 
+it('knows how many people of one name there are whoever of them came last', async () => {
+  const jean = { firstName: 'Jean', lastName: 'Martin' };
+  const bearers = (place: string, yearOf: (at: number) => number) =>
+    Array.from({ length: 110 }, (_, at) => {
+      const dateOfBirth = `${yearOf(at)}-0${1 + (at % 9)}-${10 + (at % 19)}`;
+      return person(`${place} ${at}`, {
+        ...jean,
+        dateOfBirth,
+        address: { street: `Weg ${at}`, city: `${place} ${at}` },
+      });
+    });
+  const both = [bearers('Ort', () => 1950), bearers('Dorf', (at) => 1920 + (at % 80))];
+  const born = { ...jean, dateOfBirth: '1971-12-30' };
+  const groups: string[][][] = [];
+  for (const others of [both, both.toReversed()]) {
+    await test.remove();
+    test = await TestEngine.start(rules);
+    await test.send(person('a', { ...born, address: { city: 'Ulm' } }), person('b', born), ...others.flat());
+    groups.push(test.groups('a', 'b'));
+  }
+  expect(groups[0]).toEqual(groups[1]);
+});
+
 it('finds by what two records tell together whom neither of them finds alone', async () => {
   const email = 'anna@example.com';
   const born = { dateOfBirth: '1980-03-14' };
