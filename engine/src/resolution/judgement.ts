@@ -69,6 +69,8 @@ interface Parts {
   records: RecordStore;
   verdicts: PairTable<Verdict>;
   bonds: PairTable<Bond>;
+  /** Whether it has come since the last judgement. */
+  isNew(member: Member): boolean;
   /** Doubtful joins wait for a reviewer. */
   isDeferring: boolean;
 }
@@ -126,10 +128,16 @@ export class Judgement {
       const linkTo = getOrMake(bearers, row, () => new Map<Group, JudgedLink>());
       if (!linkTo.has(group)) linkTo.set(group, link);
     }
-    // Of several spellings of a name, the newest is asked about, as in the question whether they are one.
+    // Of several spellings of a name, the same one is asked about as in the question whether they are one.
     return Array.from(bearers, ([row, linkTo]) => ({ row, links: [...linkTo.values()] }))
       .filter(({ links }) => links.length <= BEARERS_ASKED)
-      .sort((one, other) => other.row.members[0]!.arrival - one.row.members[0]!.arrival);
+      .sort((one, other) => (this.isAskedAbout(one.row, other.row) ? -1 : 1));
+  }
+
+  /** Reviewers are asked about whoever is new, and of those who came together always about the same one. */
+  isAskedAbout(row: Row, other: Row): boolean {
+    const [isNew, isOtherNew] = [row, other].map(({ members }) => this.#parts.isNew(members[0]!));
+    return isNew === isOtherNew ? row.number < other.number : isNew!;
   }
 
   /** Whether reviewers can join the two. */
@@ -454,9 +462,8 @@ export class Judgement {
   }
 
   #doubt(a: Row, b: Row): void {
-    const isOfFewer = a.group.rows.length < b.group.rows.length;
-    const isNewer = a.group.rows.length === b.group.rows.length && a.members[0]!.arrival > b.members[0]!.arrival;
-    const [row, { group }] = isOfFewer || isNewer ? [a, b] : [b, a];
+    const more = a.group.rows.length - b.group.rows.length;
+    const [row, { group }] = more < 0 || (more === 0 && this.isAskedAbout(a, b)) ? [a, b] : [b, a];
     const links = row.links.filter((link) => otherOf(row, link).group === group);
     this.#doubted.push({
       row,

@@ -132,6 +132,20 @@ it.each([
   await test.remove();
 });
 
+it('leaves no way to write a name without an answer once a reviewer has said whose it is', async () => {
+  const test = await TestEngine.start(rules.company);
+  await test.send(...companies.slice(1, 3), ...names.filter(({ companyName }) => /krone/i.test(companyName!)));
+  const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+  const [raised] = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).cases;
+  const { lock } = await test.engine.claimReviewCase(raised!.id, actor);
+  const links = raised!.candidates.flatMap((candidate) => candidate.links);
+  const verdicts = links.map(({ a, b }) => ({ a, b, keep: b === 'inn in Kiel' }));
+  await test.engine.resolveReviewCase({ id: raised!.id, lock, verdicts, actor, reason: null });
+  expect(test.groups('inn in Kiel')[0]!.sort()).toEqual(['in capitals', 'inn in Kiel', 'name of two']);
+  expect(questions(test)).toEqual([]);
+  await test.remove();
+});
+
 it('asks whose a name is while no fourth company has it', async () => {
   const test = await TestEngine.start(rules.company);
   const others = Array.from({ length: 600 }, (_, at) => elsewhere(`other ${at}`, `Laden ${at} GmbH`));

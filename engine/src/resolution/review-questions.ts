@@ -72,8 +72,7 @@ export class ReviewQuestions {
     if (!this.#parts.isDeferring) return questions;
     for (const link of links) {
       const { a, b, evidence, isRefused } = link;
-      // Whoever came later is asked about.
-      const row = a.members[0]!.arrival > b.members[0]!.arrival ? a : b;
+      const row = judgement.isAskedAbout(a, b) ? a : b;
       if (evidence.isDoubtful && !isRefused && isApart(a, b)) add({ row, links: [link] });
     }
     return questions;

@@ -531,7 +531,7 @@ describe('with the strategy "defer"', () => {
     const phone = '+49 30 7654321';
     const born = (id: string, dateOfBirth: string) => person(id, { lastName: 'Zander', phone, dateOfBirth });
     await test.send(born('x', '1975-05-04'), born('x again', '1975-05-04'), born('y', '1975-11-12'));
-    const raised = openCases().cases.find(({ recordIDs }) => recordIDs[0] === 'y')!;
+    const raised = openCases().cases.find(({ recordIDs }) => recordIDs[0] !== 'b')!;
     await resolve(raised, await claim(raised), [{ a: 'y', b: 'x', keep: true }]);
     expect(test.groups('y')).toEqual([['x', 'x again', 'y']]);
   });

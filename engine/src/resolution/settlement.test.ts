@@ -74,6 +74,19 @@ it('links a doubtful record at once when it comes alone', async () => {
   expect(test.groups('a', 'b')).toEqual([['a', 'b']]);
 });
 
+it('asks about the same one of two who come in one import, whoever is first', async () => {
+  stopClock();
+  const askedAbout = async (...records: readonly RecordContent[]) => {
+    await test.send(...others, ...records);
+    return test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).cases.map(({ recordIDs }) => recordIDs);
+  };
+  const asked = await askedAbout(...doubtful);
+  await test.remove();
+  test = await TestEngine.start(rules);
+  expect(await askedAbout(...doubtful.toReversed())).toEqual(asked);
+  expect(asked).toHaveLength(1);
+});
+
 it('links doubtful records also when the engine ends before their import is over', async () => {
   stopClock();
   await Promise.all([...others, ...doubtful].map((record) => test.submit([record])));

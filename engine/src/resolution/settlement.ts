@@ -142,8 +142,10 @@ export class Settlement {
   }
 
   #judgementOf(members: readonly Member[]): Judgement {
-    const { graph, records, verdicts, edges, rules } = this.#parts;
-    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, isDeferring: rules.isDeferring }, members);
+    const { graph, records, verdicts, edges, rules, unjudged } = this.#parts;
+    const isNew = (member: Member) => unjudged.has(member);
+    const { isDeferring } = rules;
+    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, isNew, isDeferring }, members);
   }
 
   #finish(judgement: Judgement, { members, areAll }: Judged): void {

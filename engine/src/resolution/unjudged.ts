@@ -44,6 +44,10 @@ export class Unjudged {
     return this.#members;
   }
 
+  has(member: Member): boolean {
+    return this.#members.has(member);
+  }
+
   get count(): number {
     return this.#members.size;
   }
