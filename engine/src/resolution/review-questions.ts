@@ -6,6 +6,9 @@ import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
 import type { Verdict } from './verdict.ts';
 
+/** About one entity. The next ones follow once these are decided: hundreds of the same kind would hide all others. */
+const QUESTIONS_AT_ONCE = 16;
+
 /** Keeps the cases that nobody has made by hand what a judgement finds doubtful. */
 export class ReviewQuestions {
   readonly #parts;
@@ -65,8 +68,14 @@ export class ReviewQuestions {
     for (const question of torn) {
       if (question.links.some(({ a, b }) => isApart(a, b)) && add(question)) this.#holdByAsked(question);
     }
+    const askedOf = new Map<Group, number>();
     for (const question of doubted) {
-      if (question.links.some(({ evidence }) => evidence.isDoubtful) && add(question)) this.#holdByAsked(question);
+      const { group } = question.row;
+      const count = askedOf.get(group) ?? 0;
+      if (count === QUESTIONS_AT_ONCE || !question.links.some(({ evidence }) => evidence.isDoubtful)) continue;
+      if (!add(question)) continue;
+      askedOf.set(group, count + 1);
+      this.#holdByAsked(question);
     }
     for (const question of bare) add(question);
     if (!this.#parts.isDeferring) return questions;

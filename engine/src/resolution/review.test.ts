@@ -418,6 +418,23 @@ it('keeps apart for good also whom an earlier version has parted in several deci
   expect(test.groups('a', 'b')).toEqual([['a', 'd'], ['b']]);
 });
 
+it('asks about a few doubtful records of one customer at a time, and about the next once one is decided', async () => {
+  test = await TestEngine.start(merging);
+  const phone = '+49 171 1234567';
+  const gifts = Array.from({ length: 400 }, (_, at) =>
+    person(`gift ${at}`, { phone, address: { street: `Weg ${at}`, city: `Ort${at}` } }),
+  );
+  await test.send(...gifts);
+  const before = openCases();
+  expect(before.openCount).toBe(16);
+  const [raised] = before.cases;
+  const verdicts = raised!.candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: true })));
+  await resolve(raised!, await claim(raised!), verdicts);
+  await test.send(person('another gift', { phone }));
+  expect(openCases().openCount).toBe(16);
+  expect(openCases().cases.map(({ id }) => id)).not.toContain(raised!.id);
+});
+
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);
   await test.send(a, { ...a, id: 'a2' }, { ...a, id: 'a3' });
