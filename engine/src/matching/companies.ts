@@ -126,6 +126,7 @@ export function companyComparison(
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
     sharedResolvers: [],
     identifyingResolvers: ['registerNumber'],
+    nameResolvers: ['companyName'],
     homeResolvers: [],
     doubtful: [],
     isBare,

@@ -92,6 +92,8 @@ export interface Comparison<V = Values> {
   readonly sharedResolvers: readonly (keyof V)[];
   /** What hardly two who are called alike have in common. */
   readonly identifyingResolvers: readonly (keyof V)[];
+  /** By whose initials he is known all the same, also misspelt. */
+  readonly nameResolvers: readonly (keyof V)[];
   /** What tells where he lives. */
   readonly homeResolvers: readonly (keyof V)[];
   /** What a reviewer should see, however much speaks for a link. */

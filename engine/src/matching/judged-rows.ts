@@ -55,8 +55,6 @@ interface RowSource {
   /** Records that share something telling. */
   strongLists(): Iterable<readonly Handle[]>;
   weakLists(): Iterable<readonly Handle[]>;
-  /** The many records of one customer each, as far as can be told before they are compared. */
-  customers(): Iterable<readonly Handle[]>;
   /** Two who share a weak key only, and needn't be compared. */
   areNamesakes(a: Handle, b: Handle): boolean;
   areOthers(a: Handle, b: Handle): boolean;
@@ -101,25 +99,8 @@ export function judgedRows(source: RowSource): JudgedRows {
 
   const speakers = Uint32Array.from(rows, ([first]) => first!);
 
-  const groups = firstGroups();
-  const sizes = new Int32Array(rows.length);
-  for (const [row, group] of groups.entries()) sizes[group]! += rows[row]!.length;
-  /** Whoever has dozens of orders would make his own values common if each were a party. */
-  function firstGroups(): Int32Array {
-    const found = Int32Array.from(rows.keys());
-    const firstOf = (row: number): number => {
-      while (found[row] !== row) row = found[row] = found[found[row]!]!;
-      return row;
-    };
-    for (const handles of source.customers()) {
-      const own = handles.map((handle) => rowOf[handle] ?? NOT_JUDGED).filter((row) => row !== NOT_JUDGED);
-      for (const row of own) {
-        const [a, b] = [firstOf(own[0]!), firstOf(row)];
-        found[Math.max(a, b)] = Math.min(a, b);
-      }
-    }
-    return found.map((_group, row) => firstOf(row));
-  }
+  const groups = Int32Array.from(rows.keys());
+  const sizes = Int32Array.from(rows, ({ length }) => length);
   const groupOf = (handle: Handle) => {
     const row = rowOf[handle] ?? NOT_JUDGED;
     return row === NOT_JUDGED ? NOT_JUDGED : groups[row]!;

@@ -102,17 +102,21 @@ export function peopleComparison(
       (finding) => finding !== undefined,
     );
 
+  const isKnownAtMany = (values: PersonValues) =>
+    Math.max(...(['city', 'door'] as const).map((id) => rarity.countOfRegular(id, values, 'phoneNumber'))) > HOMES;
+
   const others = [email.other, phone.other, address.other];
   const contacts = [email, phone, address].flatMap((levels) => Object.values(levels));
   /** People move and have several addresses: what differs counts once, and only where nothing else is shared. */
-  function compareContacts(details: readonly Level[]): Level | undefined {
+  function compareContacts(details: readonly Level[], areOfRegular: () => boolean): Level | undefined {
     const known = details.filter((level) => contacts.includes(level));
     const agreeing = known.filter((level) => !others.includes(level));
     if (agreeing.length === known.length) return undefined;
     if (agreeing.every((level) => level === address.place || level === address.nearPlace))
       return together.contactDiffers;
-    // Mother and daughter may share a name and a landline.
-    return agreeing.includes(phone.same) && agreeing.length === 1 ? together.onlyPhone : undefined;
+    // Mother and daughter may share a name and a landline, but they haven't sent gifts to a dozen places.
+    const isOnlyPhone = agreeing.includes(phone.same) && agreeing.length === 1 && !areOfRegular();
+    return isOnlyPhone ? together.onlyPhone : undefined;
   }
 
   /** Students in one house share first names: it takes more to tell that one of them has married. */
@@ -168,7 +172,7 @@ export function peopleComparison(
     // What a rule that is switched off is about excuses nothing either.
     const levels = all.map(({ level }) => level).filter(({ counts }) => counts);
     const has = (...some: readonly Level[]) => some.some((level) => levels.includes(level));
-    const contact = compareContacts(levels);
+    const contact = compareContacts(levels, () => isKnownAtMany(a) || isKnownAtMany(b));
     return [
       ...all,
       ...(contact ? [plain(contact)] : []),
@@ -279,6 +283,7 @@ export function peopleComparison(
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
     sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber'],
     identifyingResolvers: ['birthday', 'mailbox', 'phoneNumber'],
+    nameResolvers: ['ownName', 'surname'],
     homeResolvers: addressResolvers,
     doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
@@ -303,6 +308,9 @@ const CHANCE = 3;
 
 /** Among more, somebody else will have the name. */
 const LOOKED_THROUGH = 1000;
+
+/** Two who share a name and a landline have no more. */
+const HOMES = 4;
 
 /** So many people live in one house at most before it is one of many flats. */
 const HOUSEHOLD = 8;

@@ -1,4 +1,5 @@
-import { UNCOMPARED } from './content-order.ts';
+import { chanceOf, UNCOMPARED } from './content-order.ts';
+import { MOST_COUNTED, Regulars } from './regulars.ts';
 import type { Texts, Values } from './texts.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
 
@@ -32,6 +33,8 @@ export interface Rarity<V = Values> {
   countWithBoth(resolver: keyof V, text: string, other: keyof V, otherText: string): number;
   /** How many kinds there are among some of the records that hold the text. */
   countKinds(resolver: keyof V, text: string, kindOf: (values: V) => string | undefined): number;
+  /** How many texts of a resolver are known of whoever has this name and, say, mailbox; none while he has few records. */
+  countOfRegular(resolver: keyof V, values: V, identifying: keyof V): number;
   /** Of what so many hold. */
   rarityAmong(holders: number): number;
 }
@@ -65,12 +68,14 @@ export interface CountedRarity extends Rarity {
   findSeveral(resolver: string, text: string): readonly Handle[];
   /**
    * Whoever orders often is still one: records that say the same count once. `content` is a number that only equal ones
-   * have in common, `change` 1 for a record that comes and -1 for one that goes.
+   * have in common, `change` 1 for a record that has come to the index and -1 for one that has left it.
    */
   count(content: number, values: Values, change: 1 | -1): void;
+  /** Comes before any record. */
+  knowRegularsBy(nameResolvers: readonly string[], identifyingResolvers: readonly string[]): void;
   /** Whether several records have it. */
   isRepeated(content: number): boolean;
-  /** Of those that differ. */
+  /** Of those that differ, and of nobody too many. */
   recordCount: number;
   parties: Parties;
   /** Whoever has many records makes his own values no commoner: those of this one's entity don't count. */
@@ -81,8 +86,8 @@ export function countedRarity(
   allResolvers: readonly { id: string; usualShare?: number | undefined }[],
   parties: Parties,
   valuesOf: (handle: Handle) => Values,
-  /** A number that its content decides, and nothing in it. */
-  chanceOf: (handle: Handle) => number,
+  /** A number that only records of the same contents have in common. */
+  contentOf: (handle: Handle) => number,
 ): CountedRarity {
   const resolvers = allResolvers.flatMap(({ id, usualShare }) =>
     usualShare === undefined
@@ -96,8 +101,11 @@ export function countedRarity(
   );
   const byID = new Map(resolvers.map((resolver) => [resolver.id, resolver]));
   const find = (resolver: string, text: string) => byID.get(resolver)!.index.find(text);
-  const countIn = ({ index, repeats }: CountedValues, text: string) =>
+  let regulars: Regulars;
+  const countDistinct = ({ index, repeats }: CountedValues, text: string) =>
     index.countOf(text) - (repeats.size === 0 ? 0 : (repeats.get(text) ?? 0));
+  const countIn = (values: CountedValues, text: string) =>
+    countDistinct(values, text) - regulars.surplusOf(values.id, text);
   const countOf = (resolver: string, text: string) => countIn(byID.get(resolver)!, text);
 
   /** Whether the newest are of more than so many parties. */
@@ -113,13 +121,18 @@ export function countedRarity(
     const count = countIn(values, text);
     const isFamiliar = count > 2 && rarity.comparedWith !== undefined;
     // Among the records of an entity, as many say the same as among all that hold the text.
-    const own = () => (rarity.parties.sizeOf(rarity.comparedWith!) * count) / values.index.countOf(text);
+    const own = () => {
+      const all = countDistinct(values, text);
+      const found = (rarity.parties.sizeOf(rarity.comparedWith!) * all) / values.index.countOf(text);
+      return found - Math.min(all - count, Math.max(0, found - MOST_COUNTED));
+    };
     const holders = isFamiliar ? Math.max(2, count + 1 - own()) : count;
     return rarityAmong(holders + values.imaginedHolders);
   };
 
   /** How many records have each content. */
   const contents = new Map<number, number>();
+  let distinctCount = 0;
 
   const rarity: CountedRarity = {
     resolvers,
@@ -132,7 +145,10 @@ export function countedRarity(
       if (after === 0) contents.delete(content);
       else contents.set(content, after);
       if (before + after === 1) {
-        rarity.recordCount += change;
+        distinctCount += change;
+        if (change > 0) regulars.add(content, values);
+        else regulars.remove(content, values);
+        rarity.recordCount = distinctCount - regulars.surplusRecords;
         return;
       }
       for (const { id, repeats } of resolvers) {
@@ -144,8 +160,17 @@ export function countedRarity(
         }
       }
     },
+    knowRegularsBy(nameResolvers, identifyingResolvers) {
+      regulars = new Regulars({
+        indexes: new Map(resolvers.map(({ id, index }) => [id, index])),
+        distinct: (handles) => new Map(handles.map((handle) => [contentOf(handle), valuesOf(handle)])),
+        nameResolvers,
+        identifyingResolvers,
+      });
+    },
     isRepeated: (content) => contents.get(content)! > 1,
     countOf,
+    countOfRegular: (resolver, values, identifying) => regulars.countTexts(resolver, values, identifying),
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));
       return new Set(
@@ -158,7 +183,7 @@ export function countedRarity(
       if (known?.count === holders.length) return known.kinds;
       // While records come, the newest will do. In the end, it mustn't matter when they came.
       const areNewest = holders.length <= ASKED || rarity.parties === parties;
-      const inOrder = areNewest ? holders : holders.toSorted((a, b) => chanceOf(a) - chanceOf(b));
+      const inOrder = areNewest ? holders : holders.toSorted((a, b) => chanceOf(contentOf(a)) - chanceOf(contentOf(b)));
       const kinds = new Set(inOrder.slice(-ASKED).flatMap((handle) => kindOf(valuesOf(handle)) ?? [])).size;
       rarity.parties.kinds.set(holders, { count: holders.length, kinds });
       return kinds;
@@ -187,12 +212,14 @@ export function countedRarity(
       const least = COMMON_SHARE * (rarity.recordCount + IMAGINED_RECORDS);
       // Each comparison asks, and mostly nothing is common.
       if (index.mostRecords < least) return false;
-      const count = countIn(values, text);
+      const count = countDistinct(values, text);
       if (count < least) return false;
       const value = `${resolver} ${text}`;
       const known = common.get(value);
       if (known && count < MORE * known.count) return known.isCommon;
-      const isCommon = areOfMore(index.find(text), Math.min(count, ASKED) / 10);
+      const most = Math.min(count, ASKED) / 10;
+      // A few who share the mailbox of an office may have dozens of orders each.
+      const isCommon = areOfMore(index.find(text), most) && regulars.countHolders(resolver, text) > most;
       common.set(value, { count, isCommon });
       return isCommon;
     },

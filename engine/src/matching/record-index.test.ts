@@ -12,7 +12,13 @@ function indexOf(book: RuleBook, records: readonly RecordContent[], entities = a
   return index;
 }
 
-const crowd = Array.from({ length: 60 }, (_, number) => person(`Anna${number} | Berger${number} | 1985-06-15`));
+/** Sixty people with initials of their own. */
+const letters = 'ABCDEFGHKL';
+const names = Array.from(
+  { length: 60 },
+  (_, at) => `${letters[at % 10]}nna${at} | ${letters[Math.floor(at / 10)]}erger${at}`,
+);
+const crowd = names.map((name) => person(`${name} | 1985-06-15`));
 const isLinked = (index: RecordIndex) => index.partnersOf(61).get(60)?.isEnough === true;
 
 it('takes a date of birth that many have for none, both to join and to keep apart', () => {
@@ -37,7 +43,7 @@ it('finds somebody who has married, though one of her records has a default date
 });
 
 it('finds all who share a mailbox, though it links none of them', () => {
-  const shoppers = Array.from({ length: 60 }, (_, at) => person(`Anna${at} | Berger${at} || info@shop.example`));
+  const shoppers = names.map((name) => person(`${name} || info@shop.example`));
   const index = indexOf(people, shoppers);
   expect(index.search(person('||| info@shop.example'), 'default')!.hits.size).toBe(60);
   expect(index.partnersOf(59).size).toBe(0);

@@ -1,6 +1,6 @@
 import type { SearchParameters } from '../record.ts';
 import type { Configuration } from './configuration.ts';
-import { areEqual, chanceOf, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
+import { areEqual, createContentOrder, isSameList, UNCOMPARED } from './content-order.ts';
 import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { judgedRows } from './judged-rows.ts';
 import { knownOfParties } from './known-of-party.ts';
@@ -47,11 +47,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     resolvers,
     present,
     (handle) => records[handle]!,
-    (handle) => chanceOf(ranks[handle]!),
+    (handle) => ranks[handle]!,
   );
   const strongKeys = new ValueIndex();
   const weakKeys = new ValueIndex();
   const comparison = plan.comparison(rarity);
+  rarity.knowRegularsBy(comparison.nameResolvers, comparison.identifyingResolvers);
   const { firstSight } = comparison;
   const { hasHome, areOneHome, together, atNearestHomes } = knownOfParties(comparison);
   const searches = plan.searches(rarity);
@@ -101,16 +102,6 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     yield* allLists(comparison.keyResolvers);
     yield* strongKeys.lists();
   }
-  /** Those of many with one mailbox who are called alike, and the like. Fewer make nothing common. */
-  function* customersIn(lists: Iterable<readonly Handle[]>): Iterable<readonly Handle[]> {
-    const [lastName, firstName] = comparison.orderResolvers;
-    const nameOf = (handle: Handle) => {
-      const values = records[handle]!;
-      return `${values[lastName]![0]} ${values[firstName]![0]?.[0]}`;
-    };
-    for (const list of lists) if (list.length > FEW_RECORDS) yield* Map.groupBy(list, nameOf).values();
-  }
-
   /** Of those with one name and date, each home tells whether another date keeps them apart. */
   const isSaid = (marks: readonly Values[], values: Values) => {
     const alike = marks.filter((known) => comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!)));
@@ -155,7 +146,6 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       records[handle] = values;
       firstSight?.add(handle, values);
       ranks[handle] = rankOf(values);
-      rarity.count(ranks[handle], values, 1);
       names.add(handle, own.latinName!);
       for (const { id, index } of rarity.resolvers) {
         const texts = own[id]!;
@@ -166,6 +156,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
             own[id] = records[other]![id]!;
         }
       }
+      rarity.count(ranks[handle], values, 1);
       const { strong, weak } = comparison.keysOf(values);
       for (const key of new Set(strong)) strongKeys.add(key, handle);
       for (const key of new Set(weak)) weakKeys.add(key, handle);
@@ -234,12 +225,6 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         valuesOf: (handle) => records[handle]!,
         strongLists: () => (areMost ? allStrongLists() : new Set(strongLists(handles))),
         weakLists: () => (areMost ? weakKeys.lists() : new Set(weakLists(handles))),
-        customers: () =>
-          customersIn(
-            areMost
-              ? allLists(comparison.identifyingResolvers)
-              : new Set(listsOf(handles, comparison.identifyingResolvers)),
-          ),
         areOthers: (a, b) => firstSight?.areOthers(a, b) === true,
         areNamesakes: (a, b) => firstSight?.areNamesakes(a, b) === true,
         *sayingAllOf(handle) {

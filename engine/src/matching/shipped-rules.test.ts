@@ -572,6 +572,26 @@ it('takes names for no commoner because their bearers order often, until they ar
   expect(index.evidenceBetween(3000, 3012).points).toBe(points);
 });
 
+it('takes what somebody says in dozens of letters for little commoner, until they are gone', () => {
+  const index = people.createIndex(alone);
+  const add = (handle: number, text: string) => index.add(handle, people.values(person(text)));
+  const letter = (at: number) => add(at + 2, `Anna | Berg ||| 089 50000 | Weg ${at}, Ulm`);
+  add(0, 'Anna | Koch || koch@example.com');
+  add(1, 'Anna | Koch || koch@example.com || Kiel');
+  const pointsBetween = () => index.evidenceBetween(0, 1).points;
+  const before = pointsBetween();
+  for (let at = 0; at < 8; at++) letter(at);
+  const few = pointsBetween();
+  for (let at = 8; at < 400; at++) letter(at);
+  expect(pointsBetween()).toBeCloseTo(few, 1);
+  for (const _time of [1, 2]) {
+    for (let at = 0; at < 400; at++) index.remove(at + 2);
+    expect(pointsBetween()).toBe(before);
+    for (let at = 0; at < 400; at++) letter(at);
+    expect(pointsBetween()).toBeCloseTo(few, 1);
+  }
+});
+
 it('finds by a rare name alone the one company that has it, once many are known', () => {
   const index = companies.createIndex(alone);
   const records = [

@@ -6,9 +6,6 @@ import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
 import type { Verdict } from './verdict.ts';
 
-/** About one entity. The next ones follow once these are decided: hundreds of the same kind would hide all others. */
-const QUESTIONS_AT_ONCE = 16;
-
 /** Keeps the cases that nobody has made by hand what a judgement finds doubtful. */
 export class ReviewQuestions {
   readonly #parts;
@@ -68,15 +65,12 @@ export class ReviewQuestions {
     for (const question of torn) {
       if (question.links.some(({ a, b }) => isApart(a, b)) && add(question)) this.#holdByAsked(question);
     }
-    const askedOf = new Map<Group, number>();
+    const tornCount = questions.length;
     for (const question of doubted) {
-      const { group } = question.row;
-      const count = askedOf.get(group) ?? 0;
-      if (count === QUESTIONS_AT_ONCE || !question.links.some(({ evidence }) => evidence.isDoubtful)) continue;
-      if (!add(question)) continue;
-      askedOf.set(group, count + 1);
-      this.#holdByAsked(question);
+      if (question.links.some(({ evidence }) => evidence.isDoubtful) && add(question)) this.#holdByAsked(question);
     }
+    // Whoever has joined an entity is held by those who have joined it after him: about these, reviewers are asked first.
+    questions.push(...questions.splice(tornCount).reverse());
     for (const question of bare) add(question);
     if (!this.#parts.isDeferring) return questions;
     for (const link of links) {

@@ -418,21 +418,20 @@ it('keeps apart for good also whom an earlier version has parted in several deci
   expect(test.groups('a', 'b')).toEqual([['a', 'd'], ['b']]);
 });
 
-it('asks about a few doubtful records of one customer at a time, and about the next once one is decided', async () => {
+it('takes each record that a reviewer rejects out of its entity at once', async () => {
   test = await TestEngine.start(merging);
-  const phone = '+49 171 1234567';
-  const gifts = Array.from({ length: 400 }, (_, at) =>
-    person(`gift ${at}`, { phone, address: { street: `Weg ${at}`, city: `Ort${at}` } }),
-  );
-  await test.send(...gifts);
-  const before = openCases();
-  expect(before.openCount).toBe(16);
-  const [raised] = before.cases;
-  const verdicts = raised!.candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: true })));
-  await resolve(raised!, await claim(raised!), verdicts);
-  await test.send(person('another gift', { phone }));
-  expect(openCases().openCount).toBe(16);
-  expect(openCases().cases.map(({ id }) => id)).not.toContain(raised!.id);
+  const homes = ['Kiel', 'Ulm', 'Fulda', 'Bremen'].map((city) => person(city, { ...home, address: { city } }));
+  await test.send(...homes);
+  for (const expected of [2, 3, 4]) {
+    const [raised] = openCases().cases;
+    const held = await claim(raised!);
+    const links = raised!.candidates.flatMap((candidate) => candidate.links);
+    const verdicts = links.map(({ a, b }) => ({ a, b, keep: false }));
+    await resolve(raised!, held, verdicts);
+    await test.assembled();
+    expect(test.groups(...homes.map(({ id }) => id))).toHaveLength(expected);
+  }
+  expect(openCases().openCount).toBe(0);
 });
 
 it('leaves equal records together when another one goes that was told from one of them', async () => {

@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { createRandom } from '../../bench/random.ts';
+import { createPeople } from '../../bench/world-people.ts';
 import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
 import type { RecordContent } from '../record.ts';
 import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
@@ -197,15 +198,34 @@ it('takes a mere name that many bear for one person only where it is written the
   expect(test.groups('a', 'b', 'c', 'd', 'e')).toEqual([['a', 'b'], ['c'], ['d', 'e']]);
 });
 
-it.each([
+const cities =
+  'Aachen Bonn Celle Dresden Essen Fulda Gera Halle Isny Jena Kiel Lindau Mainz Neuss Olpe Passau Rostock Soest Trier Ulm';
+
+describe.each([
   ['mailbox', { email: 'anna@example.com' }],
   ['phone number', { phone: '+49 171 1234567' }],
   ['date of birth', { dateOfBirth: '1980-03-14' }],
-])('knows somebody by his %s also when he has sent dozens of gifts to others', async (_what, known) => {
-  const ids = Array.from({ length: 60 }, (_, at) => `${at}`);
-  const gifts = ids.map((id) => person(id, { ...known, address: { street: `Weg ${id}`, city: `Ort ${id}` } }));
-  await test.send(...others, ...gifts);
-  expect(test.groups(...ids)).toHaveLength(1);
+])('knows somebody by his %s also when he has sent dozens of gifts to others', (_what, known) => {
+  const gift = (at: number) => {
+    const [city, street] = [cities.split(' ')[at % 20], cities.split(' ')[(at * 7 + 3) % 19]];
+    return person(`gift ${at}`, { ...known, address: { street: `${street}er Weg ${at}`, city: `${city}` } });
+  };
+
+  it.each([
+    [30, 'alone', []],
+    [60, 'among others', others],
+  ])('%s, %s', async (count, _among, others) => {
+    for (const strategy of ['merge', 'defer'] as const) {
+      await test.remove();
+      test = await TestEngine.start(await personRules(strategy));
+      const gifts = Array.from({ length: count }, (_, at) => gift(at));
+      for (const at of [7, 14, 21]) gifts[at]!.lastName = 'Bergre';
+      await test.send(...others, ...gifts);
+      await test.send(gift(count));
+      expect(test.groups(...gifts.map(({ id }) => id))).toEqual([expect.objectContaining({ length: count + 1 })]);
+      expect(test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 1 }).openCount).toBe(0);
+    }
+  });
 });
 
 it('makes no address of the street of one home and the house number of another', async () => {
@@ -225,7 +245,8 @@ it('makes no address of the street of one home and the house number of another',
 
 it('gives a record that comes later the entity of one that says the same, however many share what they say', async () => {
   const email = 'info@example.com';
-  const colleagues = Array.from({ length: 150 }, (_, at) => person(`r${at}`, { lastName: `Name ${at}`, email }));
+  const { records } = createPeople({ records: 150, isFair: false });
+  const colleagues = records.map((record) => ({ ...record, email }));
   const nameless = { lastName: '', email };
   await test.send(person('a', nameless), ...colleagues);
   await test.send(person('b', nameless));
