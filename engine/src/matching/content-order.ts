@@ -40,6 +40,9 @@ export const isSameList = (a: Texts, b: Texts) =>
 /** The part of such a number in which alike records don't resemble each other. */
 export const chanceOf = (rank: number) => rank % OTHERS;
 
+/** Picks such a share of records that don't resemble each other. */
+export const isAmong = (rank: number, share: number) => chanceOf(rank) < share * OTHERS;
+
 const letterIn = ([text]: Texts, place: number) => (text === undefined ? 0 : text.charCodeAt(place) & (LETTERS - 1));
 
 function hash(text: string, seed: number): number {

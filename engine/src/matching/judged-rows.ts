@@ -111,6 +111,7 @@ export function judgedRows(source: RowSource): JudgedRows {
     sizeOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.sizeOf(handle) : sizes[groupOf(handle)]!),
     common: new Map(),
     kinds: new WeakMap(),
+    samples: new WeakMap(),
   };
 
   /** One for each row that holds the value. */

@@ -1,4 +1,4 @@
-import { chanceOf, UNCOMPARED } from './content-order.ts';
+import { chanceOf, isAmong, UNCOMPARED } from './content-order.ts';
 import { MOST_COUNTED, Regulars } from './regulars.ts';
 import type { Texts, Values } from './texts.ts';
 import { type Handle, ValueIndex } from './value-index.ts';
@@ -15,6 +15,8 @@ export interface Parties extends EntityNumbers {
   readonly common: Map<string, { count: number; isCommon: boolean }>;
   /** How many kinds there were among the holders of a value when they were so many. */
   readonly kinds: WeakMap<readonly Handle[], { count: number; kinds: number }>;
+  /** Those of many holders who are asked, whenever they came. */
+  readonly samples: WeakMap<readonly Handle[], { count: number; sample: readonly Handle[] }>;
 }
 
 /** How few records hold a value, in powers of ten: sharing a rare one says much, sharing a common one nothing. */
@@ -108,11 +110,23 @@ export function countedRarity(
     countDistinct(values, text) - regulars.surplusOf(values.id, text);
   const countOf = (resolver: string, text: string) => countIn(byID.get(resolver)!, text);
 
-  /** Whether the newest are of more than so many parties. */
+  /** While records come, the newest will do. In the end, it mustn't matter when they came. */
+  function sampleOf(handles: readonly Handle[]): readonly Handle[] {
+    if (handles.length <= ASKED || rarity.parties === parties) return handles;
+    const { samples } = rarity.parties;
+    const known = samples.get(handles);
+    if (known?.count === handles.length) return known.sample;
+    const sample = handles.filter((handle) => isAmong(contentOf(handle), ASKED / handles.length));
+    samples.set(handles, { count: handles.length, sample });
+    return sample;
+  }
+  /** Whether some of them are of more than so many parties. */
   function areOfMore(handles: readonly Handle[], most: number): boolean {
     const found = new Set<number>();
-    for (let at = handles.length - 1; at >= Math.max(0, handles.length - ASKED) && found.size <= most; at--)
-      found.add(rarity.parties.entityOf(handles[at]!));
+    const asked = sampleOf(handles);
+    const first = asked === handles ? Math.max(0, handles.length - ASKED) : 0;
+    for (let at = asked.length - 1; at >= first && found.size <= most; at--)
+      found.add(rarity.parties.entityOf(asked[at]!));
     return found.size > most;
   }
   const rarityAmong = (holders: number) => Math.log10((rarity.recordCount + IMAGINED_RECORDS) / holders);
@@ -163,6 +177,7 @@ export function countedRarity(
     knowRegularsBy(nameResolvers, identifyingResolvers) {
       regulars = new Regulars({
         indexes: new Map(resolvers.map(({ id, index }) => [id, index])),
+        valuesOf,
         distinct: (handles) => new Map(handles.map((handle) => [contentOf(handle), valuesOf(handle)])),
         nameResolvers,
         identifyingResolvers,
@@ -219,7 +234,7 @@ export function countedRarity(
       if (known && count < MORE * known.count) return known.isCommon;
       const most = Math.min(count, ASKED) / 10;
       // A few who share the mailbox of an office may have dozens of orders each.
-      const isCommon = areOfMore(index.find(text), most) && regulars.countHolders(resolver, text) > most;
+      const isCommon = areOfMore(index.find(text), most) && regulars.areMore(resolver, text, most);
       common.set(value, { count, isCommon });
       return isCommon;
     },

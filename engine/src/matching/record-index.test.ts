@@ -49,6 +49,33 @@ it('finds all who share a mailbox, though it links none of them', () => {
   expect(index.partnersOf(59).size).toBe(0);
 });
 
+it('takes a number that many share for common, whoever of them came last and has no other', () => {
+  const shared = '+49 30 5000000';
+  const others = names.map((name, at) => person(`${name} ||| +49 171 12345${10 + at}; ${shared}`));
+  const [max, again] = [shared, `+49 171 9999999; ${shared}`].map((phone) => person(`Max | Koch ||| ${phone}`));
+  const points = [
+    indexOf(people, [max!, again!, ...others]).evidenceBetween(0, 1).points,
+    indexOf(people, [...others, max!, again!]).evidenceBetween(60, 61).points,
+  ];
+  expect(points[0]).toBe(points[1]);
+});
+
+it('judges how many share a mailbox whoever of them came last', () => {
+  const email = 'info@shop.example';
+  const colleagues = names.map((name) => person(`${name} || ${email}`));
+  const gifts = Array.from({ length: 200 }, (_, at) => person(`Max | Koch || ${email} || Weg ${at}, Ort${at}`));
+  const points = [
+    [...colleagues, ...gifts],
+    [...gifts, ...colleagues],
+  ].map((records) => {
+    const judged = indexOf(people, records).judge([...records.keys()], (equals) => [equals]);
+    const [one, other] = gifts.map((gift) => judged.rowOf(records.indexOf(gift)));
+    judged.regroup((row) => (gifts.includes(records[judged.rows[row]![0]!]!) ? one! : row));
+    return judged.withGroups(() => judged.evidenceBetween(one!, other!).points);
+  });
+  expect(points[0]).toBe(points[1]);
+});
+
 it('judges a misspelt mailbox alike, whichever record comes first', () => {
   const index = indexOf(people, [
     person('Isolde | Hull || ihaoll@web.example'),

@@ -42,7 +42,7 @@ export interface IndexPlan {
 export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
   const { resolvers, weighing } = plan.config;
   const records: (Values | undefined)[] = [];
-  const present: Parties = { ...entities, common: new Map(), kinds: new WeakMap() };
+  const present: Parties = { ...entities, common: new Map(), kinds: new WeakMap(), samples: new WeakMap() };
   const rarity = countedRarity(
     resolvers,
     present,

@@ -9,15 +9,18 @@ export const MOST_COUNTED = 8;
 /** By resolver, how many records hold each text. */
 type TextCounts = ReadonlyMap<string, Map<string, number>>;
 
+/** Named by a number for what it says: those that say the same are one. */
+type Said = readonly [content: number, values: Values];
+
 /** More records than count. */
 interface Regular {
-  /** By what they say: those that say the same once. */
   readonly records: Map<number, Values>;
   readonly texts: TextCounts;
 }
 
 interface Holder {
-  count: number;
+  /** None once he is a regular. */
+  few: readonly Said[];
   regular: Regular | undefined;
 }
 
@@ -34,6 +37,7 @@ interface Identifying {
 interface Parts {
   /** By resolver. */
   indexes: ReadonlyMap<string, ValueIndex>;
+  valuesOf(handle: Handle): Values;
   /** The records that differ. */
   distinct(handles: readonly Handle[]): ReadonlyMap<number, Values>;
   nameResolvers: readonly string[];
@@ -80,10 +84,15 @@ export class Regulars {
     return Math.max(0, ...regulars.map((regular) => regular?.texts.get(resolver)?.size ?? 0));
   }
 
-  /** By their initials, how many share an identifying text; as many as can be of any other text. */
-  countHolders(resolver: string, text: string): number {
-    const identifying = this.#identifying.find(({ id }) => id === resolver);
-    return identifying?.holders.get(text)?.size ?? Number.POSITIVE_INFINITY;
+  /** By their initials, whether more than so many share an identifying text; of any other text, nobody can tell. */
+  areMore(resolver: string, text: string, most: number): boolean {
+    if (!this.#identifying.some(({ id }) => id === resolver)) return true;
+    const found = new Set<string>();
+    for (const handle of this.#parts.indexes.get(resolver)!.find(text)) {
+      found.add(this.#initialsOf(this.#parts.valuesOf(handle)));
+      if (found.size > most) return true;
+    }
+    return false;
   }
 
   /** A record has come to the index, and no other says the same. */
@@ -91,16 +100,13 @@ export class Regulars {
     for (const identifying of this.#identifying) {
       const [text] = values[identifying.id]!;
       if (text === undefined) continue;
-      const isOfMany = this.#parts.indexes.get(identifying.id)!.countOf(text) > MOST_COUNTED;
-      if (!isOfMany && !identifying.holders.has(text)) continue;
-      const holder = this.#holderWith(text, values, identifying);
-      if (holder.regular) {
-        this.#include(content, values, holder.regular, identifying);
-      } else if (holder.count > MOST_COUNTED) {
-        holder.regular = { records: new Map(), texts: this.#noTexts() };
-        const initials = this.#initialsOf(values);
-        for (const [content, other] of this.#recordsWith(text, identifying))
-          if (this.#initialsOf(other) === initials) this.#include(content, other, holder.regular, identifying);
+      const known = identifying.holders.get(text);
+      if (known) {
+        this.#hold([content, values], known, identifying);
+      } else if (this.#parts.indexes.get(identifying.id)!.countOf(text) > MOST_COUNTED) {
+        const byInitials = new Map<string, Holder>();
+        identifying.holders.set(text, byInitials);
+        for (const said of this.#recordsWith(text, identifying)) this.#hold(said, byInitials, identifying);
       }
     }
   }
@@ -108,43 +114,49 @@ export class Regulars {
   /** A record has left the index, and no other says the same. */
   remove(content: number, values: Values): void {
     for (const identifying of this.#identifying) {
-      const byInitials = identifying.holders.get(values[identifying.id]![0] ?? '');
-      const holder = byInitials?.get(this.#initialsOf(values));
-      if (!holder) continue;
-      holder.count--;
-      if (holder.count === 0) byInitials!.delete(this.#initialsOf(values));
-      const { records } = holder.regular ?? {};
-      const known = records?.get(content);
-      if (!records || !known) continue;
-      this.#count(known, -1, holder.regular!, identifying);
-      records.delete(content);
-      identifying.surplusRecords--;
-      if (records.size === MOST_COUNTED) holder.regular = undefined;
+      const [text] = values[identifying.id]!;
+      const byInitials = text === undefined ? undefined : identifying.holders.get(text);
+      const initials = this.#initialsOf(values);
+      const holder = byInitials?.get(initials);
+      if (!byInitials || !holder) continue;
+      if (holder.regular) {
+        const { records } = holder.regular;
+        const known = records.get(content);
+        if (!known) continue;
+        this.#count(known, -1, holder.regular, identifying);
+        records.delete(content);
+        identifying.surplusRecords--;
+        if (records.size > MOST_COUNTED) continue;
+        holder.few = [...records];
+        holder.regular = undefined;
+      } else {
+        holder.few = holder.few.filter(([other]) => other !== content);
+        if (holder.few.length === 0) byInitials.delete(initials);
+        if (byInitials.size === 0) identifying.holders.delete(text!);
+      }
     }
   }
 
-  /** Counts the record. */
-  #holderWith(text: string, values: Values, identifying: Identifying): Holder {
-    const known = identifying.holders.get(text);
-    const byInitials = known ?? new Map<string, Holder>();
-    const holderOf = (other: Values) =>
-      getOrMake(byInitials, this.#initialsOf(other), () => ({ count: 0, regular: undefined }));
-    if (known) {
-      holderOf(values).count++;
+  #hold(said: Said, byInitials: Map<string, Holder>, identifying: Identifying): void {
+    const holder = getOrMake(byInitials, this.#initialsOf(said[1]), () => ({ few: [], regular: undefined }));
+    if (!holder.regular) {
+      holder.few = [...holder.few, said];
+      if (holder.few.length <= MOST_COUNTED) return;
+      holder.regular = { records: new Map(), texts: this.#noTexts() };
+      for (const one of holder.few) this.#include(one, holder.regular, identifying);
+      holder.few = [];
     } else {
-      identifying.holders.set(text, byInitials);
-      for (const [, other] of this.#recordsWith(text, identifying)) holderOf(other).count++;
+      this.#include(said, holder.regular, identifying);
     }
-    return holderOf(values);
   }
 
   /** All that there are by now. Of several numbers, the first one tells who somebody is. */
-  #recordsWith(text: string, { id }: Identifying): (readonly [number, Values])[] {
+  #recordsWith(text: string, { id }: Identifying): Said[] {
     const { indexes, distinct } = this.#parts;
     return [...distinct(indexes.get(id)!.find(text))].filter(([, values]) => values[id]![0] === text);
   }
 
-  #include(content: number, values: Values, regular: Regular, identifying: Identifying): void {
+  #include([content, values]: Said, regular: Regular, identifying: Identifying): void {
     regular.records.set(content, values);
     if (regular.records.size > MOST_COUNTED) identifying.surplusRecords++;
     this.#count(values, 1, regular, identifying);
