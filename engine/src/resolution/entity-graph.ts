@@ -1,3 +1,4 @@
+import { rulesIn } from '../matching/evidence.ts';
 import type { Evidence, Marks, RecordIndex, RuleBook } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
 import type { Handle } from '../matching/value-index.ts';
@@ -103,6 +104,12 @@ export class EntityGraph {
       if (member?.entity) records.push({ id: member.id, entityID: member.entity.id });
     }
     return { records, next: next < this.#byHandle.length ? next : null };
+  }
+
+  /** What the two records say themselves: the evidence may come from others of their entities, whom nobody sees there. */
+  rulesBetween(member: Member, { partner, evidence }: Link): string[] {
+    const rules = rulesIn(this.index.evidenceBetween(member.handle, partner.handle).findings);
+    return rules.length > 0 ? rules : rulesIn(evidence.findings);
   }
 
   valuesOf(member: Member): Values {

@@ -48,6 +48,23 @@ it.each([
   },
 );
 
+it('says of an address that a couple shares nothing that only the two have in common', async () => {
+  const test = await TestEngine.start(rules.person);
+  const home = { email: 'vogt@example.com', phone: '+49 30 1234567', address: { street: 'Weg 7', city: 'Kiel' } };
+  const couple = [
+    person('ida', { ...home, firstName: 'Ida', dateOfBirth: '1980-03-14' }),
+    person('otto', { ...home, firstName: 'Otto', dateOfBirth: '1978-11-02' }),
+  ];
+  await test.send(...couple, line('address', { email: home.email }));
+  const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 });
+  const links = cases.flatMap(({ candidates }) => candidates.flatMap((candidate) => candidate.links));
+  expect(links.map(({ a, b, rules }) => [a, b, rules.map(({ id }) => id)]).sort()).toEqual([
+    ['address', 'ida', ['EMAIL']],
+    ['address', 'otto', ['EMAIL']],
+  ]);
+  await test.remove();
+});
+
 const elsewhere = (id: string, companyName: string, city = 'Köln'): RecordContent => ({
   ...line(id, { companyName, address: { street: `${city}er Weg 7`, city } }),
   source: 'crm',

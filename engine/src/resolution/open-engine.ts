@@ -369,7 +369,7 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
   const queue = new ReviewQueue(store, graph);
   const unjudged = new Unjudged(store, graph);
   const linker = new Linker({ graph, edges, verdicts, review: queue, waiting, unjudged });
-  const questions = new ReviewQuestions({ queue, edges, verdicts, isDeferring: rules.isDeferring });
+  const questions = new ReviewQuestions({ graph, queue, edges, verdicts, isDeferring: rules.isDeferring });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
   const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, unjudged]);

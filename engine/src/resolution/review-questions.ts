@@ -1,6 +1,5 @@
-import { rulesIn } from '../matching/evidence.ts';
 import type { Edges } from './edges.ts';
-import type { Member } from './entity-graph.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
 import { type Group, type JudgedLink, type Judgement, otherOf, type Question, type Row } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
@@ -10,7 +9,13 @@ import type { Verdict } from './verdict.ts';
 export class ReviewQuestions {
   readonly #parts;
 
-  constructor(parts: { queue: ReviewQueue; edges: Edges; verdicts: PairTable<Verdict>; isDeferring: boolean }) {
+  constructor(parts: {
+    graph: EntityGraph;
+    queue: ReviewQueue;
+    edges: Edges;
+    verdicts: PairTable<Verdict>;
+    isDeferring: boolean;
+  }) {
     this.#parts = parts;
   }
 
@@ -83,7 +88,7 @@ export class ReviewQuestions {
 
   /** Others would hold the row where it is, whatever the reviewer says of the links that he is asked about. */
   #holdByAsked({ row, links, companions = [row] }: Question): void {
-    const { edges, queue, verdicts } = this.#parts;
+    const { graph, edges, queue, verdicts } = this.#parts;
     const [member] = row.members as [Member];
     const partners = new Set<Member>();
     for (const link of links) {
@@ -91,7 +96,8 @@ export class ReviewQuestions {
       const { members } = otherOf(row, link);
       const partner = members.find((equal) => queue.isAsked(member, equal)) ?? members[0]!;
       if (member.entity !== partner.entity) return; // a lock has kept them as they were
-      if (!edges.areLinked(member, partner)) edges.make(member, partner, rulesIn(link.evidence.findings));
+      if (!edges.areLinked(member, partner))
+        edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
       partners.add(partner);
     }
     const together = new Set(companions.flatMap(({ members }) => members));

@@ -6,7 +6,6 @@ import {
   type ReviewCase,
   type ReviewCasePage,
 } from '../engine.ts';
-import { rulesIn } from '../matching/evidence.ts';
 import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
 import { contradictionBetween } from './obstacles.ts';
@@ -147,12 +146,12 @@ export class ReviewQueue {
     if (waiting !== undefined) this.#statements.lower.run(points, waiting);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
     for (const [index, { links, isDeferred }] of weakJoins.entries()) {
-      for (const { partner, evidence } of links) {
-        const rules = rulesIn(evidence.findings).join(BETWEEN_RULES);
+      for (const link of links) {
+        const rules = this.#graph.rulesBetween(member, link).join(BETWEEN_RULES);
         this.#statements.insertLink.run(
           number,
           member.id,
-          partner.id,
+          link.partner.id,
           firstCandidate + index,
           isDeferred ? 1 : 0,
           rules,
