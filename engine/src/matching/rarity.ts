@@ -49,6 +49,8 @@ const COMMON_SHARE = 0.01;
 /** So many of those who hold a value tell whether they are one party or many. */
 const ASKED = 100;
 const MORE = 1.1;
+/** Strangers have more initials than that, also where half of them are called Nguyen. */
+const COLLEAGUES = 25;
 /** Fewer may make the same error: among thousands called Michael, some are Micheal. */
 const MANY = 8;
 const MANY_SHARE = 0.0003;
@@ -232,9 +234,10 @@ export function countedRarity(
       const value = `${resolver} ${text}`;
       const known = common.get(value);
       if (known && count < MORE * known.count) return known.isCommon;
-      const most = Math.min(count, ASKED) / 10;
       // A few who share the mailbox of an office may have dozens of orders each.
-      const isCommon = areOfMore(index.find(text), most) && regulars.areMore(resolver, text, most);
+      const isCommon =
+        areOfMore(index.find(text), Math.min(count, ASKED) / 10) &&
+        regulars.areMore(resolver, text, Math.min(count / 3, COLLEAGUES));
       common.set(value, { count, isCommon });
       return isCommon;
     },

@@ -226,6 +226,14 @@ describe.each([
       expect(test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 1 }).openCount).toBe(0);
     }
   });
+
+  it('30, among colleagues who share it', async () => {
+    const names = cities.split(' ').slice(0, 9);
+    const colleagues = names.map((name) => person(name, { firstName: name, lastName: name, ...known }));
+    const gifts = Array.from({ length: 30 }, (_, at) => gift(at));
+    await test.send(...colleagues, ...gifts);
+    expect(test.groups(...gifts.map(({ id }) => id))).toEqual([expect.objectContaining({ length: 30 })]);
+  });
 });
 
 it('makes no address of the street of one home and the house number of another', async () => {
