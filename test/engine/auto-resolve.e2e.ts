@@ -100,8 +100,8 @@ it('skips what an import has changed since it was read', async () => {
 it.each(['keep-all', 'reject-all'] as const)('decides every case of an entity in one run (%s)', async (strategy) => {
   const pair = await queue.addPair();
   await queue.submit({ id: `third${pair[0]}`, ...queue.personOf(pair), email: 'third@example.org' });
-  const outcome = strategy === 'keep-all' ? 'kept' : 'rejected';
-  expect((await run({ strategy })).outcomes).toEqual([outcome, outcome]);
+  // Whoever is one with both leaves nothing to ask about these.
+  expect((await run({ strategy })).outcomes).toEqual(strategy === 'keep-all' ? ['kept'] : ['rejected', 'rejected']);
   expect(await openCount()).toBe(0);
 });
 

@@ -1,4 +1,5 @@
 import { addressComparison, addressResolvers } from './addresses.ts';
+import { isSameList } from './content-order.ts';
 import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { peopleAtFirstSight } from './first-sight.ts';
@@ -163,16 +164,28 @@ export function peopleComparison(
     return excess > 0 ? [{ ...first, rarity: first.rarity - excess }, last] : names;
   }
 
+  const identifying = new Map<Level, 'birthday' | 'mailbox' | 'phoneNumber'>([
+    [birth.same, 'birthday'],
+    [email.same, 'mailbox'],
+    [phone.same, 'phoneNumber'],
+  ]);
+  /** That dozens of records with one number have one name, too, is no chance, however common the name is. */
+  function asRareAsRepeated(finding: Finding, a: PersonValues, b: PersonValues): Finding {
+    const resolver = identifying.get(finding.level);
+    if (!resolver || !rarity.isOfRegular(resolver, a, b)) return finding;
+    return { ...finding, rarity: finding.rarity + REPEATED };
+  }
+
   function compare(a: PersonValues, b: PersonValues): Finding[] {
     const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers) return [];
-    const details = compareDetails(a, b);
+    const details = compareDetails(a, b).map((finding) => asRareAsRepeated(finding, a, b));
     const all = [...names, ...details];
     // What a rule that is switched off is about excuses nothing either.
     const levels = all.map(({ level }) => level).filter(({ counts }) => counts);
     const has = (...some: readonly Level[]) => some.some((level) => levels.includes(level));
-    const contact = compareContacts(levels, () => isKnownAtMany(a) || isKnownAtMany(b));
+    const contact = compareContacts(levels, () => has(firstName.same) && (isKnownAtMany(a) || isKnownAtMany(b)));
     return [
       ...all,
       ...(contact ? [plain(contact)] : []),
@@ -239,10 +252,12 @@ export function peopleComparison(
     let fitting = 0;
     let others = 0;
     let isUnlike = false;
-    for (const one of a) {
+    const [kindsOfA, kindsOfB] = [kindsOf(a), kindsOf(b)];
+    for (const [one, times] of kindsOfA) {
       // Looked up once: where different people were submitted together, there are thousands of pairs.
       let withOwnName: Texts[] | undefined;
-      for (const other of b) {
+      for (const [other, otherTimes] of kindsOfB) {
+        const pairs = times * otherTimes;
         const level = compareNames(one, other).find((finding) => firstNames.includes(finding.level))?.level;
         const differs = level === firstName.other || level === firstName.unlike;
         // Somebody who is called by his second name: one of the records has both.
@@ -252,10 +267,10 @@ export function peopleComparison(
             .filter((names) => shareText(one.ownName, names));
           return withOwnName.some((names) => shareText(other.ownName, names));
         };
-        if (differs && one.ownName[0] !== other.ownName[0] && isInOne()) fitting++;
-        else if (level === firstName.other) others++;
+        if (differs && one.ownName[0] !== other.ownName[0] && isInOne()) fitting += pairs;
+        else if (level === firstName.other) others += pairs;
         else if (level === firstName.unlike) isUnlike = true;
-        else if (level !== undefined && level !== firstName.initial && level !== firstName.half) fitting++;
+        else if (level !== undefined && level !== firstName.initial && level !== firstName.half) fitting += pairs;
       }
     }
     return others > fitting / 3 || (isUnlike && fitting === 0);
@@ -296,6 +311,30 @@ export function peopleComparison(
   };
 }
 
+/** All that first names are compared by. */
+const comparedOfNames = [
+  'ownName',
+  'firstName',
+  'furtherName',
+  'surname',
+  'surnames',
+  'fullName',
+  'latinName',
+  'birthday',
+  'mailbox',
+  'mailboxLetters',
+] as const;
+/** One of each, with how many there are: dozens of orders may say the same of him who sent them. */
+function kindsOf(records: readonly PersonValues[]): ReadonlyMap<PersonValues, number> {
+  const kinds = new Map<PersonValues, number>();
+  for (const values of records) {
+    const isKnown = (known: PersonValues) => comparedOfNames.every((id) => isSameList(known[id], values[id]));
+    const known = records.length > 1 ? [...kinds.keys()].find(isKnown) : undefined;
+    kinds.set(known ?? values, (kinds.get(known ?? values) ?? 0) + 1);
+  }
+  return kinds;
+}
+
 const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
   ownName.length + furtherName.length + surname.length === 0;
 
@@ -308,6 +347,8 @@ const CHANCE = 3;
 
 /** Among more, somebody else will have the name. */
 const LOOKED_THROUGH = 1000;
+
+const REPEATED = 2;
 
 /** Two who share a name and a landline have no more. */
 const HOMES = 4;

@@ -37,6 +37,8 @@ export interface Rarity<V = Values> {
   countKinds(resolver: keyof V, text: string, kindOf: (values: V) => string | undefined): number;
   /** How many texts of a resolver are known of whoever has this name and, say, mailbox; none while he has few records. */
   countOfRegular(resolver: keyof V, values: V, identifying: keyof V): number;
+  /** Whether both are of one who has many with, say, the same mailbox. */
+  isOfRegular(resolver: keyof V, a: V, b: V): boolean;
   /** Of what so many hold. */
   rarityAmong(holders: number): number;
 }
@@ -187,6 +189,7 @@ export function countedRarity(
     },
     isRepeated: (content) => contents.get(content)! > 1,
     countOf,
+    isOfRegular: (resolver, a, b) => regulars.areOfOne(resolver, a, b),
     countOfRegular: (resolver, values, identifying) => regulars.countTexts(resolver, values, identifying),
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));

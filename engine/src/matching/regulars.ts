@@ -6,6 +6,8 @@ import type { Handle, ValueIndex } from './value-index.ts';
 /** So many records of one regular count for each text that they hold. */
 export const MOST_COUNTED = 8;
 
+const NOBODY: readonly Regular[] = [];
+
 /** By resolver, how many records hold each text. */
 type TextCounts = ReadonlyMap<string, Map<string, number>>;
 
@@ -78,10 +80,14 @@ export class Regulars {
 
   /** How many texts of a resolver are known of the regular with these initials and one of the identifying texts. */
   countTexts(resolver: string, values: Values, identifying: string): number {
-    const { holders } = this.#identifying.find(({ id }) => id === identifying)!;
-    if (holders.size === 0) return 0;
-    const regulars = values[identifying]!.map((text) => holders.get(text)?.get(this.#initialsOf(values))?.regular);
-    return Math.max(0, ...regulars.map((regular) => regular?.texts.get(resolver)?.size ?? 0));
+    const counts = this.#regularsWith(identifying, values).map(({ texts }) => texts.get(resolver)?.size ?? 0);
+    return Math.max(0, ...counts);
+  }
+
+  /** Whether both are of one regular who is known by such a text. */
+  areOfOne(identifying: string, a: Values, b: Values): boolean {
+    const regulars = this.#regularsWith(identifying, a);
+    return regulars.length > 0 && this.#regularsWith(identifying, b).some((regular) => regulars.includes(regular));
   }
 
   /** By their initials, whether more than so many share an identifying text; of any other text, nobody can tell. */
@@ -135,6 +141,12 @@ export class Regulars {
         if (byInitials.size === 0) identifying.holders.delete(text!);
       }
     }
+  }
+
+  #regularsWith(identifying: string, values: Values): readonly Regular[] {
+    const { holders } = this.#identifying.find(({ id }) => id === identifying)!;
+    if (holders.size === 0) return NOBODY;
+    return values[identifying]!.flatMap((text) => holders.get(text)?.get(this.#initialsOf(values))?.regular ?? []);
   }
 
   #hold(said: Said, byInitials: Map<string, Holder>, identifying: Identifying): void {

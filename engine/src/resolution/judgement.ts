@@ -71,6 +71,8 @@ interface Parts {
   bonds: PairTable<Bond>;
   /** Whether it has come since the last judgement. */
   isNew(member: Member): boolean;
+  /** Not only a few with those around them. */
+  areAll: boolean;
   /** Doubtful joins wait for a reviewer. */
   isDeferring: boolean;
 }
@@ -134,9 +136,18 @@ export class Judgement {
       .sort((one, other) => (this.isAskedAbout(one.row, other.row) ? -1 : 1));
   }
 
+  /** With others, the same questions are to follow, whoever came last. */
+  get areAll(): boolean {
+    return this.#parts.areAll;
+  }
+
+  isNew({ members }: Row): boolean {
+    return this.#parts.isNew(members[0]!);
+  }
+
   /** Reviewers are asked about whoever is new, and of those who came together always about the same one. */
   isAskedAbout(row: Row, other: Row): boolean {
-    const [isNew, isOtherNew] = [row, other].map(({ members }) => this.#parts.isNew(members[0]!));
+    const [isNew, isOtherNew] = [row, other].map((one) => !this.areAll && this.isNew(one));
     return isNew === isOtherNew ? row.number < other.number : isNew!;
   }
 

@@ -27,31 +27,44 @@ export class ReviewQuestions {
   /** `members` are those that were judged, and their entities are what the judgement says. Within a transaction. */
   ask(judgement: Judgement, members: readonly Member[]): void {
     const { queue } = this.#parts;
-    const questions = this.#questionsOf(judgement);
-    const wanted = new Set(questions.flatMap(({ links }) => links.map(keyOf)));
-    const asked = new Set<string>();
+    const questions = withNewInFront(this.#questionsOf(judgement), judgement);
+    const wanted = new Map(questions.flatMap((question) => question.links.map((link) => [keyOf(link), question])));
+    const asked = new Map<string, RaisedLink>();
     for (const raised of queue.raisedLinks(members)) {
       const [a, b] = [raised.a, raised.b].map((id) => judgement.memberOf(id));
       if (!a || !b || a.entity!.lockedBy !== null || b.entity!.lockedBy !== null) continue; // not all of it was judged
       const [row, other] = [judgement.rowOf(a), judgement.rowOf(b)];
-      const key = row && other && keyOf({ a: row, b: other });
-      const isWanted = key !== undefined && wanted.has(key) && isApart(row!, other!) === (raised.deferred === 1);
+      const key = row && other ? keyOf({ a: row, b: other }) : '';
+      const question = wanted.get(key);
+      // Among more than two, the same records are to have the same cases in the end, whoever was asked about before.
+      const isSubject = question && (question.row === row || question.isOfTwo || !judgement.areAll);
       // Two entities that were asked about may be one by now.
-      if (isWanted && !asked.has(key)) asked.add(key);
+      if (isSubject && isApart(row!, other!) === (raised.deferred === 1) && !asked.has(key)) asked.set(key, raised);
       else queue.withdraw(raised);
     }
-    for (const { row, links } of questions) {
-      const open = links.filter((link) => !asked.has(keyOf(link)));
-      if (open.length === 0) continue;
-      const candidates = Map.groupBy(open, (link) => otherOf(row, link).group).values();
-      queue.raise(
-        row.members[0]!,
-        Array.from(candidates, (ofCandidate) => ({
-          links: ofCandidate.map((link) => ({ partner: otherOf(row, link).members[0]!, evidence: link.evidence })),
-          isDeferred: isApart(ofCandidate[0]!.a, ofCandidate[0]!.b),
-        })),
-      );
+    for (const ofGroup of Map.groupBy(questions, ({ row }) => row.group).values()) {
+      const known = ofGroup.flatMap(({ links }) => links.map((link) => asked.get(keyOf(link))));
+      if (!known.includes(undefined)) continue;
+      // Each is about whom those before it leave in the entity: with another one, all follow anew.
+      for (const raised of known) if (raised) queue.withdraw(raised);
+      let points = Number.NEGATIVE_INFINITY;
+      for (const question of ofGroup) points = this.#raise(question, asked, points);
     }
+  }
+
+  #raise({ row, links }: Question, asked: ReadonlyMap<string, RaisedLink>, least: number): number {
+    /** Of several who say the same, the one who was asked about before: the others don't hold the row. */
+    const partnerIn = (link: JudgedLink) => {
+      const { members } = otherOf(row, link);
+      const known = asked.get(keyOf(link));
+      return members.find(({ id }) => id === known?.a || id === known?.b) ?? members[0]!;
+    };
+    const candidates = Map.groupBy(links, (link) => otherOf(row, link).group).values();
+    const joins = Array.from(candidates, (ofCandidate) => ({
+      links: ofCandidate.map((link) => ({ partner: partnerIn(link), evidence: link.evidence })),
+      isDeferred: isApart(ofCandidate[0]!.a, ofCandidate[0]!.b),
+    }));
+    return this.#parts.queue.raise(row.members[0]!, joins, least);
   }
 
   #questionsOf(judgement: Judgement): Question[] {
@@ -117,6 +130,20 @@ export class ReviewQuestions {
     if (verdicts.isEmpty) return false;
     return a.members.some(({ id }) => b.members.some((partner) => verdicts.get(id, partner.id) !== undefined));
   }
+}
+
+/** About two rows and nobody else, reviewers are asked about the new one. */
+function withNewInFront(questions: readonly Question[], judgement: Judgement): (Question & { isOfTwo: boolean })[] {
+  const timesAsked = new Map<Row, number>();
+  for (const { a, b } of questions.flatMap(({ links }) => links))
+    for (const row of [a, b]) timesAsked.set(row, (timesAsked.get(row) ?? 0) + 1);
+  return questions.map((question) => {
+    const { row, links } = question;
+    const other = otherOf(row, links[0]!);
+    const isOfTwo = links.length === 1 && timesAsked.get(row) === 1 && timesAsked.get(other) === 1;
+    const isOtherNew = isOfTwo && judgement.isNew(other) && !judgement.isNew(row);
+    return { ...question, row: isOtherNew ? other : row, isOfTwo };
+  });
 }
 
 function connectedWith(first: Iterable<Member>, isPassed: (next: Member) => boolean): ReadonlySet<Member> {

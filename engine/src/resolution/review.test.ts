@@ -418,21 +418,30 @@ it('keeps apart for good also whom an earlier version has parted in several deci
   expect(test.groups('a', 'b')).toEqual([['a', 'd'], ['b']]);
 });
 
-it('takes each record that a reviewer rejects out of its entity at once', async () => {
-  test = await TestEngine.start(merging);
-  const homes = ['Kiel', 'Ulm', 'Fulda', 'Bremen'].map((city) => person(city, { ...home, address: { city } }));
-  await test.send(...homes);
-  for (const expected of [2, 3, 4]) {
-    const [raised] = openCases().cases;
-    const held = await claim(raised!);
-    const links = raised!.candidates.flatMap((candidate) => candidate.links);
-    const verdicts = links.map(({ a, b }) => ({ a, b, keep: false }));
-    await resolve(raised!, held, verdicts);
-    await test.assembled();
-    expect(test.groups(...homes.map(({ id }) => id))).toHaveLength(expected);
-  }
-  expect(openCases().openCount).toBe(0);
-});
+it.each([[[4]], [[2, 2]], [[1, 1, 1, 1]]])(
+  'takes each record that a reviewer rejects out of its entity at once, whether they came together or not (%j)',
+  async (parts) => {
+    test = await TestEngine.start(merging);
+    const homes = ['Kiel', 'Ulm', 'Fulda', 'Bremen'].map((city) => person(city, { ...home, address: { city } }));
+    const waiting = [...homes];
+    for (const count of parts) await test.send(...waiting.splice(0, count));
+    expect(openCases().cases.map(({ recordIDs, candidates }) => [recordIDs[0], candidates[0]!.links.length])).toEqual([
+      ['Fulda', 3],
+      ['Kiel', 2],
+      ['Ulm', 1],
+    ]);
+    for (const expected of [2, 3, 4]) {
+      const [raised] = openCases().cases;
+      const held = await claim(raised!);
+      const links = raised!.candidates.flatMap((candidate) => candidate.links);
+      const verdicts = links.map(({ a, b }) => ({ a, b, keep: false }));
+      await resolve(raised!, held, verdicts);
+      await test.assembled();
+      expect(test.groups(...homes.map(({ id }) => id))).toHaveLength(expected);
+    }
+    expect(openCases().openCount).toBe(0);
+  },
+);
 
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);

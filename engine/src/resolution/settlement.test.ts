@@ -201,6 +201,12 @@ it('takes a mere name that many bear for one person only where it is written the
 const cities =
   'Aachen Bonn Celle Dresden Essen Fulda Gera Halle Isny Jena Kiel Lindau Mainz Neuss Olpe Passau Rostock Soest Trier Ulm';
 
+const namesakes = createPeople({ records: 2000, isFair: false }).records.map((record, at) => ({
+  ...record,
+  ...(at % 15 === 1 && { firstName: 'Anna' }),
+  ...(at % 15 === 2 && { lastName: 'Berger' }),
+}));
+
 describe.each([
   ['mailbox', { email: 'anna@example.com' }],
   ['phone number', { phone: '+49 171 1234567' }],
@@ -214,6 +220,7 @@ describe.each([
   it.each([
     [30, 'alone', []],
     [60, 'among others', others],
+    [31, 'among hundreds with one of his names', namesakes],
   ])('%s, %s', async (count, _among, others) => {
     for (const strategy of ['merge', 'defer'] as const) {
       await test.remove();
@@ -223,7 +230,8 @@ describe.each([
       await test.send(...others, ...gifts);
       await test.send(gift(count));
       expect(test.groups(...gifts.map(({ id }) => id))).toEqual([expect.objectContaining({ length: count + 1 })]);
-      expect(test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 1 }).openCount).toBe(0);
+      const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 100 });
+      expect(cases.filter(({ recordIDs }) => recordIDs[0]!.startsWith('gift'))).toEqual([]);
     }
   });
 

@@ -75,7 +75,7 @@ export class Settlement {
     this.#heldBack = 0;
     try {
       const judged = this.#membersToJudge();
-      const judgement = this.#judgementOf(judged.members);
+      const judgement = this.#judgementOf(judged);
       let { version } = graph;
       const isDisturbed = async () => {
         await this.#letOthersCome();
@@ -106,19 +106,19 @@ export class Settlement {
     const { unjudged } = this.#parts;
     if (this.#isRunning || unjudged.isNone || unjudged.count > FEW_RECORDS) return;
     const judged = this.#membersToJudge();
-    if (judged.members.length <= MOST_AT_ONCE) this.#finish(this.#judgeAtOnce(judged.members), judged);
+    if (judged.members.length <= MOST_AT_ONCE) this.#finish(this.#judgeAtOnce(judged), judged);
   }
 
   /** For an answer that shows where these records belong. Called within a transaction. */
   judgeNow(members: readonly Member[]): void {
-    const judged = this.#surroundingsOf(members);
-    this.#parts.questions.ask(this.#judgeAtOnce(judged), judged);
+    const judged = { members: this.#surroundingsOf(members), areAll: false };
+    this.#parts.questions.ask(this.#judgeAtOnce(judged), judged.members);
     // They are judged once more with all that wait for it, and that tells who is behind a lock.
     this.#behindLocks.clear();
   }
 
-  #judgeAtOnce(members: readonly Member[]): Judgement {
-    const judgement = this.#judgementOf(members);
+  #judgeAtOnce(judged: Judged): Judgement {
+    const judgement = this.#judgementOf(judged);
     judgement.proceed(Number.POSITIVE_INFINITY);
     for (const cluster of clustersOf(this.#changedParties(judgement))) this.#rearrange(cluster);
     return judgement;
@@ -141,11 +141,11 @@ export class Settlement {
     }
   }
 
-  #judgementOf(members: readonly Member[]): Judgement {
+  #judgementOf({ members, areAll }: Judged): Judgement {
     const { graph, records, verdicts, edges, rules, unjudged } = this.#parts;
     const isNew = (member: Member) => unjudged.has(member);
     const { isDeferring } = rules;
-    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, isNew, isDeferring }, members);
+    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, isNew, areAll, isDeferring }, members);
   }
 
   #finish(judgement: Judgement, { members, areAll }: Judged): void {
