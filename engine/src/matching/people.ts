@@ -172,7 +172,7 @@ export function peopleComparison(
   /** That dozens of records with one number have one name, too, is no chance, however common the name is. */
   function asRareAsRepeated(finding: Finding, a: PersonValues, b: PersonValues): Finding {
     const resolver = identifying.get(finding.level);
-    if (!resolver || !rarity.isOfRegular(resolver, a, b)) return finding;
+    if (!resolver || !rarity.areOfRegular(resolver, a, b, 'fullName')) return finding;
     return { ...finding, rarity: finding.rarity + REPEATED };
   }
 

@@ -37,8 +37,8 @@ export interface Rarity<V = Values> {
   countKinds(resolver: keyof V, text: string, kindOf: (values: V) => string | undefined): number;
   /** How many texts of a resolver are known of whoever has this name and, say, mailbox; none while he has few records. */
   countOfRegular(resolver: keyof V, values: V, identifying: keyof V): number;
-  /** Whether both are of one who has many with, say, the same mailbox. */
-  isOfRegular(resolver: keyof V, a: V, b: V): boolean;
+  /** Whether both are of one who has many with, say, the same mailbox, and mostly one name. */
+  areOfRegular(identifying: keyof V, a: V, b: V, nameResolver: keyof V): boolean;
   /** Of what so many hold. */
   rarityAmong(holders: number): number;
 }
@@ -189,7 +189,7 @@ export function countedRarity(
     },
     isRepeated: (content) => contents.get(content)! > 1,
     countOf,
-    isOfRegular: (resolver, a, b) => regulars.areOfOne(resolver, a, b),
+    areOfRegular: (identifying, a, b, nameResolver) => regulars.areOfOne(identifying, a, b, nameResolver),
     countOfRegular: (resolver, values, identifying) => regulars.countTexts(resolver, values, identifying),
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));

@@ -84,10 +84,14 @@ export class Regulars {
     return Math.max(0, ...counts);
   }
 
-  /** Whether both are of one regular who is known by such a text. */
-  areOfOne(identifying: string, a: Values, b: Values): boolean {
+  /** Whether both are of one regular who is known by such a text, and most of whose records have one of their names. */
+  areOfOne(identifying: string, a: Values, b: Values, nameResolver: string): boolean {
     const regulars = this.#regularsWith(identifying, a);
-    return regulars.length > 0 && this.#regularsWith(identifying, b).some((regular) => regulars.includes(regular));
+    if (regulars.length === 0) return false;
+    const names = [...a[nameResolver]!, ...b[nameResolver]!];
+    const isOfOneName = ({ records, texts }: Regular) =>
+      names.some((name) => 2 * (texts.get(nameResolver)!.get(name) ?? 0) > records.size);
+    return this.#regularsWith(identifying, b).some((other) => regulars.includes(other) && isOfOneName(other));
   }
 
   /** By their initials, whether more than so many share an identifying text; of any other text, nobody can tell. */

@@ -41,6 +41,8 @@ export interface JudgedLink {
 export interface Question {
   readonly row: Row;
   readonly links: readonly JudgedLink[];
+  /** It asks whose name the row is: whoever is new, it is about this one. */
+  readonly isOfName?: boolean;
   /** The rows that these links have joined to others, if they are more than one: they leave together. */
   readonly companions?: readonly Row[];
 }
@@ -131,7 +133,7 @@ export class Judgement {
       if (!linkTo.has(group)) linkTo.set(group, link);
     }
     // Of several spellings of a name, the same one is asked about as in the question whether they are one.
-    return Array.from(bearers, ([row, linkTo]) => ({ row, links: [...linkTo.values()] }))
+    return Array.from(bearers, ([row, linkTo]) => ({ row, links: [...linkTo.values()], isOfName: true }))
       .filter(({ links }) => links.length <= BEARERS_ASKED)
       .sort((one, other) => (this.isAskedAbout(one.row, other.row) ? -1 : 1));
   }

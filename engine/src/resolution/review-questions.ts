@@ -138,9 +138,9 @@ function withNewInFront(questions: readonly Question[], judgement: Judgement): (
   for (const { a, b } of questions.flatMap(({ links }) => links))
     for (const row of [a, b]) timesAsked.set(row, (timesAsked.get(row) ?? 0) + 1);
   return questions.map((question) => {
-    const { row, links } = question;
+    const { row, links, isOfName = false } = question;
     const other = otherOf(row, links[0]!);
-    const isOfTwo = links.length === 1 && timesAsked.get(row) === 1 && timesAsked.get(other) === 1;
+    const isOfTwo = !isOfName && links.length === 1 && timesAsked.get(row) === 1 && timesAsked.get(other) === 1;
     const isOtherNew = isOfTwo && judgement.isNew(other) && !judgement.isNew(row);
     return { ...question, row: isOtherNew ? other : row, isOfTwo };
   });
