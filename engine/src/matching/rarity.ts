@@ -77,6 +77,7 @@ export interface CountedRarity extends Rarity {
    * have in common, `change` 1 for a record that has come to the index and -1 for one that has left it.
    */
   count(content: number, values: Values, change: 1 | -1): void;
+  regularsOf(values: Values): readonly object[];
   /** Comes before any record. */
   knowRegularsBy(nameResolvers: readonly string[], identifyingResolvers: readonly string[]): void;
   /** Whether several records have it. */
@@ -187,6 +188,7 @@ export function countedRarity(
         identifyingResolvers,
       });
     },
+    regularsOf: (values) => regulars.of(values),
     isRepeated: (content) => contents.get(content)! > 1,
     countOf,
     areOfRegular: (identifying, a, b, nameResolver) => regulars.areOfOne(identifying, a, b, nameResolver),

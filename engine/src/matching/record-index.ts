@@ -174,6 +174,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       rarity.count(ranks[handle]!, values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
+    regularsOf: (handle) => rarity.regularsOf(records[handle]!),
     isBare,
     bareNamesakesOf(handle) {
       if (!comparison.isBare) return [];

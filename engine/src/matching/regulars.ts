@@ -84,6 +84,10 @@ export class Regulars {
     return Math.max(0, ...counts);
   }
 
+  of(values: Values): readonly object[] {
+    return this.#identifying.flatMap(({ id }) => this.#regularsWith(id, values));
+  }
+
   /** Whether both are of one regular who is known by such a text, and most of whose records have one of their names. */
   areOfOne(identifying: string, a: Values, b: Values, nameResolver: string): boolean {
     const regulars = this.#regularsWith(identifying, a);

@@ -81,6 +81,8 @@ export interface RecordIndex {
   equalsOf(handle: Handle): Iterable<Handle>;
   /** Those who say the same are one row, unless `divide` makes several of them. Nothing may come or go meanwhile. */
   judge(handles: readonly Handle[], divide: (equals: Handle[]) => Handle[][]): JudgedRows;
+  /** The customers with dozens of records whose own this one seems to be. Each is always the same object. */
+  regularsOf(handle: Handle): readonly object[];
   /** Whatever their entities say. */
   evidenceBetween(a: Handle, b: Handle): Evidence;
   /** Reviewers are asked who the record is, if few have its name. */

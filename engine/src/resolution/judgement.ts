@@ -73,6 +73,8 @@ interface Parts {
   bonds: PairTable<Bond>;
   /** Whether it has come since the last judgement. */
   isNew(member: Member): boolean;
+  /** Whether reviewers are asked about it already. */
+  isAsked(member: Member): boolean;
   /** Not only a few with those around them. */
   areAll: boolean;
   /** Doubtful joins wait for a reviewer. */
@@ -97,6 +99,8 @@ export class Judgement {
   readonly #rejected = new Map<Row, Set<Row>>();
   /** The link that each torn row follows; null: it waits for a reviewer. */
   readonly #followed = new Map<Row, JudgedLink | null>();
+  /** Customers with dozens of records, of whom a reviewer has said that they are two. */
+  readonly #toldApart: ReadonlySet<object>;
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -106,6 +110,7 @@ export class Judgement {
     const handles = members.map(({ handle }) => handle);
     this.#judged = parts.graph.index.judge(handles, (equals) => this.#divide(equals));
     this.#rows = Array(this.#judged.rows.length).fill(undefined);
+    this.#toldApart = new Set(this.#regularsToldApart());
     this.#work = this.#run();
   }
 
@@ -198,7 +203,7 @@ export class Judgement {
       const isAsked = this.#parts.isDeferring && evidence.isEnough && !isRefused;
       const isSettled = evidence.isDoubtful ? isAsked : a.group === b.group;
       if (!isSettled) {
-        const found = this.#judged.evidenceBetween(a.number, b.number);
+        const found = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
         // What has joined two groups was known of both, and may be more than the two rows say themselves.
         if (found.isEnough || !link.hasJoined) link.evidence = found;
       }
@@ -230,7 +235,7 @@ export class Judgement {
         let nearest: JudgedLink | undefined;
         for (const other of group.rows.slice(0, ROWS_COMPARED)) {
           const [first, second] = row.number < other.number ? [row, other] : [other, row];
-          const evidence = this.#judged.evidenceBetween(first.number, second.number);
+          const evidence = this.#withDoubt(first, second, this.#judged.evidenceBetween(first.number, second.number));
           if (evidence.points > (nearest?.evidence.points ?? 0))
             nearest = { a: first, b: second, evidence, hasJoined: false, isRefused: false };
         }
@@ -351,6 +356,33 @@ export class Judgement {
     }
   }
 
+  *#regularsToldApart(): Iterable<object> {
+    const { graph, verdicts } = this.#parts;
+    if (verdicts.isEmpty) return;
+    for (const member of this.#members) {
+      for (const [id, verdict] of verdicts.of(member.id)) {
+        const partner = graph.record(id);
+        if (!isLinkRejected(verdict) || !partner?.entity) continue;
+        const own = graph.index.regularsOf(member.handle);
+        yield* graph.index.regularsOf(partner.handle).filter((regular) => own.includes(regular));
+      }
+    }
+  }
+
+  /**
+   * Dozens of records with one name and number are of one, unless a reviewer has said otherwise: then he is asked whose
+   * the next ones are, and what he was asked before stays.
+   */
+  #withDoubt(a: Row, b: Row, evidence: Evidence): Evidence {
+    if (this.#toldApart.size === 0 || !evidence.isEnough || evidence.isDoubtful) return evidence;
+    const [member, partner] = [a.members[0]!, b.members[0]!];
+    if (![member, partner].some((one) => this.#parts.isNew(one) || this.#parts.isAsked(one))) return evidence;
+    const { regularsOf } = this.#parts.graph.index;
+    const own = regularsOf(member.handle).filter((regular) => this.#toldApart.has(regular));
+    const isDoubtful = own.length > 0 && regularsOf(partner.handle).some((regular) => own.includes(regular));
+    return { ...evidence, isDoubtful };
+  }
+
   #membersOf(number: number): Member[] {
     return this.#judged.rows[number]!.map((handle) => this.#parts.graph.recordAt(handle));
   }
@@ -372,7 +404,7 @@ export class Judgement {
         const [a, b] = [this.#rowAt(pair.a), this.#rowAt(pair.b)];
         const { verdicts } = this.#parts;
         if (verdicts.isEmpty || linkablePair(verdicts, a, b))
-          this.#near.push({ a, b, evidence: pair.evidence, hasJoined: false, isRefused: false });
+          this.#near.push({ a, b, evidence: this.#withDoubt(a, b, pair.evidence), hasJoined: false, isRefused: false });
       }
       yield;
     }

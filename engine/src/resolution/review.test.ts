@@ -443,6 +443,29 @@ it.each([[[4]], [[2, 2]], [[1, 1, 1, 1]]])(
   },
 );
 
+it.each([
+  ['merge', merging, 2],
+  ['defer', deferring, 9],
+] as const)(
+  'goes on asking who is who once a reviewer has told two apart, however many more come (%s)',
+  async (_strategy, rules, entities) => {
+    test = await TestEngine.start(rules);
+    const cities = ['Kiel', 'Ulm', 'Fulda', 'Bremen', 'Jena', 'Worms', 'Trier', 'Essen'];
+    const letters = cities.map((city, at) => person(`${at}`, { ...home, address: { city } }));
+    await test.send(...letters);
+    const [raised] = openCases().cases;
+    const links = raised!.candidates.flatMap((candidate) => candidate.links);
+    const verdicts = links.map(({ a, b }) => ({ a, b, keep: false }));
+    await resolve(raised!, await claim(raised!), verdicts);
+    const { openCount } = openCases();
+    await test.send(person('ninth', { ...home, address: { city: 'Aachen' } }));
+    expect(openCases().openCount).toBeGreaterThan(openCount);
+    const [told] = raised!.recordIDs;
+    expect(test.groups(told!)).toEqual([[told]]);
+    expect(test.groups(...letters.map(({ id }) => id), 'ninth')).toHaveLength(entities);
+  },
+);
+
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);
   await test.send(a, { ...a, id: 'a2' }, { ...a, id: 'a3' });

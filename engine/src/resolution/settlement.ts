@@ -142,10 +142,14 @@ export class Settlement {
   }
 
   #judgementOf({ members, areAll }: Judged): Judgement {
-    const { graph, records, verdicts, edges, rules, unjudged } = this.#parts;
+    const { graph, records, verdicts, edges, rules, unjudged, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.has(member);
+    const isAsked = (member: Member) => questions.raisedLinks([member]).length > 0;
     const { isDeferring } = rules;
-    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, isNew, areAll, isDeferring }, members);
+    return new Judgement(
+      { graph, records, verdicts, bonds: edges.bonds, isNew, isAsked, areAll, isDeferring },
+      members,
+    );
   }
 
   #finish(judgement: Judgement, { members, areAll }: Judged): void {
