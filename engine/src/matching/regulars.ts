@@ -84,8 +84,18 @@ export class Regulars {
     return Math.max(0, ...counts);
   }
 
-  of(values: Values): readonly object[] {
-    return this.#identifying.flatMap(({ id }) => this.#regularsWith(id, values));
+  /** What somebody with such a record is known by, once he has dozens. */
+  namesOf(values: Values): string[] {
+    const initials = this.#initialsOf(values);
+    return this.#identifying.flatMap(({ id }) => values[id]!.map((text) => `${id} ${text} ${initials}`));
+  }
+
+  /** Those by which he is known by now. */
+  of(values: Values): string[] {
+    const initials = this.#initialsOf(values);
+    return this.#identifying.flatMap(({ id, holders }) =>
+      values[id]!.flatMap((text) => (holders.get(text)?.get(initials)?.regular ? `${id} ${text} ${initials}` : [])),
+    );
   }
 
   /** Whether both are of one regular who is known by such a text, and most of whose records have one of their names. */

@@ -6,6 +6,8 @@ import type { Bond } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
+import type { ToldApart } from './told-apart.ts';
+import type { PartOf } from './undoubted-parts.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
 
 /** Records that say the same. They are judged as one. */
@@ -43,8 +45,6 @@ export interface Question {
   readonly links: readonly JudgedLink[];
   /** It asks whose name the row is: whoever is new, it is about this one. */
   readonly isOfName?: boolean;
-  /** The rows that these links have joined to others, if they are more than one: they leave together. */
-  readonly companions?: readonly Row[];
 }
 
 /** Records of one party. */
@@ -71,10 +71,11 @@ interface Parts {
   records: RecordStore;
   verdicts: PairTable<Verdict>;
   bonds: PairTable<Bond>;
+  toldApart: ToldApart;
+  /** By now. */
+  partOf: PartOf;
   /** Whether it has come since the last judgement. */
   isNew(member: Member): boolean;
-  /** Whether reviewers are asked about it already. */
-  isAsked(member: Member): boolean;
   /** Not only a few with those around them. */
   areAll: boolean;
   /** Doubtful joins wait for a reviewer. */
@@ -99,8 +100,8 @@ export class Judgement {
   readonly #rejected = new Map<Row, Set<Row>>();
   /** The link that each torn row follows; null: it waits for a reviewer. */
   readonly #followed = new Map<Row, JudgedLink | null>();
-  /** Customers with dozens of records, of whom a reviewer has said that they are two. */
-  readonly #toldApart: ReadonlySet<object>;
+  /** Of records of a customer who has turned out to be several. */
+  readonly #unsure = new Set<Evidence>();
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -110,7 +111,6 @@ export class Judgement {
     const handles = members.map(({ handle }) => handle);
     this.#judged = parts.graph.index.judge(handles, (equals) => this.#divide(equals));
     this.#rows = Array(this.#judged.rows.length).fill(undefined);
-    this.#toldApart = new Set(this.#regularsToldApart());
     this.#work = this.#run();
   }
 
@@ -164,6 +164,11 @@ export class Judgement {
     return a.group === b.group || (fitsByHand(a.group.marks, b.group.marks) && !this.#areToldApart(a.group, b.group));
   }
 
+  /** Whether only the questions that are raised for it tell that a reviewer is still to say who belongs to whom. */
+  isUnsure({ rows }: Party): boolean {
+    return this.#unsure.size > 0 && rows.some(({ links }) => links.some(({ evidence }) => this.#unsure.has(evidence)));
+  }
+
   /** All for which enough speaks. */
   get links(): readonly JudgedLink[] {
     return this.#near.filter(({ evidence }) => evidence.isEnough);
@@ -188,6 +193,7 @@ export class Judgement {
     yield* this.#judgeAnew();
     yield* this.#gather(this.#judged.furtherPairs());
     yield* this.#compareWithGroups();
+    yield* this.#compareToldApart();
     yield* this.#joinOthers();
     // Who has joined a group meanwhile may tell it where others belong.
     yield* this.#judgeAnew();
@@ -243,6 +249,23 @@ export class Judgement {
         if (!nearest?.evidence.isEnough || seen.has(numberOf(nearest.a, nearest.b))) continue;
         seen.add(numberOf(nearest.a, nearest.b));
         if (verdicts.isEmpty || linkablePair(verdicts, nearest.a, nearest.b)) this.#near.push(nearest);
+      }
+    }
+  }
+
+  /** A customer who has turned out to be several may have so many records that those of one person aren't all near. */
+  *#compareToldApart(): Generator<undefined, void> {
+    const { toldApart, verdicts } = this.#parts;
+    for (const known of toldApart.all) {
+      const groups = new Set(Array.from(known, (member) => this.rowOf(member)?.group).filter((group) => !!group));
+      const rows = Array.from(groups, (group) => group.rows[0]!).sort((a, b) => a.number - b.number);
+      for (const [at, a] of rows.entries()) {
+        for (const b of rows.slice(at + 1)) {
+          yield;
+          if (a.links.some((link) => otherOf(a, link) === b) || !linkablePair(verdicts, a, b)) continue;
+          const evidence = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
+          this.#near.push({ a, b, evidence, hasJoined: false, isRefused: false });
+        }
       }
     }
   }
@@ -356,31 +379,17 @@ export class Judgement {
     }
   }
 
-  *#regularsToldApart(): Iterable<object> {
-    const { graph, verdicts } = this.#parts;
-    if (verdicts.isEmpty) return;
-    for (const member of this.#members) {
-      for (const [id, verdict] of verdicts.of(member.id)) {
-        const partner = graph.record(id);
-        if (!isLinkRejected(verdict) || !partner?.entity) continue;
-        const own = graph.index.regularsOf(member.handle);
-        yield* graph.index.regularsOf(partner.handle).filter((regular) => own.includes(regular));
-      }
-    }
-  }
-
-  /**
-   * Dozens of records with one name and number are of one, unless a reviewer has said otherwise: then he is asked whose
-   * the next ones are, and what he was asked before stays.
-   */
+  /** Of a customer who has turned out to be several, only what was together before a reviewer was asked stays so undoubted. */
   #withDoubt(a: Row, b: Row, evidence: Evidence): Evidence {
-    if (this.#toldApart.size === 0 || !evidence.isEnough || evidence.isDoubtful) return evidence;
-    const [member, partner] = [a.members[0]!, b.members[0]!];
-    if (![member, partner].some((one) => this.#parts.isNew(one) || this.#parts.isAsked(one))) return evidence;
-    const { regularsOf } = this.#parts.graph.index;
-    const own = regularsOf(member.handle).filter((regular) => this.#toldApart.has(regular));
-    const isDoubtful = own.length > 0 && regularsOf(partner.handle).some((regular) => own.includes(regular));
-    return { ...evidence, isDoubtful };
+    if (!evidence.isEnough || evidence.isDoubtful) return evidence;
+    const { toldApart, partOf } = this.#parts;
+    if (!toldApart.areUnsure(a.members[0]!, b.members[0]!)) return evidence;
+    const parts = new Set(a.members.map(partOf));
+    const isDoubtful = !b.members.some((member) => parts.has(partOf(member)));
+    if (!isDoubtful) return evidence;
+    const doubted = { ...evidence, isDoubtful };
+    this.#unsure.add(doubted);
+    return doubted;
   }
 
   #membersOf(number: number): Member[] {
@@ -448,10 +457,18 @@ export class Judgement {
       link.b.links.push(link);
     }
     yield;
-    for (const link of links.toSorted(byStrength)) {
+    for (const link of this.#inOrder(links)) {
       yield;
       if (link.a.group !== link.b.group) this.#follow(link);
     }
+  }
+
+  /** The strongest first. Whoever was told from others joins them last, so that he is asked about them at once. */
+  #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
+    if (this.#unsure.size === 0) return links.toSorted(byStrength);
+    const countOf = (row: Row) => this.#rejected.get(row)?.size ?? 0;
+    const doubtOf = ({ a, b, evidence }: JudgedLink) => (this.#unsure.has(evidence) ? 1 + countOf(a) + countOf(b) : 0);
+    return links.toSorted((one, other) => doubtOf(one) - doubtOf(other) || byStrength(one, other));
   }
 
   #follow(link: JudgedLink): void {
@@ -475,7 +492,7 @@ export class Judgement {
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
     if (isDeferring && isAsked) return;
     link.hasJoined = true;
-    if (evidence.isDoubtful) this.#doubt(a, b);
+    if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
   }
 
@@ -506,15 +523,12 @@ export class Judgement {
     return this.#followed.get(row) !== link;
   }
 
-  #doubt(a: Row, b: Row): void {
+  #doubt(join: JudgedLink): void {
+    const { a, b } = join;
     const more = a.group.rows.length - b.group.rows.length;
     const [row, { group }] = more < 0 || (more === 0 && this.isAskedAbout(a, b)) ? [a, b] : [b, a];
-    const links = row.links.filter((link) => otherOf(row, link).group === group);
-    this.#doubted.push({
-      row,
-      links: links.sort(byStrength).slice(0, LINKS_ASKED),
-      companions: [...row.group.rows],
-    });
+    const others = row.links.filter((link) => link !== join && otherOf(row, link).group === group);
+    this.#doubted.push({ row, links: [join, ...others.sort(byStrength)].slice(0, LINKS_ASKED).sort(byStrength) });
   }
 
   #join(a: Group, b: Group): void {

@@ -6,6 +6,7 @@ import { type Entity, type EntityGraph, firstArrival, type Link, type Member } f
 import { obstacleBetween, rejectedPair } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQueue } from './review-queue.ts';
+import type { ToldApart } from './told-apart.ts';
 import type { Unjudged } from './unjudged.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
@@ -37,13 +38,14 @@ export class Linker {
     review: ReviewQueue;
     waiting: WaitingRecords;
     unjudged: Unjudged;
+    toldApart: ToldApart;
   }) {
     this.#parts = parts;
   }
 
   /** A new record becomes an entity of its own, then joins those that it is linked with. */
   arrive(member: Member, values: Values): void {
-    this.#parts.graph.enter(member, values);
+    this.#enter(member, values);
     this.link(member);
   }
 
@@ -56,9 +58,14 @@ export class Linker {
     this.#parts.review.forgetLinksOf(member.id);
     this.#judgeNamesakesOf(member);
     const partners = this.#takeOut([member]);
-    this.#parts.graph.enter(member, values);
+    this.#enter(member, values);
     this.link(member);
     this.#linkAgain(partners);
+  }
+
+  #enter(member: Member, values: Values): void {
+    this.#parts.graph.enter(member, values);
+    this.#parts.toldApart.noteNewVersion(member);
   }
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
@@ -148,14 +155,15 @@ export class Linker {
 
   /** Those to whom the record surely belongs, strongest first. */
   #linkedEntities(member: Member): LinkedEntity[] {
-    const { graph, verdicts } = this.#parts;
+    const { graph, verdicts, toldApart } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
     for (const [handle, evidence] of graph.index.partnersOf(member.handle, { areSureEnough: true })) {
       const partner = graph.recordAt(handle);
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;
       const isKept = verdict === 'keep';
-      if (!isKept && (!evidence.isEnough || evidence.isGuess || evidence.isDoubtful)) continue;
+      const isSure = evidence.isEnough && !evidence.isGuess && !evidence.isDoubtful;
+      if (!isKept && (!isSure || toldApart.areUnsure(member, partner))) continue;
       const entity = partner.entity!;
       const linked = getOrMake(found, entity, () => ({ entity, links: [], isKept: false }));
       linked.links.push({ partner, evidence });

@@ -22,6 +22,7 @@ import { Settlement } from './settlement.ts';
 import { Silence } from './silence.ts';
 import { isDiskFull, Store, StoreError } from './store.ts';
 import { Submissions } from './submissions.ts';
+import { ToldApart } from './told-apart.ts';
 import { Turns } from './turns.ts';
 import { Unjudged } from './unjudged.ts';
 import type { Verdict } from './verdict.ts';
@@ -368,12 +369,24 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
   const edges = new Edges(store, graph, bonds);
   const queue = new ReviewQueue(store, graph);
   const unjudged = new Unjudged(store, graph);
-  const linker = new Linker({ graph, edges, verdicts, review: queue, waiting, unjudged });
+  const toldApart = new ToldApart({ graph, verdicts });
+  const linker = new Linker({ graph, edges, verdicts, review: queue, waiting, unjudged, toldApart });
   const questions = new ReviewQuestions({ graph, queue, edges, verdicts, isDeferring: rules.isDeferring });
   const chains = new Chains({ graph, edges, verdicts, waiting });
   const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
-  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, unjudged]);
-  const settlement = new Settlement({ rules, graph, records, edges, verdicts, questions, waiting, unjudged, changes });
+  const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, unjudged, toldApart]);
+  const settlement = new Settlement({
+    rules,
+    graph,
+    records,
+    edges,
+    verdicts,
+    toldApart,
+    questions,
+    waiting,
+    unjudged,
+    changes,
+  });
   return {
     store,
     rules,

@@ -6,6 +6,7 @@ export class PairTable<Value extends string> {
   readonly #pairs = new Map<string, Map<string, Value>>();
   readonly #statements;
   #isChanged = false;
+  #version = 0;
 
   constructor(store: Store, table: 'verdicts' | 'bonds') {
     this.#statements = {
@@ -18,6 +19,11 @@ export class PairTable<Value extends string> {
 
   get(a: string, b: string): Value | undefined {
     return this.#pairs.get(a)?.get(b);
+  }
+
+  /** Another number means that it says something else. */
+  get version(): number {
+    return this.#version;
   }
 
   /** Every record that the table knows a pair of. */
@@ -36,12 +42,14 @@ export class PairTable<Value extends string> {
 
   put(a: string, b: string, value: Value): void {
     this.#isChanged = true;
+    this.#version++;
     this.#statements.put.run(...ordered(a, b), value);
     this.#remember(a, b, value);
   }
 
   delete(a: string, b: string): void {
     this.#isChanged = true;
+    this.#version++;
     this.#statements.delete.run(...ordered(a, b));
     this.#forget(a, b);
     this.#forget(b, a);
@@ -57,6 +65,7 @@ export class PairTable<Value extends string> {
   }
 
   #read(): void {
+    this.#version++;
     this.#pairs.clear();
     for (const { a, b, value } of this.#statements.all.all()) this.#remember(a, b, value);
     this.#isChanged = false;

@@ -7,6 +7,7 @@ import type { PairTable } from './pair-table.ts';
 import type { ReviewClaims } from './review-claims.ts';
 import { type ReviewQueue, rowNumberOf } from './review-queue.ts';
 import type { Store } from './store.ts';
+import { undoubtedParts } from './undoubted-parts.ts';
 import type { Verdict } from './verdict.ts';
 
 interface PairVerdict {
@@ -77,13 +78,18 @@ export class ReviewDecisions {
     const bare = verdicts.map(({ a, b, keep }) => ({ a: bareID(a), b: bareID(b), keep }));
     const pairs = this.#checkedPairs(row.number, bare);
     const rulesOfLinks = new Map(queue.links(row.number).map((link) => [pairKey(link), link.ruleIDs]));
-    const rejected = this.#reject(pairs.filter(({ keep }) => !keep));
+    const rejects = pairs.filter(({ keep }) => !keep);
+    const rejected = this.#reject(rejects);
+    /** Those that a question has linked with others until now. */
+    const freed = new Set<Member>();
     const kept = this.#keep(
       pairs.filter(({ keep }) => keep),
       ({ a, b }) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id })),
+      freed,
     );
-    const members = pairs.flatMap(({ a, b }) => [a, b]);
-    if (rejected) this.partRejected(members);
+    this.#partDoubted(rejects, freed);
+    const members = [...new Set([...pairs.flatMap(({ a, b }) => [a, b]), ...freed])];
+    if (rejected || freed.size > 0) this.partRejected(members);
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
       ? bare.flatMap(({ a, b }) => [a, b])
@@ -150,14 +156,49 @@ export class ReviewDecisions {
     }
   }
 
+  /** Others may hold together what was rejected, but not those about whom nobody has decided yet. */
+  #partDoubted(rejected: readonly PairVerdict[], freed: Set<Member>): void {
+    let partOf = undoubtedParts(this.#parts.queue);
+    for (const { a, b } of rejected) {
+      if (a.entity !== b.entity || partOf(a) === partOf(b)) continue;
+      this.#free(partOf(a).size < partOf(b).size ? partOf(a) : partOf(b), freed);
+      partOf = undoubtedParts(this.#parts.queue);
+    }
+  }
+
+  /** Takes away what only questions link with a part of an entity. */
+  #free(part: ReadonlySet<Member>, freed: Set<Member>): void {
+    const { graph, edges } = this.#parts;
+    const loosened = new Set<Member>();
+    for (const member of part) {
+      for (const next of [...member.links]) {
+        if (part.has(next)) continue;
+        edges.remove(member, next);
+        loosened.add(member).add(next);
+      }
+    }
+    const [member] = loosened;
+    if (member) graph.separate(member.entity!, [...loosened]);
+    for (const one of loosened) freed.add(one);
+  }
+
   /** Whether an edge came. */
-  #keep(pairs: readonly PairVerdict[], rulesOf: (pair: PairVerdict) => string[] | undefined): boolean {
+  #keep(
+    pairs: readonly PairVerdict[],
+    rulesOf: (pair: PairVerdict) => string[] | undefined,
+    freed: Set<Member>,
+  ): boolean {
     const { graph, edges, verdicts } = this.#parts;
     for (const { a, b } of pairs) verdicts.put(a.id, b.id, 'keep');
     const unlinked = pairs.filter(({ a, b }) => !edges.areLinked(a, b));
     for (const pair of unlinked) {
       const { a, b } = pair;
       if (a.entity !== b.entity) {
+        if (obstacleBetween(this.#parts, a.entity!, b.entity!)?.reason === 'rejection') {
+          // Who was told from one of them may be with the other one by a mere question.
+          const partOf = undoubtedParts(this.#parts.queue);
+          for (const member of [a, b]) this.#free(partOf(member), freed);
+        }
         const obstacle = obstacleBetween(this.#parts, a.entity!, b.entity!);
         if (obstacle) throw refusalOf(obstacle);
         graph.join(a.entity!, b.entity!);

@@ -37,22 +37,21 @@ export class ReviewQuestions {
       const key = row && other ? keyOf({ a: row, b: other }) : '';
       const question = wanted.get(key);
       // Among more than two, the same records are to have the same cases in the end, whoever was asked about before.
-      const isSubject = question && (question.row === row || question.isOfTwo || !judgement.areAll);
+      const areApart = !question || isApart({ a: row!, b: other! });
+      const isSubject = question && (question.row === row || question.isOfTwo || (areApart && !judgement.areAll));
       // Two entities that were asked about may be one by now.
-      if (isSubject && isApart(row!, other!) === (raised.deferred === 1) && !asked.has(key)) asked.set(key, raised);
+      if (isSubject && areApart === (raised.deferred === 1) && !asked.has(key)) asked.set(key, raised);
       else queue.withdraw(raised);
     }
-    for (const ofGroup of Map.groupBy(questions, ({ row }) => row.group).values()) {
-      const known = ofGroup.flatMap(({ links }) => links.map((link) => asked.get(keyOf(link))));
+    for (const question of questions) {
+      const known = question.links.map((link) => asked.get(keyOf(link)));
       if (!known.includes(undefined)) continue;
-      // Each is about whom those before it leave in the entity: with another one, all follow anew.
       for (const raised of known) if (raised) queue.withdraw(raised);
-      let points = Number.NEGATIVE_INFINITY;
-      for (const question of ofGroup) points = this.#raise(question, asked, points);
+      this.#raise(question, asked);
     }
   }
 
-  #raise({ row, links }: Question, asked: ReadonlyMap<string, RaisedLink>, least: number): number {
+  #raise({ row, links }: Question, asked: ReadonlyMap<string, RaisedLink>): void {
     /** Of several who say the same, the one who was asked about before: the others don't hold the row. */
     const partnerIn = (link: JudgedLink) => {
       const { members } = otherOf(row, link);
@@ -62,9 +61,9 @@ export class ReviewQuestions {
     const candidates = Map.groupBy(links, (link) => otherOf(row, link).group).values();
     const joins = Array.from(candidates, (ofCandidate) => ({
       links: ofCandidate.map((link) => ({ partner: partnerIn(link), evidence: link.evidence })),
-      isDeferred: isApart(ofCandidate[0]!.a, ofCandidate[0]!.b),
+      isDeferred: isApart(ofCandidate[0]!),
     }));
-    return this.#parts.queue.raise(row.members[0]!, joins, least);
+    this.#parts.queue.raise(row.members[0]!, joins);
   }
 
   #questionsOf(judgement: Judgement): Question[] {
@@ -80,47 +79,54 @@ export class ReviewQuestions {
       for (const link of question.links) asked.add(keyOf(link));
       return true;
     };
-    for (const question of torn) {
-      if (question.links.some(({ a, b }) => isApart(a, b)) && add(question)) this.#holdByAsked(question);
-    }
+    for (const question of torn) if (question.links.some(isApart)) add(question);
     const tornCount = questions.length;
-    for (const question of doubted) {
-      if (question.links.some(({ evidence }) => evidence.isDoubtful) && add(question)) this.#holdByAsked(question);
-    }
+    for (const question of doubted) if (question.links.some(({ evidence }) => evidence.isDoubtful)) add(question);
     // Whoever has joined an entity is held by those who have joined it after him: about these, reviewers are asked first.
     questions.push(...questions.splice(tornCount).reverse());
+    this.#holdByAsked(questions, judgement);
     for (const question of bare) add(question);
     if (!this.#parts.isDeferring) return questions;
     for (const link of links) {
       const { a, b, evidence, isRefused } = link;
       const row = judgement.isAskedAbout(a, b) ? a : b;
-      if (evidence.isDoubtful && !isRefused && isApart(a, b)) add({ row, links: [link] });
+      if (evidence.isDoubtful && !isRefused && isApart(link)) add({ row, links: [link] });
     }
     return questions;
   }
 
-  /** Others would hold the row where it is, whatever the reviewer says of the links that he is asked about. */
-  #holdByAsked({ row, links, companions = [row] }: Question): void {
+  /** Nothing else holds what a reviewer is asked about, so that he parts it by a rejection, in whatever order he decides. */
+  #holdByAsked(questions: readonly Question[], judgement: Judgement): void {
     const { graph, edges, queue, verdicts } = this.#parts;
-    const [member] = row.members as [Member];
-    const partners = new Set<Member>();
-    for (const link of links) {
-      if (isApart(link.a, link.b)) continue;
-      const { members } = otherOf(row, link);
-      const partner = members.find((equal) => queue.isAsked(member, equal)) ?? members[0]!;
-      if (member.entity !== partner.entity) return; // a lock has kept them as they were
-      if (!edges.areLinked(member, partner))
-        edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
-      partners.add(partner);
-    }
-    const together = new Set(companions.flatMap(({ members }) => members));
-    const own = connectedWith([member], (next) => together.has(next));
-    const others = connectedWith(partners, (next) => !own.has(next));
-    for (const companion of own) {
-      for (const other of [...companion.links]) {
-        const isAsked = companion === member && partners.has(other);
-        const isDecided = edges.bonds.get(companion.id, other.id) ?? verdicts.get(companion.id, other.id);
-        if (others.has(other) && !isAsked && !isDecided) edges.remove(companion, other);
+    for (const [group, ofGroup] of Map.groupBy(questions, ({ row }) => row.group)) {
+      const joins = new Map(
+        ofGroup.flatMap((question) => question.links.filter(hasJoined).map((link) => [link, question])),
+      );
+      if (joins.size === 0) continue;
+      const partOf = partsOf(group, joins, judgement);
+      const held = new Set<string>();
+      for (const [join, { row, links }] of joins) {
+        const [member] = row.members as [Member];
+        const part = partOf.get(otherOf(row, join));
+        for (const link of links) {
+          const other = otherOf(row, link);
+          if (partOf.get(other) !== part) continue;
+          const partner = other.members.find((equal) => queue.isAsked(member, equal)) ?? other.members[0]!;
+          if (member.entity !== partner.entity) continue; // a lock has kept them as they were
+          if (!edges.areLinked(member, partner))
+            edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
+          held.add(`${member.id} ${partner.id}`).add(`${partner.id} ${member.id}`);
+        }
+      }
+      for (const row of group.rows) {
+        for (const member of row.members) {
+          for (const other of [...member.links]) {
+            const otherRow = judgement.rowOf(other);
+            if (otherRow?.group !== group || partOf.get(otherRow) === partOf.get(row)) continue;
+            const isDecided = edges.bonds.get(member.id, other.id) ?? verdicts.get(member.id, other.id);
+            if (!held.has(`${member.id} ${other.id}`) && !isDecided) edges.remove(member, other);
+          }
+        }
       }
     }
   }
@@ -146,19 +152,29 @@ function withNewInFront(questions: readonly Question[], judgement: Judgement): (
   });
 }
 
-function connectedWith(first: Iterable<Member>, isPassed: (next: Member) => boolean): ReadonlySet<Member> {
-  const found = new Set(first);
-  for (const { links } of found) for (const next of links) if (isPassed(next)) found.add(next);
-  return found;
+/** What is left of a group without the joins that reviewers are asked about. */
+function partsOf(group: Group, joins: ReadonlyMap<JudgedLink, Question>, judgement: Judgement): Map<Row, object> {
+  const partOf = new Map<Row, object>();
+  for (const first of group.rows) {
+    if (partOf.has(first)) continue;
+    const part = new Set([first]);
+    for (const row of part) {
+      partOf.set(row, part);
+      for (const link of row.links) if (hasJoined(link) && !joins.has(link)) part.add(otherOf(row, link));
+      for (const [, partner] of row.ties) part.add(judgement.rowOf(partner)!);
+    }
+  }
+  return partOf;
 }
 
 /** Its entities may not be yet what the judgement says. */
 const isLocked = ({ a, b }: JudgedLink) => [a, b].some(({ members }) => members[0]!.entity!.lockedBy !== null);
-const isApart = (a: Row, b: Row) => a.group !== b.group;
+const isApart = ({ a, b }: Pick<JudgedLink, 'a' | 'b'>) => a.group !== b.group;
+const hasJoined = (link: JudgedLink) => link.hasJoined && !isApart(link);
 const numberOf = (group: Group) => group.rows[0]!.number;
 
 /** Whoever decides about one record of each of two entities decides about the others: nobody is asked once for each. */
 function keyOf({ a, b }: Pick<JudgedLink, 'a' | 'b'>): string {
-  const numbers = isApart(a, b) ? [numberOf(a.group), numberOf(b.group)] : [a.number, b.number];
-  return `${isApart(a, b)} ${Math.min(...numbers)} ${Math.max(...numbers)}`;
+  const numbers = isApart({ a, b }) ? [numberOf(a.group), numberOf(b.group)] : [a.number, b.number];
+  return `${isApart({ a, b })} ${Math.min(...numbers)} ${Math.max(...numbers)}`;
 }

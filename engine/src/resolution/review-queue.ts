@@ -132,20 +132,16 @@ export class ReviewQueue {
     return fewer.members.some(({ id }) => this.#statements.partnersOf.all(id).some(isOfOther));
   }
 
-  /**
-   * One case a record. One that still waits is of the same version, since a new version closes it, and is added to. Those
-   * with fewer points than `least` aren't asked about before it. Gives the points of this one.
-   */
-  raise(member: Member, joins: readonly { links: readonly Link[]; isDeferred: boolean }[], least: number): number {
+  /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */
+  raise(member: Member, joins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
     const weakJoins = joins.filter(({ links }) => !links.every(({ partner }) => this.isAsked(member, partner)));
-    if (!weakJoins.length) return least;
+    if (!weakJoins.length) return;
     const waiting = this.#statements.raisedFor.get(member.id)?.number;
     const claimants = weakJoins.map(({ links: [link] }) => ({
       entity: link!.partner.entity!,
       points: link!.evidence.points,
     }));
-    const pointsOfJoins = claimants.map((claimant) => claimant.points - this.#doubtOf(claimant, claimants));
-    const points = Math.max(least, Math.min(...pointsOfJoins));
+    const points = Math.min(...claimants.map((claimant) => claimant.points - this.#doubtOf(claimant, claimants)));
     const number = waiting ?? this.#insert({ kind: 'raised', points }, [member]);
     if (waiting !== undefined) this.#statements.lower.run(points, waiting);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
@@ -162,7 +158,6 @@ export class ReviewQueue {
         );
       }
     }
-    return points;
   }
 
   create(entity: Entity, other: Entity | null): { created: boolean; case: ReviewCase } {

@@ -20,6 +20,11 @@ const home = { phone: '+49 30 1234567' };
 const a = person('a', { ...home, email: 'anna@example.com' });
 const b = person('b', { ...home, email: 'berger@example.org' });
 
+const cities = (
+  'Kiel Ulm Fulda Bremen Jena Worms Trier Essen Aachen Coburg ' +
+  'Goslar Husum Lindau Minden Passau Rostock Soest Verden Zwickau Dessau'
+).split(' ');
+
 describe('a record that can be of a mother or her daughter of the same name', () => {
   const family = [
     person('mother', { ...home, dateOfBirth: '1950-03-14' }),
@@ -450,8 +455,7 @@ it.each([
   'goes on asking who is who once a reviewer has told two apart, however many more come (%s)',
   async (_strategy, rules, entities) => {
     test = await TestEngine.start(rules);
-    const cities = ['Kiel', 'Ulm', 'Fulda', 'Bremen', 'Jena', 'Worms', 'Trier', 'Essen'];
-    const letters = cities.map((city, at) => person(`${at}`, { ...home, address: { city } }));
+    const letters = cities.slice(0, 8).map((city, at) => person(`${at}`, { ...home, address: { city } }));
     await test.send(...letters);
     const [raised] = openCases().cases;
     const links = raised!.candidates.flatMap((candidate) => candidate.links);
@@ -465,6 +469,63 @@ it.each([
     expect(test.groups(...letters.map(({ id }) => id), 'ninth')).toHaveLength(entities);
   },
 );
+
+describe.each([
+  ['merge', merging],
+  ['defer', deferring],
+] as const)('customers with one name and number (%s)', (_strategy, rules) => {
+  const order = (id: number, at = id) =>
+    person(`${id}`, { ...home, address: { street: `${cities[19 - at]!}er Weg ${at + 1}`, city: cities[at]! } });
+
+  it.each([
+    [2, 'first'],
+    [3, 'last'],
+    [3, 'any'],
+  ])('end as %i people, in whatever order a reviewer decides about them (%s)', async (people, next) => {
+    test = await TestEngine.start(rules);
+    const isOne = ({ a, b }: { a: string; b: string }) => (Number(a) * 7) % people === (Number(b) * 7) % people;
+    const decide = async (most: number) => {
+      for (let count = 0; count < most; count++) {
+        const { cases } = openCases();
+        const raised = cases.at({ first: 0, last: -1 }[next] ?? (count * 5) % Math.max(1, cases.length));
+        if (!raised) return;
+        const links = raised.candidates.flatMap((candidate) => candidate.links);
+        const verdicts = links.map(({ a, b }) => ({ a, b, keep: isOne({ a, b }) }));
+        await resolve(raised, await claim(raised), verdicts);
+        for (const { a, b, keep } of verdicts) expect(test.groups(a, b), `${a} ${b}`).toHaveLength(keep ? 1 : 2);
+      }
+    };
+    const orders = Array.from({ length: 20 }, (_, at) => order(at));
+    await test.send(...orders.slice(0, 6));
+    await decide(2);
+    await test.send(...orders.slice(6, 11));
+    await decide(3);
+    await test.send(...orders.slice(11));
+    await decide(100);
+    expect(openCases().openCount).toBe(0);
+    const groups = test.groups(...orders.map(({ id }) => id));
+    expect(groups).toHaveLength(people);
+    for (const [a, ...others] of groups) expect(others.filter((b) => !isOne({ a: a!, b }))).toEqual([]);
+  });
+
+  it('are asked about by their homes, not by each order to one of them', async () => {
+    test = await TestEngine.start(rules);
+    await test.send(...[0, 1, 2, 3].map((at) => order(at)));
+    const [raised] = openCases().cases;
+    const links = raised!.candidates.flatMap((candidate) => candidate.links);
+    await resolve(
+      raised!,
+      await claim(raised!),
+      links.map(({ a, b }) => ({ a, b, keep: false })),
+    );
+    const { openCount } = openCases();
+    for (let id = 4; id < 12; id++) {
+      await test.send({ ...order(id, id % 4), email: `anna${id}@example.com` });
+      expect(test.entityOf(`${id}`).id).toBe(test.entityOf(`${id % 4}`).id);
+    }
+    expect(openCases().openCount).toBeLessThanOrEqual(openCount);
+  });
+});
 
 it('leaves equal records together when another one goes that was told from one of them', async () => {
   test = await TestEngine.start(merging);

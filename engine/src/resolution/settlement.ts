@@ -9,6 +9,8 @@ import { Judgement, linkablePair, type Party, type Row } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
 import type { ReviewQuestions } from './review-questions.ts';
+import type { ToldApart } from './told-apart.ts';
+import { undoubtedParts } from './undoubted-parts.ts';
 import { MANY, type Unjudged } from './unjudged.ts';
 import type { Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
@@ -47,6 +49,7 @@ export class Settlement {
     records: RecordStore;
     edges: Edges;
     verdicts: PairTable<Verdict>;
+    toldApart: ToldApart;
     questions: ReviewQuestions;
     waiting: WaitingRecords;
     unjudged: Unjudged;
@@ -82,7 +85,10 @@ export class Settlement {
         return signal.aborted || graph.version !== version;
       };
       while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
-      const clusters = clustersOf(this.#changedParties(judgement));
+      const clusters: Party[][] = [];
+      const unsure: Party[][] = [];
+      for (const cluster of clustersOf(this.#changedParties(judgement)))
+        (cluster.some((party) => judgement.isUnsure(party)) ? unsure : clusters).push(cluster);
       while (clusters.length > 0) {
         changes.run(() => {
           const end = performance.now() + SLICE_MS;
@@ -91,7 +97,11 @@ export class Settlement {
         version = graph.version;
         if (await isDisturbed()) return false;
       }
-      changes.run(() => this.#finish(judgement, judged));
+      changes.run(() => {
+        // Without its questions, an entity would look undoubted.
+        for (const cluster of unsure) this.#rearrange(cluster);
+        this.#finish(judgement, judged);
+      });
       return true;
     } finally {
       this.#isRunning = false;
@@ -142,12 +152,12 @@ export class Settlement {
   }
 
   #judgementOf({ members, areAll }: Judged): Judgement {
-    const { graph, records, verdicts, edges, rules, unjudged, questions } = this.#parts;
+    const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.has(member);
-    const isAsked = (member: Member) => questions.raisedLinks([member]).length > 0;
+    const partOf = undoubtedParts(questions);
     const { isDeferring } = rules;
     return new Judgement(
-      { graph, records, verdicts, bonds: edges.bonds, isNew, isAsked, areAll, isDeferring },
+      { graph, records, verdicts, bonds: edges.bonds, toldApart, partOf, isNew, areAll, isDeferring },
       members,
     );
   }
@@ -167,7 +177,7 @@ export class Settlement {
 
   /** The records of all entities that these are in or near to. */
   #surroundingsOf(members: Iterable<Member>): Member[] {
-    const { graph } = this.#parts;
+    const { graph, toldApart } = this.#parts;
     const { index } = graph;
     const entities = new Set<Entity>();
     const centres = new Set(members);
@@ -179,7 +189,7 @@ export class Settlement {
       const alike = [centre, ...Array.from(index.equalsOf(centre.handle), (handle) => graph.recordAt(handle))];
       const near = Array.from(index.partnersOf(centre.handle).keys(), (handle) => graph.recordAt(handle));
       let locked: Entity | undefined;
-      for (const partner of [...alike, ...near]) {
+      for (const partner of [...alike, ...near, ...toldApart.knownWith(centre)]) {
         // Whose a mere name is depends on all who have it.
         if (index.isBare(partner.handle)) centres.add(partner);
         if (isFree(partner)) entities.add(partner.entity!);

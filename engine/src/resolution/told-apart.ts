@@ -1,0 +1,83 @@
+import { getOrMake } from '../get-or-make.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import type { PairTable } from './pair-table.ts';
+import { isLinkRejected, type Verdict } from './verdict.ts';
+
+/**
+ * Dozens of records with one name and number are of one customer, unless a reviewer has said that they are of several: from
+ * then on he is asked whose each further one is, and what he was asked before stays.
+ */
+export class ToldApart {
+  readonly #parts: { graph: EntityGraph; verdicts: PairTable<Verdict> };
+  /** The records that were told apart, by what each such customer is known by. */
+  #known: ReadonlyMap<string, ReadonlySet<string>> = new Map();
+  #version = -1;
+
+  constructor(parts: { graph: EntityGraph; verdicts: PairTable<Verdict> }) {
+    this.#parts = parts;
+  }
+
+  /** Whether both are of such a customer, and nothing else tells that they belong together. */
+  areUnsure(a: Member, b: Member): boolean {
+    const own = this.#namesOf(a);
+    const areOfOne = own.length > 0 && this.#namesOf(b).some((name) => own.includes(name));
+    return areOfOne && !this.#parts.graph.index.areSureWithoutRegulars(a.handle, b.handle);
+  }
+
+  /** The records that were told apart of the customer whose own this one is. */
+  knownWith(member: Member): Member[] {
+    return this.#namesOf(member).flatMap((name) => this.#linkedRecords(this.#known.get(name)!));
+  }
+
+  /** Those of each customer. */
+  get all(): Iterable<Member[]> {
+    return Array.from(this.#recordsByName().values(), (ids) => this.#linkedRecords(ids));
+  }
+
+  /** The record says something else by now. */
+  noteNewVersion({ id }: Member): void {
+    if (this.#parts.verdicts.of(id).size > 0) this.#version = -1;
+  }
+
+  settle(): void {}
+
+  /** What changed records had said may be known here. */
+  undo(): void {
+    this.#version = -1;
+  }
+
+  #linkedRecords(ids: Iterable<string>): Member[] {
+    return Array.from(ids, (id) => this.#parts.graph.record(id)).filter((member) => !!member?.entity) as Member[];
+  }
+
+  #namesOf({ handle }: Member): readonly string[] {
+    const known = this.#recordsByName();
+    return known.size === 0 ? [] : this.#parts.graph.index.regularsOf(handle).filter((name) => known.has(name));
+  }
+
+  #recordsByName(): ReadonlyMap<string, ReadonlySet<string>> {
+    const { graph, verdicts } = this.#parts;
+    if (this.#version === verdicts.version) return this.#known;
+    const { regularNamesOf, evidenceBetween } = graph.index;
+    const known = new Map<string, Set<string>>();
+    for (const id of verdicts.ids) {
+      const member = graph.record(id);
+      if (!member?.entity) continue;
+      for (const [otherID, verdict] of verdicts.of(id)) {
+        const other = graph.record(otherID);
+        if (id > otherID || !isLinkRejected(verdict) || !other?.entity) continue;
+        const names = regularNamesOf(other.handle);
+        const shared = regularNamesOf(member.handle).filter((name) => names.includes(name));
+        // Anna was told from Anton, which says nothing of those who are called Anna.
+        if (shared.length === 0 || evidenceBetween(member.handle, other.handle).findings.length === 0) continue;
+        for (const name of shared)
+          getOrMake(known, name, () => new Set())
+            .add(id)
+            .add(otherID);
+      }
+    }
+    this.#version = verdicts.version;
+    this.#known = known;
+    return known;
+  }
+}
