@@ -132,6 +132,8 @@ export interface ReviewCase {
   candidates: ReviewCandidate[];
   /** Records of its entities that can't be one party: a decision that would join them is refused. */
   exclusions: { a: string; b: string }[];
+  /** Links within its entities that other open cases ask about: they hold nobody together whom its decision parts. */
+  openLinks: { a: string; b: string }[];
   claimedBy: ReviewActor | null;
   claimedAt: string | null;
 }

@@ -8,7 +8,9 @@ it.each(Object.entries(REVIEW_DOCUMENTS))('the local engine answers the document
 });
 
 it('asks an older instance only for what it defines', () => {
-  const older = print(parse(reviewCasesDocument({ deferred: false, manualJoin: false, exclusions: false })));
+  const older = print(
+    parse(reviewCasesDocument({ deferred: false, manualJoin: false, exclusions: false, openLinks: false })),
+  );
   expect(older).toMatch(/candidates \{\s+entityID\s+links \{/);
   expect(older).not.toContain('exclusions');
   expect(print(parse(claimReviewCaseDocument(false)))).toMatch(/\{\s+entityID\s+lock\s+stale\s+\}/);

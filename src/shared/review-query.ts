@@ -6,12 +6,14 @@ export interface ReviewSurface {
   readonly manualJoin: boolean;
   /** It tells which records can't be one party. */
   readonly exclusions: boolean;
+  /** It tells which links other open cases ask about. */
+  readonly openLinks: boolean;
 }
 
 /** What the local engine answers. */
-export const FULL_SURFACE: ReviewSurface = { deferred: true, manualJoin: true, exclusions: true };
+export const FULL_SURFACE: ReviewSurface = { deferred: true, manualJoin: true, exclusions: true, openLinks: true };
 
-export function reviewCasesDocument({ deferred, manualJoin, exclusions }: ReviewSurface): string {
+export function reviewCasesDocument({ deferred, manualJoin, exclusions, openLinks }: ReviewSurface): string {
   return `query ReviewCases($input: ReviewCasesInput) {
   reviewCases(input: $input) {
     openCount
@@ -24,6 +26,7 @@ export function reviewCasesDocument({ deferred, manualJoin, exclusions }: Review
       entityID
       candidates { entityID ${deferred ? 'deferred ' : ''}${manualJoin ? 'recordIDs ' : ''}links { a b rules { id score } } }
       ${exclusions ? 'exclusions { a b }' : ''}
+      ${openLinks ? 'openLinks { a b }' : ''}
       claimedBy { kind id name }
       claimedAt
     }

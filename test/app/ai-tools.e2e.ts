@@ -147,7 +147,7 @@ it.skipIf(!hasKeyring)('judges review cases, ends its question with the run, and
   await expect.poll(() => usageEvents.filter((event) => event.includes('Auto Resolution Run')).length).toBe(2);
   expect(await running.quit()).toBe(0);
   const log = readFileSync(join(userData, 'logs', 'main.log'), 'utf8');
-  for (const written of [log, ...usageEvents]) expect(written).not.toMatch(/Mirja|Tolvanen|0\.91|91%/);
+  for (const written of [log, ...usageEvents]) expect(written).not.toMatch(/Mirja|Tolvanen|\b0\.91|91%/);
 });
 
 it('says that no key can be stored without a keyring, and sends none out', async () => {

@@ -1,3 +1,4 @@
+import { getOrMake } from '../get-or-make.ts';
 import { isSameList } from './content-order.ts';
 import type { Comparison } from './evidence.ts';
 import { shareText, type Texts, type Values } from './texts.ts';
@@ -7,7 +8,12 @@ export interface Known {
   readonly values: Values;
   /** Each of them whole: the street of one and the house number of another are no address. */
   readonly homes: readonly Values[];
+  /** By resolver, the places of the homes that hold a text. Only known of whoever has many. */
+  places?: ReadonlyMap<string, ReadonlyMap<string, readonly number[]>>;
 }
+
+/** Whoever sends gifts has dozens of homes, and each of his records is compared with each of another such person. */
+const MANY_PAIRS = 64;
 
 export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
   const hasHome = (values: Values) => homeResolvers.some((id) => values[id]!.length > 0);
@@ -15,6 +21,32 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
   const countShared = (a: Values, b: Values) => homeResolvers.filter((id) => shareText(a[id]!, b[id]!)).length;
   const livingAt = ({ values }: Known, home: Values | undefined): Values =>
     home ? { ...values, ...Object.fromEntries(homeResolvers.map((id) => [id, home[id]!])) } : values;
+
+  function placesOf(known: Known): NonNullable<Known['places']> {
+    const places = new Map(homeResolvers.map((id) => [id, new Map<string, number[]>()]));
+    for (const [place, home] of known.homes.entries())
+      for (const [id, byText] of places) for (const text of home[id]!) getOrMake(byText, text, () => []).push(place);
+    known.places = places;
+    return places;
+  }
+  /** The same two as if each were compared with each. */
+  function nearestOfMany(a: Known, b: Known): [Values, Values] {
+    const places = b.places ?? placesOf(b);
+    let [own, other] = [a.homes[0]!, b.homes[0]!];
+    let most = 0;
+    for (const home of a.homes) {
+      const counts = new Map<number, number>();
+      for (const [id, byText] of places) {
+        const shared = new Set(home[id]!.flatMap((text) => byText.get(text) ?? []));
+        for (const place of shared) counts.set(place, (counts.get(place) ?? 0) + 1);
+      }
+      const best = Math.max(most, ...counts.values());
+      if (best === most) continue;
+      const place = Math.min(...[...counts].filter(([, count]) => count === best).map(([place]) => place));
+      [own, other, most] = [home, b.homes[place]!, best];
+    }
+    return [own, other];
+  }
 
   return {
     hasHome,
@@ -31,6 +63,10 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
     },
     /** As if each lived in one home only: in those two that have most in common. */
     atNearestHomes(a: Known, b: Known): [Values, Values] {
+      if (a.homes.length * b.homes.length > MANY_PAIRS) {
+        const [home, otherHome] = nearestOfMany(a, b);
+        return [livingAt(a, home), livingAt(b, otherHome)];
+      }
       let [own, other] = [a.homes[0], b.homes[0]];
       let most = 0;
       for (const home of a.homes) {

@@ -100,8 +100,8 @@ export class Judgement {
   readonly #rejected = new Map<Row, Set<Row>>();
   /** The link that each torn row follows; null: it waits for a reviewer. */
   readonly #followed = new Map<Row, JudgedLink | null>();
-  /** Of records of a customer who has turned out to be several. */
-  readonly #unsure = new Set<Evidence>();
+  /** Of records of a customer who has turned out to be several, with whether the two are in one entity by now. */
+  readonly #unsure = new Map<Evidence, boolean>();
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -388,7 +388,8 @@ export class Judgement {
     const isDoubtful = !b.members.some((member) => parts.has(partOf(member)));
     if (!isDoubtful) return evidence;
     const doubted = { ...evidence, isDoubtful };
-    this.#unsure.add(doubted);
+    const areTogether = a.members[0]!.entity === b.members[0]!.entity && !(this.isNew(a) && this.isNew(b));
+    this.#unsure.set(doubted, areTogether);
     return doubted;
   }
 
@@ -463,12 +464,19 @@ export class Judgement {
     }
   }
 
-  /** The strongest first. Whoever was told from others joins them last, so that he is asked about them at once. */
+  /**
+   * The strongest first. Of a customer who has turned out to be several, those who are together stay so, and whoever was
+   * told from others joins last: he is asked about all of them at once.
+   */
   #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
     if (this.#unsure.size === 0) return links.toSorted(byStrength);
     const countOf = (row: Row) => this.#rejected.get(row)?.size ?? 0;
-    const doubtOf = ({ a, b, evidence }: JudgedLink) => (this.#unsure.has(evidence) ? 1 + countOf(a) + countOf(b) : 0);
-    return links.toSorted((one, other) => doubtOf(one) - doubtOf(other) || byStrength(one, other));
+    const placeOf = ({ a, b, evidence }: JudgedLink) => {
+      const areTogether = this.#unsure.get(evidence);
+      if (areTogether === undefined) return 0;
+      return 1 + countOf(a) + countOf(b) + (areTogether ? 0 : this.#rows.length);
+    };
+    return links.toSorted((one, other) => placeOf(one) - placeOf(other) || byStrength(one, other));
   }
 
   #follow(link: JudgedLink): void {
@@ -490,7 +498,7 @@ export class Judgement {
     }
     if (this.#isTorn(a, link) || this.#isTorn(b, link)) return;
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
-    if (isDeferring && isAsked) return;
+    if (isDeferring && isAsked && !this.#unsure.get(evidence)) return;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);

@@ -1,6 +1,8 @@
 import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
+import type { Evidence } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
+import type { Handle } from '../matching/value-index.ts';
 import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, firstArrival, type Link, type Member } from './entity-graph.ts';
 import { obstacleBetween, rejectedPair } from './obstacles.ts';
@@ -65,13 +67,16 @@ export class Linker {
 
   #enter(member: Member, values: Values): void {
     this.#parts.graph.enter(member, values);
-    this.#parts.toldApart.noteNewVersion(member);
+    this.#parts.toldApart.noteChange(member);
   }
 
   /** Takes records out of their entities and finds the links that they stood in the way of. */
   release(members: readonly Member[]): void {
     for (const member of members) this.#judgeNamesakesOf(member);
-    for (const member of members) this.#parts.unjudged.forget(member);
+    for (const member of members) {
+      this.#parts.unjudged.forget(member);
+      this.#parts.toldApart.noteChange(member);
+    }
     this.#linkAgain(this.#takeOut(members));
   }
 
@@ -153,11 +158,23 @@ export class Linker {
     }
   }
 
+  /** Hardly anything may speak for what a reviewer has kept. */
+  *#keptBesides(partners: ReadonlyMap<Handle, Evidence>, member: Member): Iterable<[Handle, Evidence]> {
+    const { graph, verdicts } = this.#parts;
+    for (const [id, verdict] of verdicts.of(member.id)) {
+      const partner = graph.record(id);
+      if (verdict !== 'keep' || !partner?.entity || partners.has(partner.handle)) continue;
+      const evidence = graph.index.evidenceBetween(member.handle, partner.handle);
+      if (rulesIn(evidence.findings).length > 0) yield [partner.handle, evidence];
+    }
+  }
+
   /** Those to whom the record surely belongs, strongest first. */
   #linkedEntities(member: Member): LinkedEntity[] {
     const { graph, verdicts, toldApart } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
-    for (const [handle, evidence] of graph.index.partnersOf(member.handle, { areSureEnough: true })) {
+    const partners = graph.index.partnersOf(member.handle, { areSureEnough: true });
+    for (const [handle, evidence] of [...partners, ...this.#keptBesides(partners, member)]) {
       const partner = graph.recordAt(handle);
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;

@@ -184,17 +184,20 @@ class LocalEngine implements Engine {
     this.#change(() => this.#parts.claims.release(id, lock));
 
   resolveReviewCase: Engine['resolveReviewCase'] = async (resolution) => {
-    const { decisions, settlement } = this.#parts;
-    const { triggered, members } = await this.#change(() => decisions.resolve(resolution));
-    // Whoever has left an entity may be of another one: reviewers are asked now, and not after some later import.
+    const { decisions, settlement, unjudged } = this.#parts;
+    const { triggered, members, parted } = await this.#change(() => {
+      const decided = decisions.resolve(resolution);
+      unjudged.addDecided(decided.members);
+      return decided;
+    });
     if (!this.#closing.signal.aborted) {
       await this.#requests
         .change(() => {
-          settlement.judgeNow(members);
+          settlement.judgeDecided(members, parted);
           decisions.partRejected(members);
         })
         .catch((error) => {
-          if (!(error instanceof EngineError)) throw error; // without room on the disk, that later import has to do
+          if (!(error instanceof EngineError)) throw error; // they are judged as soon as the disk has room
         });
     }
     return { triggered };
@@ -282,7 +285,7 @@ class LocalEngine implements Engine {
     this.#closing.signal.throwIfAborted();
     this.#isSynced = false;
     const result = await this.#requests.change(work);
-    if (!this.#parts.unjudged.isNone) this.#silence.begin();
+    if (!this.#parts.unjudged.isNone && !this.#closing.signal.aborted) this.#silence.begin();
     return result;
   }
 

@@ -25,6 +25,14 @@ interface DecisionRow {
   verdicts: string;
 }
 
+interface Decided {
+  triggered: boolean;
+  /** The records that were decided about. */
+  members: Member[];
+  /** Those who have left others, with a record that was rejected: nobody has said to whom they belong. */
+  parted: Member[];
+}
+
 /** What reviewers have decided: applied to the entities, and remembered for good. */
 export class ReviewDecisions {
   readonly #parts;
@@ -67,8 +75,8 @@ export class ReviewDecisions {
     };
   }
 
-  /** Gives the records that were decided about. Called within a transaction that a refusal takes back as a whole. */
-  resolve({ id, lock, verdicts, actor, reason }: Resolution): { triggered: boolean; members: Member[] } {
+  /** Called within a transaction that a refusal takes back as a whole. */
+  resolve({ id, lock, verdicts, actor, reason }: Resolution): Decided {
     const { queue, claims } = this.#parts;
     const row = queue.find(id);
     if (!row) throw new EngineError(`input.id: there is no review case "${id}"`);
@@ -78,6 +86,7 @@ export class ReviewDecisions {
     const bare = verdicts.map(({ a, b, keep }) => ({ a: bareID(a), b: bareID(b), keep }));
     const pairs = this.#checkedPairs(row.number, bare);
     const rulesOfLinks = new Map(queue.links(row.number).map((link) => [pairKey(link), link.ruleIDs]));
+    const held = claims.entitiesHeldBy(row.number).map((entity) => [...entity.members]);
     const rejects = pairs.filter(({ keep }) => !keep);
     const rejected = this.#reject(rejects);
     /** Those that a question has linked with others until now. */
@@ -98,7 +107,7 @@ export class ReviewDecisions {
     claims.unlock(row.number);
     queue.close(row.number);
     for (const { a, b } of pairs) queue.forgetLink(a.id, b.id);
-    return { triggered: rejected || kept, members };
+    return { triggered: rejected || kept, members, parted: held.flatMap(leavingPartsOf) };
   }
 
   #checkedPairs(caseNumber: number, verdicts: readonly LinkVerdict[]): PairVerdict[] {
@@ -182,7 +191,7 @@ export class ReviewDecisions {
     for (const one of loosened) freed.add(one);
   }
 
-  /** Whether an edge came. */
+  /** Whether two entities were joined, or linked by something new. */
   #keep(
     pairs: readonly PairVerdict[],
     rulesOf: (pair: PairVerdict) => string[] | undefined,
@@ -191,8 +200,11 @@ export class ReviewDecisions {
     const { graph, edges, verdicts } = this.#parts;
     for (const { a, b } of pairs) verdicts.put(a.id, b.id, 'keep');
     const unlinked = pairs.filter(({ a, b }) => !edges.areLinked(a, b));
+    let isChanged = false;
     for (const pair of unlinked) {
       const { a, b } = pair;
+      const ruleIDs = rulesOf(pair);
+      isChanged ||= a.entity !== b.entity || !ruleIDs;
       if (a.entity !== b.entity) {
         if (obstacleBetween(this.#parts, a.entity!, b.entity!)?.reason === 'rejection') {
           // Who was told from one of them may be with the other one by a mere question.
@@ -203,11 +215,10 @@ export class ReviewDecisions {
         if (obstacle) throw refusalOf(obstacle);
         graph.join(a.entity!, b.entity!);
       }
-      const ruleIDs = rulesOf(pair);
       if (ruleIDs) edges.make(a, b, ruleIDs);
       else edges.makeBond(a, b, 'MANUAL');
     }
-    return unlinked.length > 0;
+    return isChanged;
   }
 
   #remember(
@@ -220,6 +231,12 @@ export class ReviewDecisions {
     const result = insert.run(randomUUID(), decidedAt, reason, JSON.stringify(actor), JSON.stringify(verdicts));
     for (const id of recordIDs) insertRecord.run(id, result.lastInsertRowid);
   }
+}
+
+/** Where most are, they have stayed. */
+function leavingPartsOf(members: readonly Member[]): Member[] {
+  const parts = [...Map.groupBy(members, ({ entity }) => entity).values()].sort((a, b) => b.length - a.length);
+  return parts.slice(1).flat();
 }
 
 /** Callers look for the code in front and for the two records. */

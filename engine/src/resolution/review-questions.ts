@@ -43,15 +43,17 @@ export class ReviewQuestions {
       if (isSubject && areApart === (raised.deferred === 1) && !asked.has(key)) asked.set(key, raised);
       else queue.withdraw(raised);
     }
-    for (const question of questions) {
-      const known = question.links.map((link) => asked.get(keyOf(link)));
+    for (const ofGroup of Map.groupBy(questions, ({ row }) => row.group).values()) {
+      const known = ofGroup.flatMap(({ links }) => links.map((link) => asked.get(keyOf(link))));
       if (!known.includes(undefined)) continue;
+      // Each is about whom those before it leave in the entity: with another one, all follow anew.
       for (const raised of known) if (raised) queue.withdraw(raised);
-      this.#raise(question, asked);
+      let points = Number.NEGATIVE_INFINITY;
+      for (const question of ofGroup) points = this.#raise(question, asked, points);
     }
   }
 
-  #raise({ row, links }: Question, asked: ReadonlyMap<string, RaisedLink>): void {
+  #raise({ row, links }: Question, asked: ReadonlyMap<string, RaisedLink>, least: number): number {
     /** Of several who say the same, the one who was asked about before: the others don't hold the row. */
     const partnerIn = (link: JudgedLink) => {
       const { members } = otherOf(row, link);
@@ -63,7 +65,7 @@ export class ReviewQuestions {
       links: ofCandidate.map((link) => ({ partner: partnerIn(link), evidence: link.evidence })),
       isDeferred: isApart(ofCandidate[0]!),
     }));
-    this.#parts.queue.raise(row.members[0]!, joins);
+    return this.#parts.queue.raise(row.members[0]!, joins, least);
   }
 
   #questionsOf(judgement: Judgement): Question[] {

@@ -6,6 +6,7 @@ import {
   type ReviewCase,
   type ReviewCasePage,
 } from '../engine.ts';
+import { getOrMake } from '../get-or-make.ts';
 import { BETWEEN_RULES } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Link, type Member } from './entity-graph.ts';
 import { contradictionBetween } from './obstacles.ts';
@@ -108,7 +109,7 @@ export class ReviewQueue {
     return {
       openCount: this.#statements.openCount.get()!.count,
       nextCursor: rows.length > limit ? String(shown.at(-1)!.number) : null,
-      cases: shown.map((row) => this.view(row)),
+      cases: this.#views(shown),
     };
   }
 
@@ -132,16 +133,20 @@ export class ReviewQueue {
     return fewer.members.some(({ id }) => this.#statements.partnersOf.all(id).some(isOfOther));
   }
 
-  /** One case a record. One that still waits is of the same version, since a new version closes it, and is added to. */
-  raise(member: Member, joins: readonly { links: readonly Link[]; isDeferred: boolean }[]): void {
+  /**
+   * One case a record. One that still waits is of the same version, since a new version closes it, and is added to. Those
+   * with fewer points than `least` aren't asked about before it. Gives the points of this one.
+   */
+  raise(member: Member, joins: readonly { links: readonly Link[]; isDeferred: boolean }[], least: number): number {
     const weakJoins = joins.filter(({ links }) => !links.every(({ partner }) => this.isAsked(member, partner)));
-    if (!weakJoins.length) return;
+    if (!weakJoins.length) return least;
     const waiting = this.#statements.raisedFor.get(member.id)?.number;
     const claimants = weakJoins.map(({ links: [link] }) => ({
       entity: link!.partner.entity!,
       points: link!.evidence.points,
     }));
-    const points = Math.min(...claimants.map((claimant) => claimant.points - this.#doubtOf(claimant, claimants)));
+    const pointsOfJoins = claimants.map((claimant) => claimant.points - this.#doubtOf(claimant, claimants));
+    const points = Math.max(least, Math.min(...pointsOfJoins));
     const number = waiting ?? this.#insert({ kind: 'raised', points }, [member]);
     if (waiting !== undefined) this.#statements.lower.run(points, waiting);
     const firstCandidate = waiting === undefined ? 0 : this.links(number).at(-1)!.candidate + 1;
@@ -158,6 +163,7 @@ export class ReviewQueue {
         );
       }
     }
+    return points;
   }
 
   create(entity: Entity, other: Entity | null): { created: boolean; case: ReviewCase } {
@@ -236,6 +242,28 @@ export class ReviewQueue {
   }
 
   view(row: CaseRow): ReviewCase {
+    return this.#views([row])[0]!;
+  }
+
+  /** Many cases may be about one entity. */
+  #views(rows: readonly CaseRow[]): ReviewCase[] {
+    const raisedIn = new Map<Entity, RaisedLink[]>();
+    return rows.map((row) => {
+      const links = this.entitiesOf(row.number).flatMap((entity) =>
+        getOrMake(raisedIn, entity, () =>
+          this.raisedLinks(entity.members).filter((link) => this.#isWithin(entity, link)),
+        ),
+      );
+      const openLinks = links.filter(({ number }) => number !== row.number).map(({ a, b }) => ({ a, b }));
+      return { ...this.#viewOf(row), openLinks };
+    });
+  }
+
+  #isWithin(entity: Entity, { a, b }: RaisedLink): boolean {
+    return [a, b].every((id) => this.#graph.record(id)?.entity === entity);
+  }
+
+  #viewOf(row: CaseRow): Omit<ReviewCase, 'openLinks'> {
     const records = this.records(row.number, 0);
     const entityID = records[0]?.entity?.id ?? '';
     return {

@@ -477,46 +477,98 @@ describe.each([
   const order = (id: number, at = id) =>
     person(`${id}`, { ...home, address: { street: `${cities[19 - at]!}er Weg ${at + 1}`, city: cities[at]! } });
 
+  const evenOrOdd = (a: string, b: string) => Number(a) % 2 === Number(b) % 2;
+
+  /** Decides as somebody who knows who is who. */
+  async function decide({
+    isOne = evenOrOdd,
+    next = 'first',
+    most = 100,
+  }: {
+    isOne?: (a: string, b: string) => boolean;
+    next?: string;
+    most?: number;
+  } = {}): Promise<void> {
+    for (let count = 0; count < most; count++) {
+      const { cases } = openCases();
+      const raised = cases.at({ first: 0, last: -1 }[next] ?? (count * 5) % Math.max(1, cases.length));
+      if (!raised) return;
+      const verdicts = verdictsOn(raised, isOne);
+      await resolve(raised, await claim(raised), verdicts);
+      for (const { a, b, keep } of verdicts) expect(test.groups(a, b), `${a} ${b}`).toHaveLength(keep ? 1 : 2);
+    }
+  }
+  const verdictsOn = ({ candidates }: ReviewCase, isOne: (a: string, b: string) => boolean) =>
+    candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: isOne(a, b) })));
+
   it.each([
     [2, 'first'],
     [3, 'last'],
     [3, 'any'],
   ])('end as %i people, in whatever order a reviewer decides about them (%s)', async (people, next) => {
     test = await TestEngine.start(rules);
-    const isOne = ({ a, b }: { a: string; b: string }) => (Number(a) * 7) % people === (Number(b) * 7) % people;
-    const decide = async (most: number) => {
-      for (let count = 0; count < most; count++) {
-        const { cases } = openCases();
-        const raised = cases.at({ first: 0, last: -1 }[next] ?? (count * 5) % Math.max(1, cases.length));
-        if (!raised) return;
-        const links = raised.candidates.flatMap((candidate) => candidate.links);
-        const verdicts = links.map(({ a, b }) => ({ a, b, keep: isOne({ a, b }) }));
-        await resolve(raised, await claim(raised), verdicts);
-        for (const { a, b, keep } of verdicts) expect(test.groups(a, b), `${a} ${b}`).toHaveLength(keep ? 1 : 2);
-      }
-    };
+    const isOne = (a: string, b: string) => (Number(a) * 7) % people === (Number(b) * 7) % people;
     const orders = Array.from({ length: 20 }, (_, at) => order(at));
     await test.send(...orders.slice(0, 6));
-    await decide(2);
+    await decide({ isOne, next, most: 2 });
     await test.send(...orders.slice(6, 11));
-    await decide(3);
+    await decide({ isOne, next, most: 3 });
     await test.send(...orders.slice(11));
-    await decide(100);
+    await decide({ isOne, next });
     expect(openCases().openCount).toBe(0);
     const groups = test.groups(...orders.map(({ id }) => id));
     expect(groups).toHaveLength(people);
-    for (const [a, ...others] of groups) expect(others.filter((b) => !isOne({ a: a!, b }))).toEqual([]);
+    for (const [a, ...others] of groups) expect(others.filter((b) => !isOne(a!, b))).toEqual([]);
+  });
+
+  it('are asked about one by one when a reviewer tells two apart of whom nobody had doubted', async () => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: 12 }, (_, at) => order(at));
+    await test.send(...orders);
+    expect(openCases().openCount).toBe(0);
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('0').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: '0', b: '1', keep: false }]);
+    expect(test.groups('0')).toEqual([orders.map(({ id }) => id)]);
+    await decide();
+    expect(test.groups('0', '1')).toEqual([
+      ['0', '2', '4', '6', '8', '10'],
+      ['1', '3', '5', '7', '9', '11'],
+    ]);
+  });
+
+  it('are asked about also when they come while a case is open', async () => {
+    test = await TestEngine.start(rules);
+    await test.send(...[0, 1, 2, 3, 4, 5].map((at) => order(at)));
+    const [raised] = openCases().cases;
+    const held = await claim(raised!);
+    await test.send(...[6, 7, 8].map((at) => order(at)));
+    await resolve(raised!, held, verdictsOn(raised!, evenOrOdd));
+    await test.assembled();
+    await decide();
+    expect(test.groups('0', '1')).toEqual([
+      ['0', '2', '4', '6', '8'],
+      ['1', '3', '5', '7'],
+    ]);
+  });
+
+  it('are with whom a reviewer has kept them also when they are deleted and sent again', async () => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: 8 }, (_, at) => order(at));
+    await test.send(...orders);
+    await decide({ isOne: (a, b) => Number(a) % 3 === Number(b) % 3 });
+    await test.engine.disassemble(['5'], {});
+    await test.send(orders[5]!);
+    expect(test.groups('5')).toEqual([['2', '5']]);
   });
 
   it('are asked about by their homes, not by each order to one of them', async () => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3].map((at) => order(at)));
     const [raised] = openCases().cases;
-    const links = raised!.candidates.flatMap((candidate) => candidate.links);
     await resolve(
       raised!,
       await claim(raised!),
-      links.map(({ a, b }) => ({ a, b, keep: false })),
+      verdictsOn(raised!, () => false),
     );
     const { openCount } = openCases();
     for (let id = 4; id < 12; id++) {

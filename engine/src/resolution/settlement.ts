@@ -28,6 +28,8 @@ const EDGES_PER_ROW = 8;
 interface Judged {
   members: readonly Member[];
   areAll: boolean;
+  /** Those who have left others with a record that a reviewer has rejected. */
+  parted?: ReadonlySet<Member>;
 }
 
 /**
@@ -121,10 +123,23 @@ export class Settlement {
 
   /** For an answer that shows where these records belong. Called within a transaction. */
   judgeNow(members: readonly Member[]): void {
-    const judged = { members: this.#surroundingsOf(members), areAll: false };
+    this.#judgeBefore({ members: this.#surroundingsOf(members), areAll: false });
+  }
+
+  /** They are judged once more with all that wait for it, and that tells who is behind a lock. */
+  #judgeBefore(judged: Judged): void {
     this.#parts.questions.ask(this.#judgeAtOnce(judged), judged.members);
-    // They are judged once more with all that wait for it, and that tells who is behind a lock.
     this.#behindLocks.clear();
+  }
+
+  /** Whoever has left an entity may be of another one: reviewers are asked now. Called within a transaction. */
+  judgeDecided(members: readonly Member[], parted: readonly Member[]): void {
+    const { unjudged } = this.#parts;
+    const decided = new Set(members);
+    const judged = { members: this.#surroundingsOf(members), areAll: false, parted: new Set(parted) };
+    const areOthersWaiting = unjudged.areMany || [...unjudged.members].some((member) => !decided.has(member));
+    if (this.#isRunning || areOthersWaiting) this.#judgeBefore(judged);
+    else this.#finish(this.#judgeAtOnce(judged), judged);
   }
 
   #judgeAtOnce(judged: Judged): Judgement {
@@ -151,10 +166,12 @@ export class Settlement {
     }
   }
 
-  #judgementOf({ members, areAll }: Judged): Judgement {
+  #judgementOf({ members, areAll, parted }: Judged): Judgement {
     const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
-    const isNew = (member: Member) => unjudged.has(member);
-    const partOf = undoubtedParts(questions);
+    const isNew = (member: Member) => unjudged.isNew(member);
+    const isDoubted = (part: ReadonlySet<Member>) =>
+      toldApart.isMixed(part) || [...part].every(isNew) || [...part].some((member) => parted?.has(member));
+    const partOf = undoubtedParts(questions, { toldApart, isDoubted });
     const { isDeferring } = rules;
     return new Judgement(
       { graph, records, verdicts, bonds: edges.bonds, toldApart, partOf, isNew, areAll, isDeferring },

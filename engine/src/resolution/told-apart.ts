@@ -24,6 +24,21 @@ export class ToldApart {
     return areOfOne && !this.#parts.graph.index.areSureWithoutRegulars(a.handle, b.handle);
   }
 
+  /** Whether the two belong together by more than that, or because a reviewer has said so. */
+  areSure(a: Member, b: Member): boolean {
+    return !this.areUnsure(a, b) || this.#parts.verdicts.get(a.id, b.id) === 'keep';
+  }
+
+  /** Whether a reviewer has told two of these apart, and others still hold them together. */
+  isMixed(members: ReadonlySet<Member>): boolean {
+    const { graph, verdicts } = this.#parts;
+    if (this.#recordsByName().size === 0) return false;
+    for (const { id } of members)
+      for (const [otherID, verdict] of verdicts.of(id))
+        if (verdict === 'unlink' && members.has(graph.record(otherID)!)) return true;
+    return false;
+  }
+
   /** The records that were told apart of the customer whose own this one is. */
   knownWith(member: Member): Member[] {
     return this.#namesOf(member).flatMap((name) => this.#linkedRecords(this.#known.get(name)!));
@@ -34,8 +49,8 @@ export class ToldApart {
     return Array.from(this.#recordsByName().values(), (ids) => this.#linkedRecords(ids));
   }
 
-  /** The record says something else by now. */
-  noteNewVersion({ id }: Member): void {
+  /** The record says something else by now, or has gone. */
+  noteChange({ id }: Member): void {
     if (this.#parts.verdicts.of(id).size > 0) this.#version = -1;
   }
 

@@ -11,6 +11,8 @@ const COUNTLESS = 1e9;
 export class Unjudged {
   readonly #graph: EntityGraph;
   readonly #members = new FollowingSet<Member>();
+  /** They aren't new, but a reviewer has decided about them. */
+  readonly #decided = new FollowingSet<Member>();
   readonly #statements;
   /** How many have come, changed or gone since all were judged. */
   #changes = 0;
@@ -41,15 +43,16 @@ export class Unjudged {
   }
 
   get members(): Iterable<Member> {
-    return this.#members;
+    return this.#decided.size === 0 ? this.#members : new Set([...this.#members, ...this.#decided]);
   }
 
-  has(member: Member): boolean {
+  /** Whether it has come, or says something else, since the last judgement. */
+  isNew(member: Member): boolean {
     return this.#members.has(member);
   }
 
   get count(): number {
-    return this.#members.size;
+    return this.#members.size + this.#decided.size;
   }
 
   get isNone(): boolean {
@@ -69,9 +72,15 @@ export class Unjudged {
     this.#newChanges++;
   }
 
+  addDecided(members: Iterable<Member>): void {
+    for (const member of members) this.#decided.add(member);
+    this.#mark();
+  }
+
   /** The record goes. */
   forget(member: Member): void {
     this.#members.delete(member);
+    this.#decided.delete(member);
     this.#newChanges++;
     this.#statements.add.run(1);
   }
@@ -79,6 +88,7 @@ export class Unjudged {
   /** Called within the transaction that has applied what was found. */
   judged({ areAll }: { areAll: boolean }): void {
     this.#members.clear();
+    this.#decided.clear();
     if (areAll) this.#newChanges = -this.#changes;
     this.#statements.write.run(this.#lastArrival, this.#changes + this.#newChanges);
     this.#isMarked = false;
@@ -86,12 +96,14 @@ export class Unjudged {
 
   settle(): void {
     this.#members.settle();
+    this.#decided.settle();
     this.#changes += this.#newChanges;
     this.#newChanges = 0;
   }
 
   undo(): void {
     this.#members.undo();
+    this.#decided.undo();
     this.#newChanges = 0;
     this.#isMarked = false;
   }

@@ -274,6 +274,8 @@ type ReviewCase {
   candidates: [ReviewCandidate!]!
   "records that can't be one party: a decision that would join them is refused"
   exclusions: [RecordPair!]!
+  "links within its entities that other open cases ask about: they hold nobody together whom this one's decision parts"
+  openLinks: [RecordPair!]!
   claimedBy: ReviewActor
   claimedAt: Time
 }

@@ -16,7 +16,7 @@ export async function reviewAtInstance(
   // A case for the first entity alone isn't what was asked for.
   if (op === 'create' && !manualJoin && input.otherEntityID) throw new Error(NO_MANUAL_JOIN);
   const { candidateEntityIDs, ...known } = input;
-  const document = reviewDocuments({ deferred, manualJoin, exclusions: false })[op];
+  const document = reviewDocuments({ deferred, manualJoin, exclusions: false, openLinks: false })[op];
   const answer = await instanceGraphql<{ [field: string]: unknown }>(target, document, {
     input: op === 'release' && !deferred ? known : input,
   });

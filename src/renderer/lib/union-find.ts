@@ -10,6 +10,10 @@ export class UnionFind {
     this.#parents[this.#rootOf(a)] = this.#rootOf(b);
   }
 
+  areJoined(a: number, b: number): boolean {
+    return this.#rootOf(a) === this.#rootOf(b);
+  }
+
   /**
    * The ids at the positions, group by group, without empty ones. The largest group comes first, and of equally large
    * ones the one whose first id does: the same at every reading, so that names given by position stay.

@@ -44,7 +44,7 @@ export function hasCandidateEntities(reviewCase: Candidates): boolean {
   return hasDeferredJoin(reviewCase) || hasManualJoin(reviewCase);
 }
 
-function deferredLinks({ candidates }: Candidates) {
+export function deferredLinks({ candidates }: Candidates) {
   return candidates.filter(({ deferred }) => deferred).flatMap(({ links }) => links);
 }
 

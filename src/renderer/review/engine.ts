@@ -46,6 +46,8 @@ export interface ReviewCase {
   candidates: ReviewCandidate[];
   /** Records that can't be one party: a decision that would join them is refused. Older engines don't tell. */
   exclusions?: RecordLink[];
+  /** Links that other open cases ask about: no decision leaves records together by these alone. Older engines don't tell. */
+  openLinks?: RecordLink[];
   claimedBy?: ReviewActor | null;
   claimedAt?: string | null;
 }

@@ -27,6 +27,25 @@ it.each([
   expect(analyzeReviewImpact(recordsOf(...ids), edges, links(...removed))).toEqual(impact);
 });
 
+it.each([
+  ['parts those who are told apart, although others may be of both', ['s k', 's r'], ['s r'], [['k', 's'], ['r']]],
+  [
+    'leaves the others together',
+    ['s k', 'r k', 'q k'],
+    ['s r', 's q'],
+    [
+      ['k', 's'],
+      ['q', 'r'],
+    ],
+  ],
+  ['leaves all together when nobody is told apart', ['s k', 'r k', 'q k'], [], [['k', 'q', 'r', 's']]],
+])('%s by links that are still to be decided', (_case, edges, rejected, parts) => {
+  const openLinks = links('r k', 'q k', 'q r');
+  const ids = [...new Set(edges.flatMap((edge) => edge.split(' ')))].sort();
+  const texts = edges.map((edge) => `${edge.replace(' ', ':')}:R`);
+  expect(splitComponents(recordsOf(...ids), texts, links(...rejected), openLinks)).toEqual(parts);
+});
+
 it('orders equal parts by how people sort their first record', () => {
   expect(splitComponents(recordsOf('B8', 'c1', 'b7', 'c2'), ['c1:c2:R'], [])).toEqual([['c1', 'c2'], ['b7'], ['B8']]);
 });

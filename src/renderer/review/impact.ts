@@ -32,29 +32,39 @@ export function linkKeys(links: readonly RecordLink[]): Set<string> {
   return new Set(links.map(({ a, b }) => linkPairKey(a, b)));
 }
 
-/** The parts that an entity's records form without the pairs in `removed`, the largest first. */
-export function componentsOf(
-  records: readonly Pick<EntityRecord, 'id'>[],
-  edges: readonly string[],
-  removed: ReadonlySet<string>,
-): string[][] {
-  const ids = [...new Set(records.map(({ id }) => id))];
-  const positions = new Map(ids.map((id, at) => [id, at]));
-  const joined = new UnionFind(ids.length);
-  for (const { key, a, b } of pairsOf(edges)) {
-    const [from, to] = [positions.get(a), positions.get(b)];
-    if (from !== undefined && to !== undefined && !removed.has(key)) joined.join(from, to);
-  }
-  return joined.groups(ids);
-}
-
-/** The parts that remain once the links are gone. */
+/**
+ * The parts that an entity's records form once the links are gone, the largest first. What other open cases ask about
+ * (`openLinks`) holds nobody together between whom one of these links was.
+ */
 export function splitComponents(
   records: readonly Pick<EntityRecord, 'id'>[],
   edges: readonly string[],
   links: readonly RecordLink[],
+  openLinks: readonly RecordLink[] = [],
 ): string[][] {
-  return componentsOf(records, edges, linkKeys(links));
+  const ids = [...new Set(records.map(({ id }) => id))];
+  const positions = new Map(ids.map((id, at) => [id, at]));
+  const placed = (pairs: readonly RecordLink[]) =>
+    pairs.flatMap(({ a, b }) => {
+      const [from, to] = [positions.get(bareRecordId(a)), positions.get(bareRecordId(b))];
+      return from === undefined || to === undefined ? [] : [[from, to] as const];
+    });
+  const pairs = pairsOf(edges);
+  const [parting, open] = [linkKeys(links), linkKeys(openLinks)];
+  const joined = new UnionFind(ids.length);
+  for (const [from, to] of placed(pairs.filter(({ key }) => !parting.has(key) && !open.has(key))))
+    joined.join(from, to);
+  const parted = placed(links);
+  // Whoever is linked stays rather than whoever may be as well.
+  for (const [from, to] of placed([...pairs.filter(({ key }) => open.has(key)), ...openLinks])) {
+    const areParted = parted.some(
+      ([a, b]) =>
+        (joined.areJoined(a, from) && joined.areJoined(b, to)) ||
+        (joined.areJoined(a, to) && joined.areJoined(b, from)),
+    );
+    if (!areParted) joined.join(from, to);
+  }
+  return joined.groups(ids);
 }
 
 /** What removing all of the links does. */

@@ -27,15 +27,15 @@ export function ReviewCaseBody({
   onCancel: () => void;
   onApply: (verdicts: readonly LinkVerdict[], note: string) => void;
 }) {
-  const { actions, unkeptLinks } = useReviewedLinks();
+  const { actions, unkeptLinks, openLinks } = useReviewedLinks();
   // A link under review that is no edge yet is drawn too, and holds its records together once it is kept.
   const drawn = useMemo(() => {
     const links = actionLinkEdges(actions, entity.edges);
     return links.length === 0 ? entity : { ...entity, edges: [...entity.edges, ...links] };
   }, [entity, actions]);
   const split = useMemo(
-    () => ({ parts: splitComponents(drawn.records, drawn.edges, unkeptLinks) }),
-    [drawn, unkeptLinks],
+    () => ({ parts: splitComponents(drawn.records, drawn.edges, unkeptLinks, openLinks) }),
+    [drawn, unkeptLinks, openLinks],
   );
   return (
     <ReviewSplitProvider value={split}>

@@ -87,6 +87,7 @@ function linksOf(
     keepMerges: (action: ReviewAction) =>
       deferred.has(actionPairKey(action)) || crossesEntities(entityOf, action.link.a, action.link.b),
     exclusions: reviewCase.exclusions ?? [],
+    openLinks: reviewCase.openLinks ?? [],
   };
 }
 

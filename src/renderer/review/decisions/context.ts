@@ -21,6 +21,8 @@ export interface ReviewedLinks {
   keepMerges: (action: ReviewAction) => boolean;
   /** Records that no decision can join. */
   exclusions: readonly RecordLink[];
+  /** Other cases ask about them. */
+  openLinks: readonly RecordLink[];
   verdicts: Verdicts;
   decided: number;
   allDecided: boolean;
@@ -39,6 +41,7 @@ export const NO_REVIEW: ReviewedLinks = {
   actionFor: () => null,
   keepMerges: () => false,
   exclusions: [],
+  openLinks: [],
   verdicts: new Map(),
   decided: 0,
   allDecided: false,

@@ -14,6 +14,10 @@ const caseOf = (candidate: Partial<ReviewCandidate>) => {
   return { candidates: [{ entityID: 'e', links, ...candidate }] } as Partial<ReviewCase> as ReviewCase;
 };
 const raised = caseOf({});
+const twoLinks = {
+  ...caseOf({ links: ['b', 'c'].map((b) => ({ a: 'a', b, rules: [] })) }),
+  openLinks: [{ a: 'b', b: 'c' }],
+};
 const deferred = caseOf({ deferred: true });
 const joining = caseOf({ recordIDs: ['b'], links: [] });
 const keep = { a: 'a', b: 'b', keep: true };
@@ -23,6 +27,15 @@ const apart = { a: 'e', b: 'f', c: 'e' };
 it.each([
   ['a chain that breaks', 'splitting', raised, [reject], true, entity('a:b b:c')],
   ['a triangle that holds', 'nothingApart', raised, [reject], true, entity('a:b b:c a:c')],
+  [
+    'a rejected record that only an open question holds',
+    'splitting',
+    twoLinks,
+    [keep, { ...reject, b: 'c' }],
+    true,
+    entity('a:b b:c'),
+  ],
+  ['links of which only one is an edge', 'kept', twoLinks, [keep, { ...keep, b: 'c' }], false, entity('a:b b:c')],
   ['a link between two entities', 'joining', joining, [keep], true, entity('a:c', apart)],
   ['a link that was held back', 'joining', deferred, [keep], true, entity('a:c a:b', apart)],
   ['a link that no rule makes', 'joining', raised, [keep, { a: 'a', b: 'c', keep: true }], true, entity('a:b b:c')],

@@ -1,14 +1,15 @@
 import { pairsOf } from '../../../lib/entity-graph.ts';
 import {
-  deferredLinkKeys,
+  deferredLinks,
   hasDeferredJoin,
   hasManualJoin,
   joinsDeferredCandidate,
   joinsEntities,
   type ReviewEntity,
 } from '../../../review/case-entities.ts';
+import { caseLinks } from '../../../review/case-facts.ts';
 import type { LinkVerdict, ReviewCase } from '../../../review/engine.ts';
-import { componentsOf, linkKeys, linkPairKey } from '../../../review/impact.ts';
+import { linkKeys, linkPairKey, splitComponents } from '../../../review/impact.ts';
 
 /** What a decision came to. */
 export type Outcome = 'joining' | 'splitting' | 'nothingApart' | 'closed' | 'keptApart' | 'kept';
@@ -21,15 +22,16 @@ export function resolveOutcome(
   { records, edges, entityOf }: Pick<ReviewEntity, 'records' | 'edges' | 'entityOf'>,
 ): Outcome {
   if (triggered) {
-    const linked = new Set(pairsOf(edges).map(({ key }) => key));
+    // Other cases may ask about what holds two records of this one: no edge is needed between them.
+    const linked = new Set([...pairsOf(edges).map(({ key }) => key), ...linkKeys(caseLinks(reviewCase))]);
     const isNewLink = ({ a, b, keep }: LinkVerdict) => keep && !linked.has(linkPairKey(a, b));
     if (joinsDeferredCandidate(reviewCase, verdicts) || joinsEntities(entityOf, verdicts) || verdicts.some(isNewLink)) {
       return 'joining';
     }
     // Links that the engine had held back join nothing yet.
-    const gone = new Set([...linkKeys(verdicts.filter(({ keep }) => !keep)), ...deferredLinkKeys(reviewCase)]);
+    const gone = [...verdicts.filter(({ keep }) => !keep), ...deferredLinks(reviewCase)];
     const entities = entityOf ? new Set(entityOf.values()).size : 1;
-    return componentsOf(records, edges, gone).length > entities ? 'splitting' : 'nothingApart';
+    return splitComponents(records, edges, gone, reviewCase.openLinks).length > entities ? 'splitting' : 'nothingApart';
   }
   if (verdicts.length === 0) return 'closed';
   if (hasDeferredJoin(reviewCase) || hasManualJoin(reviewCase) || entityOf) return 'keptApart';
