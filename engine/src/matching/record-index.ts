@@ -5,7 +5,7 @@ import { type Comparison, type Finding, pointsOf } from './evidence.ts';
 import { judgedRows } from './judged-rows.ts';
 import { knownOfParties } from './known-of-party.ts';
 import { countedRarity, type EntityNumbers, type Parties, type Rarity } from './rarity.ts';
-import type { Evidence, RecordIndex } from './rule-book.ts';
+import type { Evidence, Marks, RecordIndex } from './rule-book.ts';
 import { NameIndex } from './searches/name-index.ts';
 import { createSearch, type Search, type SearchRules } from './searches/search.ts';
 import type { Texts, Values } from './texts.ts';
@@ -102,13 +102,26 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     yield* allLists(comparison.keyResolvers);
     yield* strongKeys.lists();
   }
+  const areAlike = (a: Values, b: Values) => comparison.markResolvers.every((id) => isSameList(a[id]!, b[id]!));
   /** Of those with one name and date, each home tells whether another date keeps them apart. */
   const isSaid = (marks: readonly Values[], values: Values) => {
-    const alike = marks.filter((known) => comparison.markResolvers.every((id) => isSameList(known[id]!, values[id]!)));
+    const alike = marks.filter((known) => areAlike(known, values));
     // Whoever is sent twice says no more for it.
     if (alike.some((known) => areEqual(known, values))) return true;
     return alike.length > 1 && (!hasHome(values) || alike.some((known) => areOneHome(known, values)));
   };
+
+  const alikeMarks = new WeakMap<Marks, boolean>();
+  const areAllAlike = (marks: Marks): boolean => {
+    const known = alikeMarks.get(marks);
+    if (known !== undefined) return known;
+    const areAll = marks.every((values) => areAlike(values, marks[0]!));
+    if (marks.length > 2) alikeMarks.set(marks, areAll);
+    return areAll;
+  };
+  /** Dozens of orders mostly tell the same of who has sent them, and it is asked of each two of them. */
+  const sayTheSame = (a: Marks, b: Marks) =>
+    a.length > 0 && b.length > 0 && areAlike(a[0]!, b[0]!) && areAllAlike(a) && areAllAlike(b);
 
   /** All who have what is the rarest of these. */
   const fewestWith = (values: Values): readonly Handle[] =>
@@ -267,6 +280,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       return merged;
     },
     fits(a, b, evidence) {
+      if (sayTheSame(a, b)) return !evidence || evidence.points > weighing.linked;
       if (comparison.exclude(a, b)) return false;
       const against = comparison.against(a, b, evidence?.findings ?? []);
       return evidence ? evidence.points - against > weighing.linked : against === 0;

@@ -536,19 +536,18 @@ describe.each([
     ]);
   });
 
-  it('are asked about also when they come while a case is open', async () => {
+  it.each([3, 10])('are asked about also when %i more come while a case is open', async (more) => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3, 4, 5].map((at) => order(at)));
     const [raised] = openCases().cases;
     const held = await claim(raised!);
-    await test.send(...[6, 7, 8].map((at) => order(at)));
+    const others = Array.from({ length: more }, (_, at) => order(6 + at));
+    await test.send(...others);
     await resolve(raised!, held, verdictsOn(raised!, evenOrOdd));
     await test.assembled();
     await decide();
-    expect(test.groups('0', '1')).toEqual([
-      ['0', '2', '4', '6', '8'],
-      ['1', '3', '5', '7'],
-    ]);
+    const all = ['0', '1', '2', '3', '4', '5', ...others.map(({ id }) => id)];
+    expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
   });
 
   it('are with whom a reviewer has kept them also when they are deleted and sent again', async () => {

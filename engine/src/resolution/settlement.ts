@@ -170,7 +170,7 @@ export class Settlement {
     const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.isNew(member);
     const isDoubted = (part: ReadonlySet<Member>) =>
-      toldApart.isMixed(part) || [...part].every(isNew) || [...part].some((member) => parted?.has(member));
+      toldApart.isMixed(part) || !toldApart.isSeen(part) || [...part].some((member) => parted?.has(member));
     const partOf = undoubtedParts(questions, { toldApart, isDoubted });
     const { isDeferring } = rules;
     return new Judgement(

@@ -29,6 +29,12 @@ export class ToldApart {
     return !this.areUnsure(a, b) || this.#parts.verdicts.get(a.id, b.id) === 'keep';
   }
 
+  /** Whether a reviewer has seen that none of these are of the others that he has told apart. */
+  isSeen(members: ReadonlySet<Member>): boolean {
+    const all = [...this.#recordsByName().values()];
+    return all.some((ids) => [...ids].some((id) => members.has(this.#parts.graph.record(id)!)));
+  }
+
   /** Whether a reviewer has told two of these apart, and others still hold them together. */
   isMixed(members: ReadonlySet<Member>): boolean {
     const { graph, verdicts } = this.#parts;
@@ -67,7 +73,13 @@ export class ToldApart {
 
   #namesOf({ handle }: Member): readonly string[] {
     const known = this.#recordsByName();
-    return known.size === 0 ? [] : this.#parts.graph.index.regularsOf(handle).filter((name) => known.has(name));
+    if (known.size === 0) return [];
+    const { index } = this.#parts.graph;
+    // Anna was told from Anna, which says nothing of Anton, who has her number and initials.
+    const isNamesake = (other: Member) => index.evidenceBetween(handle, other.handle).findings.length > 0;
+    return index
+      .regularsOf(handle)
+      .filter((name) => known.has(name) && this.#linkedRecords(known.get(name)!).some(isNamesake));
   }
 
   #recordsByName(): ReadonlyMap<string, ReadonlySet<string>> {
