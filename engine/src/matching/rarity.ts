@@ -77,8 +77,9 @@ export interface CountedRarity extends Rarity {
    * have in common, `change` 1 for a record that has come to the index and -1 for one that has left it.
    */
   count(content: number, values: Values, change: 1 | -1): void;
-  regularsOf(values: Values): readonly string[];
-  regularNamesOf(values: Values): readonly string[];
+  /** What somebody with such a record is known by: see `RecordIndex`. */
+  knownNamesOf(values: Values): readonly string[];
+  withoutKnownNames(names: readonly string[], values: Values): Values;
   /** Comes before any record. */
   knowRegularsBy(nameResolvers: readonly string[], identifyingResolvers: readonly string[]): void;
   /** Whether several records have it. */
@@ -88,8 +89,6 @@ export interface CountedRarity extends Rarity {
   parties: Parties;
   /** Whoever has many records makes his own values no commoner: those of this one's entity don't count. */
   comparedWith: Handle | undefined;
-  /** False: it doesn't count that dozens of records with one name and number are of one. */
-  trustsRegulars: boolean;
 }
 
 export function countedRarity(
@@ -191,14 +190,12 @@ export function countedRarity(
         identifyingResolvers,
       });
     },
-    regularsOf: (values) => regulars.of(values),
-    regularNamesOf: (values) => regulars.namesOf(values),
+    knownNamesOf: (values) => regulars.namesOf(values),
+    withoutKnownNames: (names, values) => regulars.without(names, values),
     isRepeated: (content) => contents.get(content)! > 1,
     countOf,
-    areOfRegular: (identifying, a, b, nameResolver) =>
-      rarity.trustsRegulars && regulars.areOfOne(identifying, a, b, nameResolver),
-    countOfRegular: (resolver, values, identifying) =>
-      rarity.trustsRegulars ? regulars.countTexts(resolver, values, identifying) : 0,
+    areOfRegular: (identifying, a, b, nameResolver) => regulars.areOfOne(identifying, a, b, nameResolver),
+    countOfRegular: (resolver, values, identifying) => regulars.countTexts(resolver, values, identifying),
     countWithBoth(resolver, text, other, otherText) {
       const others = new Set(find(other, otherText));
       return new Set(
@@ -223,7 +220,6 @@ export function countedRarity(
     rarityOf,
     recordCount: 0,
     comparedWith: undefined,
-    trustsRegulars: true,
     shareOf: (resolver, text) => countOf(resolver, text) / (rarity.recordCount + FIRST_RECORDS),
     rarestShared(resolver, a, b) {
       let rarest: number | undefined;

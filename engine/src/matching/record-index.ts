@@ -187,14 +187,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       rarity.count(ranks[handle]!, values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
-    areSureWithoutRegulars(a, b) {
-      rarity.trustsRegulars = false;
-      const { isEnough, isGuess, isDoubtful } = evidenceOf(comparison.compare(records[a]!, records[b]!));
-      rarity.trustsRegulars = true;
+    knownNamesOf: (handle) => rarity.knownNamesOf(records[handle]!),
+    areSureWithout(names, a, b) {
+      const [own, other] = [a, b].map((handle) => rarity.withoutKnownNames(names, records[handle]!));
+      const { isEnough, isGuess, isDoubtful } = evidenceOf(comparison.compare(own!, other!));
       return isEnough && !isGuess && !isDoubtful;
     },
-    regularsOf: (handle) => rarity.regularsOf(records[handle]!),
-    regularNamesOf: (handle) => rarity.regularNamesOf(records[handle]!),
     isBare,
     bareNamesakesOf(handle) {
       if (!comparison.isBare) return [];

@@ -84,18 +84,20 @@ export class Regulars {
     return Math.max(0, ...counts);
   }
 
-  /** What somebody with such a record is known by, once he has dozens. */
+  /** What somebody with such a record is known by, whether he has many or not: each time one of these texts and his initials. */
   namesOf(values: Values): string[] {
     const initials = this.#initialsOf(values);
-    return this.#identifying.flatMap(({ id }) => values[id]!.map((text) => `${id} ${text} ${initials}`));
+    return this.#identifying.flatMap(({ id }) => values[id]!.map((text) => nameOf(id, text, initials)));
   }
 
-  /** Those by which he is known by now. */
-  of(values: Values): string[] {
+  /** What the record says if nobody is known by these any more. */
+  without(names: readonly string[], values: Values): Values {
     const initials = this.#initialsOf(values);
-    return this.#identifying.flatMap(({ id, holders }) =>
-      values[id]!.flatMap((text) => (holders.get(text)?.get(initials)?.regular ? `${id} ${text} ${initials}` : [])),
-    );
+    const left = this.#identifying.map(({ id }) => [
+      id,
+      values[id]!.filter((text) => !names.includes(nameOf(id, text, initials))),
+    ]);
+    return { ...values, ...Object.fromEntries(left) };
   }
 
   /** Whether both are of one regular who is known by such a text, and most of whose records have one of their names. */
@@ -210,6 +212,8 @@ export class Regulars {
     return new Map(compared.map((id) => [id, new Map()]));
   }
 }
+
+const nameOf = (id: string, text: string, initials: string) => `${id} ${text} ${initials}`;
 
 function changeCount(counts: Map<string, number>, text: string, change: 1 | -1): number {
   const count = (counts.get(text) ?? 0) + change;

@@ -81,12 +81,10 @@ export interface RecordIndex {
   equalsOf(handle: Handle): Iterable<Handle>;
   /** Those who say the same are one row, unless `divide` makes several of them. Nothing may come or go meanwhile. */
   judge(handles: readonly Handle[], divide: (equals: Handle[]) => Handle[][]): JudgedRows;
-  /** The customers with dozens of records whose own this one seems to be, by what they are known by. */
-  regularsOf(handle: Handle): readonly string[];
-  /** What he will be known by who has this one, once he has dozens. */
-  regularNamesOf(handle: Handle): readonly string[];
-  /** Whether the two surely are one also where such a customer may be several people. */
-  areSureWithoutRegulars(a: Handle, b: Handle): boolean;
+  /** Texts by which whoever has this record is known: his mailbox or the like with his initials, also when he is misspelt. */
+  knownNamesOf(handle: Handle): readonly string[];
+  /** Whether the two surely are one although several people are known by these. */
+  areSureWithout(names: readonly string[], a: Handle, b: Handle): boolean;
   /** Whatever their entities say. */
   evidenceBetween(a: Handle, b: Handle): Evidence;
   /** Reviewers are asked who the record is, if few have its name. */

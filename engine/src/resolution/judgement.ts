@@ -2,12 +2,11 @@ import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book.ts';
 import type { Handle } from '../matching/value-index.ts';
+import type { CustomerDoubts } from './customer-doubts.ts';
 import type { Bond } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
-import type { ToldApart } from './told-apart.ts';
-import type { PartOf } from './undoubted-parts.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
 
 /** Records that say the same. They are judged as one. */
@@ -71,9 +70,7 @@ interface Parts {
   records: RecordStore;
   verdicts: PairTable<Verdict>;
   bonds: PairTable<Bond>;
-  toldApart: ToldApart;
-  /** By now. */
-  partOf: PartOf;
+  doubts: CustomerDoubts;
   /** Whether it has come since the last judgement. */
   isNew(member: Member): boolean;
   /** Not only a few with those around them. */
@@ -100,8 +97,6 @@ export class Judgement {
   readonly #rejected = new Map<Row, Set<Row>>();
   /** The link that each torn row follows; null: it waits for a reviewer. */
   readonly #followed = new Map<Row, JudgedLink | null>();
-  /** Of records of a customer who has turned out to be several, with whether the two are in one entity by now. */
-  readonly #unsure = new Map<Evidence, boolean>();
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -166,7 +161,8 @@ export class Judgement {
 
   /** Whether only the questions that are raised for it tell that a reviewer is still to say who belongs to whom. */
   isUnsure({ rows }: Party): boolean {
-    return this.#unsure.size > 0 && rows.some(({ links }) => links.some(({ evidence }) => this.#unsure.has(evidence)));
+    const { doubts } = this.#parts;
+    return !doubts.areNone && rows.some(({ links }) => links.some(({ evidence }) => doubts.has(evidence)));
   }
 
   /** All for which enough speaks. */
@@ -255,8 +251,8 @@ export class Judgement {
 
   /** A customer who has turned out to be several may have so many records that those of one person aren't all near. */
   *#compareToldApart(): Generator<undefined, void> {
-    const { toldApart, verdicts } = this.#parts;
-    for (const known of toldApart.all) {
+    const { doubts, verdicts } = this.#parts;
+    for (const known of doubts.customers) {
       const groups = new Set(Array.from(known, (member) => this.rowOf(member)?.group).filter((group) => !!group));
       const rows = Array.from(groups, (group) => group.rows[0]!).sort((a, b) => a.number - b.number);
       for (const [at, a] of rows.entries()) {
@@ -379,18 +375,8 @@ export class Judgement {
     }
   }
 
-  /** Of a customer who has turned out to be several, only what was together before a reviewer was asked stays so undoubted. */
   #withDoubt(a: Row, b: Row, evidence: Evidence): Evidence {
-    if (!evidence.isEnough || evidence.isDoubtful) return evidence;
-    const { toldApart, partOf } = this.#parts;
-    if (!toldApart.areUnsure(a.members[0]!, b.members[0]!)) return evidence;
-    const parts = new Set(a.members.map(partOf));
-    const isDoubtful = !b.members.some((member) => parts.has(partOf(member)));
-    if (!isDoubtful) return evidence;
-    const doubted = { ...evidence, isDoubtful };
-    const areTogether = a.members[0]!.entity === b.members[0]!.entity && !(this.isNew(a) && this.isNew(b));
-    this.#unsure.set(doubted, areTogether);
-    return doubted;
+    return this.#parts.doubts.apply(a.members, b.members, evidence);
   }
 
   #membersOf(number: number): Member[] {
@@ -469,19 +455,19 @@ export class Judgement {
    * told from others joins last: he is asked about all of them at once.
    */
   #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
-    if (this.#unsure.size === 0) return links.toSorted(byStrength);
+    const { doubts } = this.#parts;
+    if (doubts.areNone) return links.toSorted(byStrength);
     const countOf = (row: Row) => this.#rejected.get(row)?.size ?? 0;
     const placeOf = ({ a, b, evidence }: JudgedLink) => {
-      const areTogether = this.#unsure.get(evidence);
-      if (areTogether === undefined) return 0;
-      return 1 + countOf(a) + countOf(b) + (areTogether ? 0 : this.#rows.length);
+      if (!doubts.has(evidence)) return 0;
+      return 1 + countOf(a) + countOf(b) + (doubts.areTogether(evidence) ? 0 : this.#rows.length);
     };
     return links.toSorted((one, other) => placeOf(one) - placeOf(other) || byStrength(one, other));
   }
 
   #follow(link: JudgedLink): void {
     const { a, b, evidence } = link;
-    const { graph, isDeferring } = this.#parts;
+    const { graph, isDeferring, doubts } = this.#parts;
     if (a.group === b.group) return;
     if (link.isOfEquals && !this.#areToldApart(a.group, b.group)) {
       link.hasJoined = true;
@@ -498,7 +484,7 @@ export class Judgement {
     }
     if (this.#isTorn(a, link) || this.#isTorn(b, link)) return;
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
-    if (isDeferring && isAsked && !this.#unsure.get(evidence)) return;
+    if (isDeferring && isAsked && !doubts.areTogether(evidence)) return;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);

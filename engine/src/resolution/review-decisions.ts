@@ -107,7 +107,7 @@ export class ReviewDecisions {
     claims.unlock(row.number);
     queue.close(row.number);
     for (const { a, b } of pairs) queue.forgetLink(a.id, b.id);
-    return { triggered: rejected || kept, members, parted: held.flatMap(leavingPartsOf) };
+    return { triggered: rejected || kept || freed.size > 0, members, parted: held.flatMap(leavingPartsOf) };
   }
 
   #checkedPairs(caseNumber: number, verdicts: readonly LinkVerdict[]): PairVerdict[] {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { Claim, LinkVerdict, ReviewActor, ReviewCase } from '../engine.ts';
+import type { RecordContent } from '../record.ts';
 import { person, personRules, TestEngine } from './test-engine.ts';
 
 const merging = await personRules('merge');
@@ -474,8 +475,8 @@ describe.each([
   ['merge', merging],
   ['defer', deferring],
 ] as const)('customers with one name and number (%s)', (_strategy, rules) => {
-  const order = (id: number, at = id) =>
-    person(`${id}`, { ...home, address: { street: `${cities[19 - at]!}er Weg ${at + 1}`, city: cities[at]! } });
+  const order = (id: number, { at = id, shared = home }: { at?: number; shared?: Partial<RecordContent> } = {}) =>
+    person(`${id}`, { ...shared, address: { street: `${cities[19 - at]!}er Weg ${at + 1}`, city: cities[at]! } });
 
   const evenOrOdd = (a: string, b: string) => Number(a) % 2 === Number(b) % 2;
 
@@ -536,6 +537,22 @@ describe.each([
     ]);
   });
 
+  it.each([
+    ['mailbox', { email: 'voss@example.com' }, 2],
+    ['mailbox, and many records', { email: 'voss@example.com' }, 12],
+    ['date of birth', { dateOfBirth: '1980-05-04' }, 2],
+  ])('are asked about also when they share a %s', async (_what, shared, count) => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: count + 4 }, (_, at) => order(at, { shared }));
+    await test.send(...orders.slice(0, count));
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('0').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: '0', b: '1', keep: false }]);
+    await test.send(...orders.slice(count));
+    await decide();
+    const all = orders.map(({ id }) => id);
+    expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
+  });
+
   it.each([3, 10])('are asked about also when %i more come while a case is open', async (more) => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3, 4, 5].map((at) => order(at)));
@@ -571,7 +588,7 @@ describe.each([
     );
     const { openCount } = openCases();
     for (let id = 4; id < 12; id++) {
-      await test.send({ ...order(id, id % 4), email: `anna${id}@example.com` });
+      await test.send({ ...order(id, { at: id % 4 }), email: `anna${id}@example.com` });
       expect(test.entityOf(`${id}`).id).toBe(test.entityOf(`${id % 4}`).id);
     }
     expect(openCases().openCount).toBeLessThanOrEqual(openCount);

@@ -3,6 +3,7 @@ import { getOrMake } from '../get-or-make.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { Changes } from './changes.ts';
+import { CustomerDoubts } from './customer-doubts.ts';
 import type { Edges } from './edges.ts';
 import type { Entity, EntityGraph, Member } from './entity-graph.ts';
 import { Judgement, linkablePair, type Party, type Row } from './judgement.ts';
@@ -10,7 +11,6 @@ import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
 import type { ReviewQuestions } from './review-questions.ts';
 import type { ToldApart } from './told-apart.ts';
-import { undoubtedParts } from './undoubted-parts.ts';
 import { MANY, type Unjudged } from './unjudged.ts';
 import type { Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
@@ -166,17 +166,12 @@ export class Settlement {
     }
   }
 
-  #judgementOf({ members, areAll, parted }: Judged): Judgement {
+  #judgementOf({ members, areAll, parted = new Set() }: Judged): Judgement {
     const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.isNew(member);
-    const isDoubted = (part: ReadonlySet<Member>) =>
-      toldApart.isMixed(part) || !toldApart.isSeen(part) || [...part].some((member) => parted?.has(member));
-    const partOf = undoubtedParts(questions, { toldApart, isDoubted });
+    const doubts = new CustomerDoubts({ toldApart, questions, isNew, parted });
     const { isDeferring } = rules;
-    return new Judgement(
-      { graph, records, verdicts, bonds: edges.bonds, toldApart, partOf, isNew, areAll, isDeferring },
-      members,
-    );
+    return new Judgement({ graph, records, verdicts, bonds: edges.bonds, doubts, isNew, areAll, isDeferring }, members);
   }
 
   #finish(judgement: Judgement, { members, areAll }: Judged): void {

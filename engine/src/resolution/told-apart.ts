@@ -3,25 +3,30 @@ import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
 
+const NOBODY: readonly string[] = [];
+
 /**
- * Dozens of records with one name and number are of one customer, unless a reviewer has said that they are of several: from
- * then on he is asked whose each further one is, and what he was asked before stays.
+ * Records with one name and mailbox, number or date of birth are of one person, unless a reviewer has said that they are of
+ * several: from then on he is asked whose each further one is, and what he was asked before stays.
  */
 export class ToldApart {
   readonly #parts: { graph: EntityGraph; verdicts: PairTable<Verdict> };
-  /** The records that were told apart, by what each such customer is known by. */
+  /** The records that were told apart, by what these people are known by. */
   #known: ReadonlyMap<string, ReadonlySet<string>> = new Map();
+  /** By handle, which of these names a record has. */
+  readonly #namesOf = new Map<number, readonly string[]>();
   #version = -1;
 
   constructor(parts: { graph: EntityGraph; verdicts: PairTable<Verdict> }) {
     this.#parts = parts;
   }
 
-  /** Whether both are of such a customer, and nothing else tells that they belong together. */
+  /** Whether both may be of any of such people, and nothing else tells that they belong together. */
   areUnsure(a: Member, b: Member): boolean {
-    const own = this.#namesOf(a);
-    const areOfOne = own.length > 0 && this.#namesOf(b).some((name) => own.includes(name));
-    return areOfOne && !this.#parts.graph.index.areSureWithoutRegulars(a.handle, b.handle);
+    const own = this.#sharedNamesOf(a);
+    if (own.length === 0) return false;
+    const names = this.#sharedNamesOf(b).filter((name) => own.includes(name));
+    return names.length > 0 && !this.#parts.graph.index.areSureWithout(names, a.handle, b.handle);
   }
 
   /** Whether the two belong together by more than that, or because a reviewer has said so. */
@@ -31,8 +36,7 @@ export class ToldApart {
 
   /** Whether a reviewer has seen that none of these are of the others that he has told apart. */
   isSeen(members: ReadonlySet<Member>): boolean {
-    const all = [...this.#recordsByName().values()];
-    return all.some((ids) => [...ids].some((id) => members.has(this.#parts.graph.record(id)!)));
+    return [...this.#recordsByName().values()].some((ids) => this.#linkedRecords(ids).some((one) => members.has(one)));
   }
 
   /** Whether a reviewer has told two of these apart, and others still hold them together. */
@@ -45,12 +49,12 @@ export class ToldApart {
     return false;
   }
 
-  /** The records that were told apart of the customer whose own this one is. */
+  /** The records that were told apart of those who are known by the same as this one. */
   knownWith(member: Member): Member[] {
-    return this.#namesOf(member).flatMap((name) => this.#linkedRecords(this.#known.get(name)!));
+    return this.#sharedNamesOf(member).flatMap((name) => this.#linkedRecords(this.#known.get(name)!));
   }
 
-  /** Those of each customer. */
+  /** Those who are known by the same, each time. */
   get all(): Iterable<Member[]> {
     return Array.from(this.#recordsByName().values(), (ids) => this.#linkedRecords(ids));
   }
@@ -71,21 +75,23 @@ export class ToldApart {
     return Array.from(ids, (id) => this.#parts.graph.record(id)).filter((member) => !!member?.entity) as Member[];
   }
 
-  #namesOf({ handle }: Member): readonly string[] {
+  #sharedNamesOf({ handle }: Member): readonly string[] {
     const known = this.#recordsByName();
-    if (known.size === 0) return [];
-    const { index } = this.#parts.graph;
-    // Anna was told from Anna, which says nothing of Anton, who has her number and initials.
-    const isNamesake = (other: Member) => index.evidenceBetween(handle, other.handle).findings.length > 0;
-    return index
-      .regularsOf(handle)
-      .filter((name) => known.has(name) && this.#linkedRecords(known.get(name)!).some(isNamesake));
+    if (known.size === 0) return NOBODY;
+    return getOrMake(this.#namesOf, handle, () => {
+      const { index } = this.#parts.graph;
+      const names = index.knownNamesOf(handle).filter((name) => known.has(name));
+      if (names.length === 0) return NOBODY;
+      // Anna was told from Anna, which says nothing of Anton, who has her number and initials.
+      const isNamesake = (other: Member) => index.evidenceBetween(handle, other.handle).findings.length > 0;
+      return names.filter((name) => this.#linkedRecords(known.get(name)!).some(isNamesake));
+    });
   }
 
   #recordsByName(): ReadonlyMap<string, ReadonlySet<string>> {
     const { graph, verdicts } = this.#parts;
     if (this.#version === verdicts.version) return this.#known;
-    const { regularNamesOf, evidenceBetween } = graph.index;
+    const { knownNamesOf, evidenceBetween } = graph.index;
     const known = new Map<string, Set<string>>();
     for (const id of verdicts.ids) {
       const member = graph.record(id);
@@ -93,9 +99,8 @@ export class ToldApart {
       for (const [otherID, verdict] of verdicts.of(id)) {
         const other = graph.record(otherID);
         if (id > otherID || !isLinkRejected(verdict) || !other?.entity) continue;
-        const names = regularNamesOf(other.handle);
-        const shared = regularNamesOf(member.handle).filter((name) => names.includes(name));
-        // Anna was told from Anton, which says nothing of those who are called Anna.
+        const names = knownNamesOf(other.handle);
+        const shared = knownNamesOf(member.handle).filter((name) => names.includes(name));
         if (shared.length === 0 || evidenceBetween(member.handle, other.handle).findings.length === 0) continue;
         for (const name of shared)
           getOrMake(known, name, () => new Set())
@@ -105,6 +110,7 @@ export class ToldApart {
     }
     this.#version = verdicts.version;
     this.#known = known;
+    this.#namesOf.clear();
     return known;
   }
 }
