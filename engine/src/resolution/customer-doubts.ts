@@ -17,8 +17,8 @@ interface Parts {
 export class CustomerDoubts {
   readonly #parts: Parts;
   readonly #partOf: PartOf;
-  /** With whether the two records are in one entity by now. */
-  readonly #doubted = new Map<Evidence, boolean>();
+  /** With the number of records that are with one of the two by now; none where both are in one entity. */
+  readonly #doubted = new Map<Evidence, number>();
 
   constructor(parts: Parts) {
     const { toldApart, questions, parted } = parts;
@@ -46,7 +46,9 @@ export class CustomerDoubts {
     const parts = new Set(a.map(this.#partOf));
     if (b.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
     const doubted = { ...evidence, isDoubtful: true };
-    this.#doubted.set(doubted, member.entity === other.entity && !(isNew(member) && isNew(other)));
+    const areTogether = member.entity === other.entity && !(isNew(member) && isNew(other));
+    const sizes = [member, other].map(({ entity }) => entity!.members.length);
+    this.#doubted.set(doubted, areTogether ? 0 : Math.max(...sizes));
     return doubted;
   }
 
@@ -56,6 +58,12 @@ export class CustomerDoubts {
 
   /** Whether the two are together, and stay so until a reviewer has decided. */
   areTogether(evidence: Evidence): boolean {
-    return this.#doubted.get(evidence) === true;
+    return this.#doubted.get(evidence) === 0;
+  }
+
+  /** Whoever is together stays so, and others join the most of them, so that few questions change with a decision. */
+  placeOf(evidence: Evidence): number {
+    const size = this.#doubted.get(evidence);
+    return size === undefined ? 0 : size === 0 ? 1 : 2 + 1 / size;
   }
 }

@@ -450,19 +450,12 @@ export class Judgement {
     }
   }
 
-  /**
-   * The strongest first. Of a customer who has turned out to be several, those who are together stay so, and whoever was
-   * told from others joins last: he is asked about all of them at once.
-   */
+  /** The strongest first. What is doubted of a customer who has turned out to be several comes last. */
   #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
     const { doubts } = this.#parts;
     if (doubts.areNone) return links.toSorted(byStrength);
-    const countOf = (row: Row) => this.#rejected.get(row)?.size ?? 0;
-    const placeOf = ({ a, b, evidence }: JudgedLink) => {
-      if (!doubts.has(evidence)) return 0;
-      return 1 + countOf(a) + countOf(b) + (doubts.areTogether(evidence) ? 0 : this.#rows.length);
-    };
-    return links.toSorted((one, other) => placeOf(one) - placeOf(other) || byStrength(one, other));
+    const place = new Map(links.map((link) => [link, doubts.placeOf(link.evidence)]));
+    return links.toSorted((one, other) => place.get(one)! - place.get(other)! || byStrength(one, other));
   }
 
   #follow(link: JudgedLink): void {

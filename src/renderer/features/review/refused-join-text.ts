@@ -3,7 +3,7 @@ import { type Record as EntityRecord, summarize } from '../../../shared/record-f
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
 import type { RefusedJoin } from '../../review/refusals.ts';
 
-/** Why two records stay apart, with what they are called. */
+/** Why two records stay apart, with what they are called: namesakes are told apart by their ids. */
 export function refusedJoinText(
   t: TFunction,
   { reason, a, b }: RefusedJoin,
@@ -14,5 +14,7 @@ export function refusedJoinText(
     const record = records.find((known) => known.id === id);
     return (record && summarize(record, config)) || id;
   };
-  return t(`review.apart.${reason}`, { context: config.id, a: nameOf(a), b: nameOf(b) });
+  const areNamesakes = nameOf(a) === nameOf(b);
+  const told = (id: string) => (areNamesakes ? `${nameOf(id)} (${id})` : nameOf(id));
+  return t(`review.apart.${reason}`, { context: config.id, a: told(a), b: told(b) });
 }
