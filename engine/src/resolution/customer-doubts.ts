@@ -13,12 +13,20 @@ interface Parts {
   parted: ReadonlySet<Member>;
 }
 
+/** Equal records, with the others of their party. */
+interface JudgedRow {
+  readonly members: readonly Member[];
+  readonly group: { readonly rows: readonly { readonly members: readonly Member[] }[] };
+}
+
 /** What one judgement doubts of customers who have turned out to be several people: see `told-apart.ts`. */
 export class CustomerDoubts {
   readonly #parts: Parts;
   readonly #partOf: PartOf;
   /** With the number of records that are with one of the two by now; none where both are in one entity. */
   readonly #doubted = new Map<Evidence, number>();
+
+  readonly #namesOfGroups = new WeakMap<object, { count: number; names: readonly string[] }>();
 
   constructor(parts: Parts) {
     const { toldApart, questions, parted } = parts;
@@ -37,19 +45,29 @@ export class CustomerDoubts {
     return this.#parts.toldApart.all;
   }
 
-  /** Between two records, each with its equals: only what was together before a reviewer was asked stays so undoubted. */
-  apply(a: readonly Member[], b: readonly Member[], evidence: Evidence): Evidence {
-    if (!evidence.isEnough || evidence.isDoubtful) return evidence;
-    const [member, other] = [a[0]!, b[0]!];
+  /** Only what was together before a reviewer was asked stays so undoubted. */
+  apply(a: JudgedRow, b: JudgedRow, evidence: Evidence): Evidence {
     const { toldApart, isNew } = this.#parts;
-    if (!toldApart.areUnsure(member, other)) return evidence;
-    const parts = new Set(a.map(this.#partOf));
-    if (b.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
+    if (!evidence.isEnough || evidence.isDoubtful || toldApart.isNobody) return evidence;
+    const [member, other] = [a.members[0]!, b.members[0]!];
+    if (!toldApart.areUnsure(member, other, this.#namesOf(a), this.#namesOf(b))) return evidence;
+    const parts = new Set(a.members.map(this.#partOf));
+    if (b.members.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
     const doubted = { ...evidence, isDoubtful: true };
     const areTogether = member.entity === other.entity && !(isNew(member) && isNew(other));
     const sizes = [member, other].map(({ entity }) => entity!.members.length);
     this.#doubted.set(doubted, areTogether ? 0 : Math.max(...sizes));
     return doubted;
+  }
+
+  /** A record without a number may be in the party of somebody who has one. */
+  #namesOf({ group }: JudgedRow): readonly string[] {
+    const known = this.#namesOfGroups.get(group);
+    if (known?.count === group.rows.length) return known.names;
+    const { toldApart } = this.#parts;
+    const names = [...new Set(group.rows.flatMap(({ members }) => toldApart.namesOf(members[0]!)))];
+    this.#namesOfGroups.set(group, { count: group.rows.length, names });
+    return names;
   }
 
   has(evidence: Evidence): boolean {

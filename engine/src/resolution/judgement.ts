@@ -4,7 +4,7 @@ import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book
 import type { Handle } from '../matching/value-index.ts';
 import type { CustomerDoubts } from './customer-doubts.ts';
 import type { Bond } from './edges.ts';
-import type { EntityGraph, Member } from './entity-graph.ts';
+import type { Entity, EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
 import { isLinkRejected, type Verdict } from './verdict.ts';
@@ -318,10 +318,27 @@ export class Judgement {
       ),
     );
     for (const handle of told) others.delete(handle);
-    const byWords = Map.groupBy(others, (handle) => records.wordsOf(graph.recordAt(handle).arrival));
-    const rows = [...told.map((handle) => [handle]), ...byWords.values()];
+    const wordsOf = (handle: Handle) => records.wordsOf(graph.recordAt(handle).arrival);
+    const byWords = (told.length > 0 ? this.#byEntity(others) : [[...others]]).flatMap((together) => [
+      ...Map.groupBy(together, wordsOf).values(),
+    ]);
+    const rows = [...told.map((handle) => [handle]), ...byWords];
     if (rows.length > 1) this.#divided.push(rows);
     return rows;
+  }
+
+  /** Whoever is with some of those who were told apart stays there, and who comes alone is with most of them. */
+  #byEntity(equals: Iterable<Handle>): Handle[][] {
+    const entityOf = (handle: Handle) => this.#parts.graph.recordAt(handle).entity!;
+    const alone: Handle[] = [];
+    const together = new Map<Entity, Handle[]>();
+    for (const handle of equals) {
+      const entity = entityOf(handle);
+      if (entity.members.length === 1) alone.push(handle);
+      else getOrMake(together, entity, () => []).push(handle);
+    }
+    const groups = [...together.values()].sort((a, b) => b.length - a.length);
+    return [[...(groups[0] ?? []), ...alone], ...groups.slice(1)];
   }
 
   /**
@@ -376,7 +393,7 @@ export class Judgement {
   }
 
   #withDoubt(a: Row, b: Row, evidence: Evidence): Evidence {
-    return this.#parts.doubts.apply(a.members, b.members, evidence);
+    return this.#parts.doubts.apply(a, b, evidence);
   }
 
   #membersOf(number: number): Member[] {

@@ -87,18 +87,17 @@ export class ReviewDecisions {
     const pairs = this.#checkedPairs(row.number, bare);
     const rulesOfLinks = new Map(queue.links(row.number).map((link) => [pairKey(link), link.ruleIDs]));
     const held = claims.entitiesHeldBy(row.number).map((entity) => [...entity.members]);
-    const rejects = pairs.filter(({ keep }) => !keep);
-    const rejected = this.#reject(rejects);
+    const [kept, rejected] = [pairs.filter(({ keep }) => keep), pairs.filter(({ keep }) => !keep)];
+    const rulesOf = ({ a, b }: PairVerdict) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id }));
+    // With whom a record stays mustn't depend on those from whom it is told.
+    this.#linkWithin(kept, rulesOf);
+    const hasParted = this.#reject(rejected);
     /** Those that a question has linked with others until now. */
     const freed = new Set<Member>();
-    const kept = this.#keep(
-      pairs.filter(({ keep }) => keep),
-      ({ a, b }) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id })),
-      freed,
-    );
-    this.#partDoubted(rejects, freed);
+    const hasJoined = this.#keep(kept, rulesOf, freed);
+    this.#partDoubted(rejected, freed);
     const members = [...new Set([...pairs.flatMap(({ a, b }) => [a, b]), ...freed])];
-    if (rejected || freed.size > 0) this.partRejected(members);
+    if (hasParted || freed.size > 0) this.partRejected(members);
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
       ? bare.flatMap(({ a, b }) => [a, b])
@@ -107,7 +106,7 @@ export class ReviewDecisions {
     claims.unlock(row.number);
     queue.close(row.number);
     for (const { a, b } of pairs) queue.forgetLink(a.id, b.id);
-    return { triggered: rejected || kept || freed.size > 0, members, parted: held.flatMap(leavingPartsOf) };
+    return { triggered: hasParted || hasJoined || freed.size > 0, members, parted: held.flatMap(leavingPartsOf) };
   }
 
   #checkedPairs(caseNumber: number, verdicts: readonly LinkVerdict[]): PairVerdict[] {
@@ -135,6 +134,16 @@ export class ReviewDecisions {
       }
     }
     return pairs;
+  }
+
+  /** Not all links that a reviewer is asked about are edges. */
+  #linkWithin(kept: readonly PairVerdict[], rulesOf: (pair: PairVerdict) => string[] | undefined): void {
+    const { edges } = this.#parts;
+    for (const pair of kept) {
+      const { a, b } = pair;
+      const ruleIDs = rulesOf(pair);
+      if (ruleIDs && a.entity === b.entity && !edges.areLinked(a, b)) edges.make(a, b, ruleIDs);
+    }
   }
 
   /** Whether an edge went. */

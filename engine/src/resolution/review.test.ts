@@ -553,6 +553,20 @@ describe.each([
     expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
   });
 
+  it('are asked about also when one of them has no number', async () => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: 6 }, (_, at) => order(at));
+    await test.send(...orders);
+    await decide();
+    await test.send(order(12, { at: 0, shared: {} }));
+    expect(test.groups('0')).toEqual([['0', '2', '4', '12']]);
+    const others = Array.from({ length: 5 }, (_, at) => order(7 + at));
+    await test.send(...others);
+    await decide();
+    const all = [...orders, order(12), ...others].map(({ id }) => id);
+    expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
+  });
+
   it.each([3, 10])('are asked about also when %i more come while a case is open', async (more) => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3, 4, 5].map((at) => order(at)));
@@ -593,6 +607,18 @@ describe.each([
     }
     expect(openCases().openCount).toBeLessThanOrEqual(openCount);
   });
+});
+
+it('leaves equal records with those with whom a reviewer has kept them', async () => {
+  test = await TestEngine.start(merging);
+  const ids = [...'abcdefghijkl'];
+  await test.send(...ids.map((id) => ({ ...a, id })));
+  const { id: entityID, edges } = test.entityOf('a');
+  const pairs = new Map(edges.map((edge) => edge.split(':')).map(([a, b]) => [`${a} ${b}`, { a: a!, b: b! }]));
+  const { case: byHand } = await test.engine.createReviewCase(entityID, null);
+  const verdicts = Array.from(pairs.values(), ({ a, b }) => ({ a, b, keep: a < 'g' === b < 'g' }));
+  await resolve(byHand, await claim(byHand), verdicts);
+  expect(test.groups('a', 'l')).toEqual([ids.slice(0, 6), ids.slice(6)]);
 });
 
 it('leaves equal records together when another one goes that was told from one of them', async () => {

@@ -14,18 +14,19 @@ export class ToldApart {
   /** The records that were told apart, by what these people are known by. */
   #known: ReadonlyMap<string, ReadonlySet<string>> = new Map();
   /** By handle, which of these names a record has. */
-  readonly #namesOf = new Map<number, readonly string[]>();
+  readonly #names = new Map<number, readonly string[]>();
   #version = -1;
 
   constructor(parts: { graph: EntityGraph; verdicts: PairTable<Verdict> }) {
     this.#parts = parts;
   }
 
-  /** Whether both may be of any of such people, and nothing else tells that they belong together. */
-  areUnsure(a: Member, b: Member): boolean {
-    const own = this.#sharedNamesOf(a);
-    if (own.length === 0) return false;
-    const names = this.#sharedNamesOf(b).filter((name) => own.includes(name));
+  /**
+   * Whether both may be of any of such people, and nothing else tells that they belong together. What they are known by may
+   * be told by others of their parties only.
+   */
+  areUnsure(a: Member, b: Member, ofA = this.namesOf(a), ofB = this.namesOf(b)): boolean {
+    const names = ofA.filter((name) => ofB.includes(name));
     return names.length > 0 && !this.#parts.graph.index.areSureWithout(names, a.handle, b.handle);
   }
 
@@ -51,7 +52,11 @@ export class ToldApart {
 
   /** The records that were told apart of those who are known by the same as this one. */
   knownWith(member: Member): Member[] {
-    return this.#sharedNamesOf(member).flatMap((name) => this.#linkedRecords(this.#known.get(name)!));
+    return this.namesOf(member).flatMap((name) => this.#linkedRecords(this.#known.get(name)!));
+  }
+
+  get isNobody(): boolean {
+    return this.#recordsByName().size === 0;
   }
 
   /** Those who are known by the same, each time. */
@@ -75,10 +80,11 @@ export class ToldApart {
     return Array.from(ids, (id) => this.#parts.graph.record(id)).filter((member) => !!member?.entity) as Member[];
   }
 
-  #sharedNamesOf({ handle }: Member): readonly string[] {
+  /** What the record has in common with those who were told apart. */
+  namesOf({ handle }: Member): readonly string[] {
     const known = this.#recordsByName();
     if (known.size === 0) return NOBODY;
-    return getOrMake(this.#namesOf, handle, () => {
+    return getOrMake(this.#names, handle, () => {
       const { index } = this.#parts.graph;
       const names = index.knownNamesOf(handle).filter((name) => known.has(name));
       if (names.length === 0) return NOBODY;
@@ -110,7 +116,7 @@ export class ToldApart {
     }
     this.#version = verdicts.version;
     this.#known = known;
-    this.#namesOf.clear();
+    this.#names.clear();
     return known;
   }
 }
