@@ -54,7 +54,8 @@ export class CustomerDoubts {
     const parts = new Set(a.members.map(this.#partOf));
     if (b.members.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
     const doubted = { ...evidence, isDoubtful: true };
-    const areTogether = member.entity === other.entity && !(isNew(member) && isNew(other));
+    // What a decision has just taken apart is one as far as it wasn't about that.
+    const areTogether = member.entity!.number === other.entity!.number && !(isNew(member) && isNew(other));
     const sizes = [member, other].map(({ entity }) => entity!.members.length);
     this.#doubted.set(doubted, areTogether ? 0 : Math.max(...sizes));
     return doubted;

@@ -37,10 +37,10 @@ export class ReviewQuestions {
       const key = row && other ? keyOf({ a: row, b: other }) : '';
       const question = wanted.get(key);
       // Among more than two, the same records are to have the same cases in the end, whoever was asked about before.
-      const areApart = !question || isApart({ a: row!, b: other! });
-      const isSubject = question && (question.row === row || question.isOfTwo || (areApart && !judgement.areAll));
+      const isSubject = question && (question.row === row || question.isOfTwo || !judgement.areAll);
       // Two entities that were asked about may be one by now.
-      if (isSubject && areApart === (raised.deferred === 1) && !asked.has(key)) asked.set(key, raised);
+      if (isSubject && isApart({ a: row!, b: other! }) === (raised.deferred === 1) && !asked.has(key))
+        asked.set(key, raised);
       else queue.withdraw(raised);
     }
     for (const ofGroup of Map.groupBy(questions, ({ row }) => row.group).values()) {
@@ -117,7 +117,7 @@ export class ReviewQuestions {
           if (member.entity !== partner.entity) continue; // a lock has kept them as they were
           if (!edges.areLinked(member, partner))
             edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
-          held.add(`${member.id} ${partner.id}`).add(`${partner.id} ${member.id}`);
+          held.add(`${member.id}:${partner.id}`).add(`${partner.id}:${member.id}`);
         }
       }
       for (const row of group.rows) {
@@ -126,7 +126,7 @@ export class ReviewQuestions {
             const otherRow = judgement.rowOf(other);
             if (otherRow?.group !== group || partOf.get(otherRow) === partOf.get(row)) continue;
             const isDecided = edges.bonds.get(member.id, other.id) ?? verdicts.get(member.id, other.id);
-            if (!held.has(`${member.id} ${other.id}`) && !isDecided) edges.remove(member, other);
+            if (!held.has(`${member.id}:${other.id}`) && !isDecided) edges.remove(member, other);
           }
         }
       }

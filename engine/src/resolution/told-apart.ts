@@ -11,8 +11,12 @@ const NOBODY: readonly string[] = [];
  */
 export class ToldApart {
   readonly #parts: { graph: EntityGraph; verdicts: PairTable<Verdict> };
-  /** The records that were told apart, by what these people are known by. */
-  #known: ReadonlyMap<string, ReadonlySet<string>> = new Map();
+  /** By what these people are known by, the records that were told apart, with how many of them each was told from. */
+  readonly #known = new Map<string, Map<string, number>>();
+  /** What two records that were told apart are both known by. */
+  readonly #pairs = new Map<string, readonly string[]>();
+  /** Pairs of records of which one says something else by now. */
+  readonly #changed = new Set<string>();
   /** By handle, which of these names a record has. */
   readonly #names = new Map<number, readonly string[]>();
   #version = -1;
@@ -66,18 +70,25 @@ export class ToldApart {
 
   /** The record says something else by now, or has gone. */
   noteChange({ id }: Member): void {
-    if (this.#parts.verdicts.of(id).size > 0) this.#version = -1;
+    for (const [otherID, verdict] of this.#parts.verdicts.of(id)) {
+      if (!isLinkRejected(verdict)) continue;
+      this.#changed.add(pairOf(id, otherID));
+    }
   }
 
   settle(): void {}
 
   /** What changed records had said may be known here. */
   undo(): void {
+    this.#known.clear();
+    this.#pairs.clear();
     this.#version = -1;
   }
 
-  #linkedRecords(ids: Iterable<string>): Member[] {
-    return Array.from(ids, (id) => this.#parts.graph.record(id)).filter((member) => !!member?.entity) as Member[];
+  #linkedRecords(ids: ReadonlyMap<string, number>): Member[] {
+    return Array.from(ids.keys(), (id) => this.#parts.graph.record(id)).filter(
+      (member) => !!member?.entity,
+    ) as Member[];
   }
 
   /** What the record has in common with those who were told apart. */
@@ -94,29 +105,58 @@ export class ToldApart {
     });
   }
 
-  #recordsByName(): ReadonlyMap<string, ReadonlySet<string>> {
-    const { graph, verdicts } = this.#parts;
-    if (this.#version === verdicts.version) return this.#known;
-    const { knownNamesOf, evidenceBetween } = graph.index;
-    const known = new Map<string, Set<string>>();
-    for (const id of verdicts.ids) {
-      const member = graph.record(id);
-      if (!member?.entity) continue;
-      for (const [otherID, verdict] of verdicts.of(id)) {
-        const other = graph.record(otherID);
-        if (id > otherID || !isLinkRejected(verdict) || !other?.entity) continue;
-        const names = knownNamesOf(other.handle);
-        const shared = knownNamesOf(member.handle).filter((name) => names.includes(name));
-        if (shared.length === 0 || evidenceBetween(member.handle, other.handle).findings.length === 0) continue;
-        for (const name of shared)
-          getOrMake(known, name, () => new Set())
-            .add(id)
-            .add(otherID);
-      }
-    }
-    this.#version = verdicts.version;
-    this.#known = known;
+  #recordsByName(): ReadonlyMap<string, ReadonlyMap<string, number>> {
+    const { verdicts } = this.#parts;
+    if (this.#version !== verdicts.version) this.#noteVerdicts();
+    if (this.#changed.size === 0) return this.#known;
+    for (const pair of this.#changed) this.#note(pair);
+    this.#changed.clear();
     this.#names.clear();
-    return known;
+    return this.#known;
+  }
+
+  #noteVerdicts(): void {
+    const { verdicts } = this.#parts;
+    const rejected = new Set<string>();
+    for (const id of verdicts.ids)
+      for (const [otherID, verdict] of verdicts.of(id))
+        if (id < otherID && isLinkRejected(verdict)) rejected.add(pairOf(id, otherID));
+    for (const pair of rejected) if (!this.#pairs.has(pair)) this.#changed.add(pair);
+    for (const pair of this.#pairs.keys()) if (!rejected.has(pair)) this.#changed.add(pair);
+    this.#version = verdicts.version;
+  }
+
+  #note(pair: string): void {
+    const [a, b] = pair.split(':') as [string, string];
+    const isRejected = isLinkRejected(this.#parts.verdicts.get(a, b));
+    const names = isRejected ? this.#namesOfBoth(a, b) : NOBODY;
+    for (const name of this.#pairs.get(pair) ?? NOBODY) for (const id of [a, b]) this.#count(name, id, -1);
+    for (const name of names) for (const id of [a, b]) this.#count(name, id, 1);
+    if (isRejected) this.#pairs.set(pair, names);
+    else this.#pairs.delete(pair);
+  }
+
+  #namesOfBoth(a: string, b: string): readonly string[] {
+    const { graph } = this.#parts;
+    const [member, other] = [graph.record(a), graph.record(b)].filter((record) => !!record?.entity);
+    if (!member) return NOBODY;
+    const { knownNamesOf, evidenceBetween } = graph.index;
+    // Whoever was told from a record that has gone is still not all of those who are known by the same.
+    if (!other) return knownNamesOf(member.handle);
+    const names = knownNamesOf(other.handle);
+    const shared = knownNamesOf(member.handle).filter((name) => names.includes(name));
+    const areNamesakes = shared.length > 0 && evidenceBetween(member.handle, other.handle).findings.length > 0;
+    return areNamesakes ? shared : NOBODY;
+  }
+
+  #count(name: string, id: string, change: 1 | -1): void {
+    const ids = getOrMake(this.#known, name, () => new Map());
+    const count = (ids.get(id) ?? 0) + change;
+    if (count > 0) ids.set(id, count);
+    else ids.delete(id);
+    if (ids.size === 0) this.#known.delete(name);
   }
 }
+
+// No record id holds a colon.
+const pairOf = (a: string, b: string) => (a < b ? `${a}:${b}` : `${b}:${a}`);

@@ -12,8 +12,8 @@ export function undoubtedParts(
 ): PartOf {
   const partOf = new Map<Member, ReadonlySet<Member>>();
   const divide = (members: readonly Member[]) => {
-    const asked = new Set(queue.raisedLinks(members).flatMap(({ a, b }) => [`${a} ${b}`, `${b} ${a}`]));
-    const isUndoubted = (member: Member, next: Member) => !asked.has(`${member.id} ${next.id}`);
+    const asked = new Set(queue.raisedLinks(members).flatMap(({ a, b }) => [`${a}:${b}`, `${b}:${a}`]));
+    const isUndoubted = (member: Member, next: Member) => !asked.has(`${member.id}:${next.id}`);
     for (const part of partsOf(members, isUndoubted)) {
       const parts =
         toldApart && isDoubted?.(part)
