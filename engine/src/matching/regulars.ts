@@ -84,18 +84,16 @@ export class Regulars {
     return Math.max(0, ...counts);
   }
 
-  /** What somebody with such a record is known by, whether he has many or not: each time one of these texts and his initials. */
+  /** What somebody with such a record is known by, whether he has many or not, and whatever he calls himself. */
   namesOf(values: Values): string[] {
-    const initials = this.#initialsOf(values);
-    return this.#identifying.flatMap(({ id }) => values[id]!.map((text) => nameOf(id, text, initials)));
+    return this.#identifying.flatMap(({ id }) => values[id]!.map((text) => nameOf(id, text)));
   }
 
   /** What the record says if nobody is known by these any more. */
   without(names: readonly string[], values: Values): Values {
-    const initials = this.#initialsOf(values);
     const left = this.#identifying.map(({ id }) => [
       id,
-      values[id]!.filter((text) => !names.includes(nameOf(id, text, initials))),
+      values[id]!.filter((text) => !names.includes(nameOf(id, text))),
     ]);
     return { ...values, ...Object.fromEntries(left) };
   }
@@ -213,7 +211,7 @@ export class Regulars {
   }
 }
 
-const nameOf = (id: string, text: string, initials: string) => `${id} ${text} ${initials}`;
+const nameOf = (id: string, text: string) => `${id} ${text}`;
 
 function changeCount(counts: Map<string, number>, text: string, change: 1 | -1): number {
   const count = (counts.get(text) ?? 0) + change;

@@ -81,7 +81,7 @@ export interface RecordIndex {
   equalsOf(handle: Handle): Iterable<Handle>;
   /** Those who say the same are one row, unless `divide` makes several of them. Nothing may come or go meanwhile. */
   judge(handles: readonly Handle[], divide: (equals: Handle[]) => Handle[][]): JudgedRows;
-  /** Texts by which whoever has this record is known: his mailbox or the like with his initials, also when he is misspelt. */
+  /** Texts by which whoever has this record is known, also when his name is misspelt: his mailbox or the like. */
   knownNamesOf(handle: Handle): readonly string[];
   /** Whether the two surely are one although several people are known by these. */
   areSureWithout(names: readonly string[], a: Handle, b: Handle): boolean;

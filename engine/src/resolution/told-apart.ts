@@ -99,7 +99,7 @@ export class ToldApart {
       const { index } = this.#parts.graph;
       const names = index.knownNamesOf(handle).filter((name) => known.has(name));
       if (names.length === 0) return NOBODY;
-      // Anna was told from Anna, which says nothing of Anton, who has her number and initials.
+      // Anna was told from Anna, which says nothing of Otto, who has her number.
       const isNamesake = (other: Member) => index.evidenceBetween(handle, other.handle).findings.length > 0;
       return names.filter((name) => this.#linkedRecords(known.get(name)!).some(isNamesake));
     });
