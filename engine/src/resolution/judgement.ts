@@ -554,11 +554,13 @@ export class Judgement {
   }
 }
 
-/** A record of each row between whom no reviewer has rejected a link. */
+/** A record of each row, unless a reviewer has rejected a link between the rows: that holds for all who say the same. */
 export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Member, Member] | undefined {
-  for (const member of a.members)
-    for (const partner of b.members) if (!isLinkRejected(verdicts.get(member.id, partner.id))) return [member, partner];
-  return undefined;
+  const [fewer, others] = a.members.length < b.members.length ? [a, b] : [b, a];
+  for (const { id } of fewer.members)
+    for (const [otherID, verdict] of verdicts.of(id))
+      if (isLinkRejected(verdict) && others.members.some((other) => other.id === otherID)) return undefined;
+  return [a.members[0]!, b.members[0]!];
 }
 
 /** Half a point more decides nothing. */

@@ -553,6 +553,17 @@ describe.each([
     expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
   });
 
+  it('end as two people also when one order came twice', async () => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: 10 }, (_, at) => order(at));
+    await test.send(...orders, { ...orders[9]!, id: '99' });
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('0').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: '0', b: '9', keep: false }]);
+    await decide();
+    const all = [...orders.map(({ id }) => id), '99'];
+    expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
+  });
+
   it('are asked about also when one of them has no number', async () => {
     test = await TestEngine.start(rules);
     const orders = Array.from({ length: 6 }, (_, at) => order(at));
