@@ -111,6 +111,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     return alike.length > 1 && (!hasHome(values) || alike.some((known) => areOneHome(known, values)));
   };
 
+  /** Dozens of homes leave room for the one date that tells father and son apart. */
+  const hasRoom = (marks: readonly Values[], values: Values) =>
+    marks.length < MOST_MARKS || (marks.length < 2 * MOST_MARKS && !marks.some((known) => areAlike(known, values)));
+
   const alikeMarks = new WeakMap<Marks, boolean>();
   const areAllAlike = (marks: Marks): boolean => {
     const known = alikeMarks.get(marks);
@@ -274,7 +278,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     },
     merge(a, b) {
       const merged = [...a];
-      for (const values of b) if (merged.length < MOST_MARKS && !isSaid(merged, values)) merged.push(values);
+      for (const values of b) if (hasRoom(merged, values) && !isSaid(merged, values)) merged.push(values);
       return merged;
     },
     fits(a, b, evidence) {
