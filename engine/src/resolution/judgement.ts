@@ -62,8 +62,6 @@ const BEARERS_ASKED = 3;
 const FEW_ROWS = 3;
 /** Those behind them say the same. */
 const ROWS_COMPARED = 32;
-/** With one name and number, they are of one, whoever he is. */
-const MANY_ORDERS = 8;
 /** More than any two records say. */
 const SURE_POINTS = 99;
 
@@ -504,19 +502,17 @@ export class Judgement {
 
   /**
    * As much speaks for one group as for another, and the two keep apart. The row goes to the one that comes first by what
-   * its records say, or waits for a reviewer. So do dozens of orders of a father or his son.
+   * its records say, or waits for a reviewer.
    */
   #isTorn(row: Row, link: JudgedLink): boolean {
-    const { rows } = row.group;
-    const links = rows.length < MANY_ORDERS ? row.links : linksAround(row);
-    if ((rows.length > 1 && rows.length < MANY_ORDERS) || links.length < 2) return false;
+    if (row.group.rows.length > 1 || row.links.length < 2) return false;
     const { graph, isDeferring } = this.#parts;
     const { fits, leastOf } = graph.index;
     if (!this.#followed.has(row)) {
       const own = otherOf(row, link).group;
       const rivals = new Map([[own, link]]);
-      for (const other of links) {
-        const { group } = other.a.group === row.group ? other.b : other.a;
+      for (const other of row.links) {
+        const { group } = otherOf(row, other);
         if (group === row.group || rivals.has(group) || strengthOf(other) !== strengthOf(link)) continue;
         if (!fits(own.marks, group.marks) && fits(row.group.marks, group.marks)) rivals.set(group, other);
       }
@@ -572,11 +568,6 @@ const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points)
 const byStrength = (one: JudgedLink, other: JudgedLink) =>
   strengthOf(other) - strengthOf(one) || one.a.number - other.a.number || one.b.number - other.b.number;
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
-/** Its own, and those of whoever is near it in its group: one of them may be near the one party, and one near the other. */
-const linksAround = (row: Row) => {
-  const near = row.links.map((link) => otherOf(row, link)).filter(({ group }) => group === row.group);
-  return [...new Set([row, ...near])].flatMap(({ links }) => links);
-};
 const isDoubted = (row: Row, group: Group) =>
   row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);
 

@@ -71,14 +71,13 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     },
   );
 
-  it.each([8, 80])('goes to a reviewer also with %i others who say the same, all of them together', async (count) => {
-    test = await TestEngine.start(deferring);
-    const orders = Array.from({ length: count }, (_, at) =>
+  it('joins the two of them not even when it came dozens of times', async () => {
+    test = await TestEngine.start(merging);
+    const orders = Array.from({ length: 80 }, (_, at) =>
       person(`${at}`, { ...home, address: { street: `${cities[at % 20]}er Weg ${at}`, city: cities[(at * 7) % 20]! } }),
     );
     await test.send(family[0]!, family[1]!, ...orders);
-    expect(test.groups('mother', 'daughter', '0').map(({ length }) => length)).toEqual([1, 1, count]);
-    expect(openCases().openCount).toBe(1);
+    expect(test.groups('mother', 'daughter')).toHaveLength(2);
   });
 
   it('is asked about once, also when there are two', async () => {
