@@ -25,7 +25,6 @@ export class CustomerDoubts {
   readonly #partOf: PartOf;
   /** With the number of records that are with one of the two by now; none where both are in one entity. */
   readonly #doubted = new Map<Evidence, number>();
-
   readonly #namesOfGroups = new WeakMap<object, { count: number; names: readonly string[] }>();
 
   constructor(parts: Parts) {

@@ -337,13 +337,18 @@ function areConnected([first, ...others]: readonly Member[]): boolean {
   return left.size === 0;
 }
 
-function connectedParts(members: readonly Member[]): Member[][] {
+/** Of some records of an entity, those that such links connect. */
+export function connectedParts(
+  members: Iterable<Member>,
+  isLinked: (member: Member, partner: Member) => boolean = () => true,
+): Member[][] {
   const left = new Set(members);
   const parts: Member[][] = [];
   for (const start of members) {
     if (!left.delete(start)) continue;
     const part = [start];
-    for (const member of part) for (const partner of member.links) if (left.delete(partner)) part.push(partner);
+    for (const member of part)
+      for (const partner of member.links) if (isLinked(member, partner) && left.delete(partner)) part.push(partner);
     parts.push(part);
   }
   return parts;

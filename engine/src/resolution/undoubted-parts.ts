@@ -1,4 +1,4 @@
-import type { Member } from './entity-graph.ts';
+import { connectedParts, type Member } from './entity-graph.ts';
 import type { ReviewQueue } from './review-queue.ts';
 import type { ToldApart } from './told-apart.ts';
 
@@ -14,31 +14,17 @@ export function undoubtedParts(
   const divide = (members: readonly Member[]) => {
     const asked = new Set(queue.raisedLinks(members).flatMap(({ a, b }) => [`${a}:${b}`, `${b}:${a}`]));
     const isUndoubted = (member: Member, next: Member) => !asked.has(`${member.id}:${next.id}`);
-    for (const part of partsOf(members, isUndoubted)) {
+    for (const connected of connectedParts(members, isUndoubted)) {
+      const part = new Set(connected);
       const parts =
         toldApart && isDoubted?.(part)
-          ? partsOf(part, (member, next) => isUndoubted(member, next) && toldApart.areSure(member, next))
+          ? connectedParts(part, (member, next) => isUndoubted(member, next) && toldApart.areSure(member, next))
           : [part];
-      for (const one of parts) for (const member of one) partOf.set(member, one);
+      for (const one of parts.map((members) => new Set(members))) for (const member of one) partOf.set(member, one);
     }
   };
   return (member) => {
     if (!partOf.has(member)) divide(member.entity!.members);
     return partOf.get(member)!;
   };
-}
-
-function partsOf(members: Iterable<Member>, isLinked: (member: Member, next: Member) => boolean): Set<Member>[] {
-  const parts: Set<Member>[] = [];
-  const seen = new Set<Member>();
-  for (const first of members) {
-    if (seen.has(first)) continue;
-    const part = new Set([first]);
-    for (const member of part) {
-      seen.add(member);
-      for (const next of member.links) if (isLinked(member, next)) part.add(next);
-    }
-    parts.push(part);
-  }
-  return parts;
 }
