@@ -50,7 +50,8 @@ export class RunningEngine {
     const child = spawnEngine([String(port), configFile, dataDir, String(otherRecords)], { useCase });
     const engine = new RunningEngine(port, child);
     while (!(await engine.#isReady())) {
-      if (child.exitCode !== null) throw new Error(`the engine ended with ${child.exitCode}: ${engine.errorOutput}`);
+      if (child.exitCode !== null || child.signalCode !== null)
+        throw new Error(`the engine ended with ${child.signalCode ?? child.exitCode}: ${engine.errorOutput}`);
     }
     return engine;
   }

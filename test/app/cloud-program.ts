@@ -10,15 +10,21 @@ import { Program } from './program.ts';
 /** Signs in without a browser, by the person's id. */
 export async function signInAs({ page, output }: Program, person: string): Promise<void> {
   const from = output.length;
-  const signedIn = page.evaluate(async () => (await window.vandrel!.auth.signIn()).status);
+  let isOver = false;
+  const signingIn = page
+    .evaluate(() => window.vandrel!.auth.signIn())
+    .finally(() => {
+      isOver = true;
+    });
   const OPENED = 'opened outside: ';
   let opened: string | undefined;
-  while (!opened) {
+  while (!opened && !isOver) {
     await new Promise((resolve) => setTimeout(resolve, 20));
     opened = output.slice(from).find((line) => line.startsWith(OPENED));
   }
-  await choosePerson(opened.slice(OPENED.length), person);
-  if ((await signedIn) !== 'signed-in') throw new Error(`${person} could not sign in`);
+  if (opened) await choosePerson(opened.slice(OPENED.length), person);
+  const { status, error } = await signingIn;
+  if (status !== 'signed-in') throw new Error(`${person} could not sign in: ${JSON.stringify(error)}`);
 }
 
 /** A program that is signed in and connected to a cloud instance: "Claims Archive", with some thousand records. */
