@@ -95,8 +95,8 @@ export class Judgement {
   readonly #near: JudgedLink[] = [];
   /** Who was told apart by a reviewer. */
   readonly #rejected = new Map<Row, Set<Row>>();
-  /** The link that each torn row follows; null: it waits for a reviewer. */
-  readonly #followed = new Map<Row, JudgedLink | null>();
+  /** Torn rows that reviewers are to decide about first. */
+  readonly #waiting = new Set<Row>();
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -215,7 +215,8 @@ export class Judgement {
 
   *#joinOthers(): Generator<undefined, void> {
     // Who is still alone is judged anew.
-    this.#torn = this.#torn.filter(({ row }) => row.group.rows.length > 1 || !this.#followed.delete(row));
+    this.#torn = this.#torn.filter(({ links }) => links.some(({ a, b }) => a.group === b.group));
+    this.#waiting.clear();
     yield* this.#joinAll();
   }
 
@@ -502,29 +503,64 @@ export class Judgement {
 
   /**
    * As much speaks for one group as for another, and the two keep apart. The row goes to the one that comes first by what
-   * its records say, or waits for a reviewer.
+   * its records say, or waits for a reviewer, together with all who are undoubtedly with it.
    */
   #isTorn(row: Row, link: JudgedLink): boolean {
-    if (row.group.rows.length > 1 || row.links.length < 2) return false;
+    const { group } = row;
+    if (group.rows.length === 1 && this.#waiting.has(row)) return true;
     const { graph, isDeferring } = this.#parts;
-    const { fits, leastOf } = graph.index;
-    if (!this.#followed.has(row)) {
-      const own = otherOf(row, link).group;
-      const rivals = new Map([[own, link]]);
-      for (const other of row.links) {
-        const { group } = otherOf(row, other);
-        if (group === row.group || rivals.has(group) || strengthOf(other) !== strengthOf(link)) continue;
-        if (!fits(own.marks, group.marks) && fits(row.group.marks, group.marks)) rivals.set(group, other);
+    const { fits, fitsByHand } = graph.index;
+    // Of more records than one, each may say something that speaks a little against another group.
+    const mayBeOne = group.rows.length > 1 ? fitsByHand : fits;
+    const own = otherOf(row, link).group;
+    const rivals = new Map([[own, link]]);
+    for (const one of group.rows.slice(0, ROWS_COMPARED)) {
+      for (const other of one.links) {
+        const partner = otherOf(one, other);
+        const rival = partner.group;
+        if (rival === group || rivals.has(rival) || strengthOf(other) < strengthOf(link)) continue;
+        if (mayBeOne(own.marks, rival.marks) || !fits(group.marks, rival.marks)) continue;
+        if (!this.#areToldApart(group, rival)) rivals.set(rival, this.#linkOf(row, partner));
       }
-      if (rivals.size === 1) return false;
-      const inOrder = Array.from(rivals, ([{ marks }, other]) => ({ least: leastOf(marks), other }))
-        .sort((one, another) => (one.least < another.least ? -1 : 1))
-        .map(({ other }) => other);
-      this.#torn.push({ row, links: inOrder });
-      this.#followed.set(row, isDeferring ? null : inOrder[0]!);
-      if (!isDeferring && inOrder[0] !== link) this.#follow(inOrder[0]!);
     }
-    return this.#followed.get(row) !== link;
+    if (rivals.size === 1) return false;
+    const inOrder = this.#inOrderOf(row, rivals);
+    if (!group.rows.some((one) => this.#waiting.has(one))) this.#torn.push({ row, links: inOrder });
+    if (isDeferring) this.#waiting.add(row);
+    else this.#joinBy(inOrder[0]!);
+    return true;
+  }
+
+  /** A link to each of some rivals, to whoever of them tells the one from the other, as the father's date does. */
+  #inOrderOf(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): JudgedLink[] {
+    const { fitsByHand, leastOf } = this.#parts.graph.index;
+    const linkTo = ([group, link]: [Group, JudgedLink]) => {
+      const isTelling = ({ members }: Row) => {
+        const marks = [this.#parts.graph.valuesOf(members[0]!)];
+        return [...rivals.keys()].some((other) => other !== group && !fitsByHand(marks, other.marks));
+      };
+      if (isTelling(otherOf(row, link))) return link;
+      const telling = group.rows.find(isTelling);
+      const known = telling && this.#linkOf(row, telling);
+      return known?.evidence.isEnough ? known : link;
+    };
+    return Array.from(rivals, (rival) => ({ least: leastOf(rival[0].marks), link: linkTo(rival) }))
+      .sort((one, other) => (one.least < other.least ? -1 : 1))
+      .map(({ link }) => link);
+  }
+
+  #joinBy(link: JudgedLink): void {
+    link.hasJoined = true;
+    for (const row of [link.a, link.b]) if (!row.links.includes(link)) row.links.push(link);
+    this.#join(link.a.group, link.b.group);
+  }
+
+  /** The two may have too many in common with others to be near. */
+  #linkOf(row: Row, other: Row): JudgedLink {
+    const known = row.links.find((link) => otherOf(row, link) === other);
+    if (known) return known;
+    const evidence = this.#withDoubt(row, other, this.#judged.evidenceBetween(row.number, other.number));
+    return { a: row, b: other, evidence, hasJoined: false, isRefused: false };
   }
 
   #doubt(join: JudgedLink): void {

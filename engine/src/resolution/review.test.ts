@@ -562,6 +562,24 @@ describe.each([
     expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
   });
 
+  it.each([
+    ['number', home],
+    ['mailbox', { email: 'voss@example.com' }],
+  ])('are asked about when two are of a father and his son, and all share a %s', async (_what, shared) => {
+    for (const count of [4, 20]) {
+      test = await TestEngine.start(rules);
+      const orders = Array.from({ length: count }, (_, at) => order(at, { shared }));
+      for (const [at, dateOfBirth] of ['1950-03-14', '1978-11-02'].entries())
+        orders[at] = { ...orders[at]!, dateOfBirth };
+      await test.send(...orders);
+      expect(openCases().openCount).toBeGreaterThan(0);
+      await decide();
+      const all = orders.map(({ id }) => id);
+      expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
+      if (count === 4) await test.remove();
+    }
+  });
+
   it('end as two people also when one order came twice', async () => {
     test = await TestEngine.start(rules);
     const orders = Array.from({ length: 10 }, (_, at) => order(at));

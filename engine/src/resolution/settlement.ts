@@ -136,7 +136,7 @@ export class Settlement {
   judgeDecided(members: readonly Member[], parted: readonly Member[]): void {
     const { unjudged } = this.#parts;
     const decided = new Set(members);
-    const judged = { members: this.#surroundingsOf(members), areAll: false, parted: new Set(parted) };
+    const judged = { members: this.#surroundingsOf(members, parted), areAll: false, parted: new Set(parted) };
     const areOthersWaiting = unjudged.areMany || [...unjudged.members].some((member) => !decided.has(member));
     if (this.#isRunning || areOthersWaiting) this.#judgeBefore(judged);
     else this.#finish(this.#judgeAtOnce(judged), judged);
@@ -187,11 +187,11 @@ export class Settlement {
     unjudged.judged({ areAll });
   }
 
-  /** The records of all entities that these are in or near to. */
-  #surroundingsOf(members: Iterable<Member>): Member[] {
+  /** The records of all entities that these are in or near to, and of those that `parted` are in. */
+  #surroundingsOf(members: Iterable<Member>, parted: readonly Member[] = []): Member[] {
     const { graph, toldApart } = this.#parts;
     const { index } = graph;
-    const entities = new Set<Entity>();
+    const entities = new Set(parted.filter(isFree).map(({ entity }) => entity!));
     const centres = new Set(members);
     /** Thousands may say the same, and are near to the same others. */
     const seen = new Set<Member>();
