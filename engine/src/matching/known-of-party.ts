@@ -51,6 +51,10 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
   return {
     hasHome,
     areOneHome,
+    withoutHome: (values: Values): Values => ({
+      ...values,
+      ...Object.fromEntries(homeResolvers.map((id) => [id, []])),
+    }),
     /** A record under its own name, with what others of its party say besides. */
     together(own: Values, others: readonly Values[]): Known {
       const values: Record<string, Texts> = { ...own };

@@ -300,6 +300,8 @@ export function peopleComparison(
     identifyingResolvers: ['birthday', 'mailbox', 'phoneNumber'],
     nameResolvers: ['ownName', 'surname'],
     homeResolvers: addressResolvers,
+    namesAtHome: ({ door, ownName, surname }) =>
+      door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
     doubtful: [birth.other, birth.apart],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {

@@ -54,7 +54,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   const comparison = plan.comparison(rarity);
   rarity.knowRegularsBy(comparison.nameResolvers, comparison.identifyingResolvers);
   const { firstSight } = comparison;
-  const { hasHome, areOneHome, together, atNearestHomes } = knownOfParties(comparison);
+  const { hasHome, areOneHome, withoutHome, together, atNearestHomes } = knownOfParties(comparison);
   const searches = plan.searches(rarity);
   const names = new NameIndex(plan.knowledge);
   const rankOf = createContentOrder(resolvers, comparison.orderResolvers);
@@ -75,6 +75,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     };
   };
 
+  const namesAtHome = (values: Values) => comparison.namesAtHome?.(values) ?? [];
   const isBare = (handle: Handle) => comparison.isBare?.(records[handle]!) === true;
   const isNear = ({ points }: Evidence) => points > weighing.linked - NEARLY;
   const differs = ({ level }: Finding) => level.name === 'other';
@@ -191,9 +192,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       rarity.count(ranks[handle]!, values, -1);
     },
     evidenceBetween: (a, b) => evidenceOf(comparison.compare(records[a]!, records[b]!)),
-    knownNamesOf: (handle) => rarity.knownNamesOf(records[handle]!),
+    knownNamesOf: (handle) => [...rarity.knownNamesOf(records[handle]!), ...namesAtHome(records[handle]!)],
     areSureWithout(names, a, b) {
-      const [own, other] = [a, b].map((handle) => rarity.withoutKnownNames(names, records[handle]!));
+      const [own, other] = [a, b].map((handle) => {
+        const values = rarity.withoutKnownNames(names, records[handle]!);
+        return namesAtHome(values).some((name) => names.includes(name)) ? withoutHome(values) : values;
+      });
       const { isEnough, isGuess, isDoubtful } = evidenceOf(comparison.compare(own!, other!));
       return isEnough && !isGuess && !isDoubtful;
     },

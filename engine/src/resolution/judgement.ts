@@ -493,12 +493,25 @@ export class Judgement {
       link.isRefused = true;
       return;
     }
+    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link)) return;
     if (this.#isTorn(a, link) || this.#isTorn(b, link)) return;
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
+  }
+
+  /** Once a reviewer has told Maria from Marie, the next Maria isn't Marie, although she might have been. */
+  #isNearerToOther(row: Row, link: JudgedLink): boolean {
+    if (this.#rejected.size === 0) return false;
+    const { group } = otherOf(row, link);
+    const count = countSame(link);
+    return row.links.some((other) => {
+      if (strengthOf(other) !== strengthOf(link) || countSame(other) <= count) return false;
+      const rival = otherOf(row, other).group;
+      return this.#areToldApart(group, rival) && this.#parts.graph.index.fits(row.group.marks, rival.marks);
+    });
   }
 
   /**
@@ -603,6 +616,7 @@ export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Mem
 const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points);
 const byStrength = (one: JudgedLink, other: JudgedLink) =>
   strengthOf(other) - strengthOf(one) || one.a.number - other.a.number || one.b.number - other.b.number;
+const countSame = ({ evidence }: JudgedLink) => evidence.findings.filter(({ level }) => level.name === 'same').length;
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
 const isDoubted = (row: Row, group: Group) =>
   row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);

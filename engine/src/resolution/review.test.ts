@@ -580,6 +580,32 @@ describe.each([
     }
   });
 
+  it.each([
+    ['Maria', '024 135', true],
+    ['Marie', '02345 1', false],
+  ])(
+    'who share a home end as they should when one Maria was told from a %s there (%s, asked: %s)',
+    async (firstName, groups, areAsked) => {
+      test = await TestEngine.start(rules);
+      const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+      const marias = [0, 1, 2, 3, 4, 5].map((id) =>
+        person(`${id}`, { firstName: 'Maria', address, phone: `+49 171 123456${id}` }),
+      );
+      await test.send(marias[0]!, { ...marias[1]!, firstName });
+      const { case: byHand } = await test.engine.createReviewCase(test.entityOf('0').id, null);
+      await resolve(byHand, await claim(byHand), [{ a: '0', b: '1', keep: false }]);
+      for (const maria of marias.slice(2)) await test.send(maria);
+      expect(openCases().openCount > 0).toBe(areAsked);
+      await decide();
+      expect(
+        test
+          .groups('0', '1')
+          .map((ids) => ids.join(''))
+          .join(' '),
+      ).toBe(groups);
+    },
+  );
+
   it('end as two people also when one order came twice', async () => {
     test = await TestEngine.start(rules);
     const orders = Array.from({ length: 10 }, (_, at) => order(at));

@@ -6,8 +6,8 @@ import { isLinkRejected, type Verdict } from './verdict.ts';
 const NOBODY: readonly string[] = [];
 
 /**
- * Records with one name and mailbox, number or date of birth are of one person, unless a reviewer has said that they are of
- * several: from then on he is asked whose each further one is, and what he was asked before stays.
+ * Records with one name and mailbox, number, date of birth or home are of one person, unless a reviewer has said that they
+ * are of several: from then on he is asked whose each further one is, and what he was asked before stays.
  */
 export class ToldApart {
   readonly #parts: { graph: EntityGraph; verdicts: PairTable<Verdict> };
@@ -31,7 +31,11 @@ export class ToldApart {
    */
   areUnsure(a: Member, b: Member, ofA = this.namesOf(a), ofB = this.namesOf(b)): boolean {
     const names = ofA.filter((name) => ofB.includes(name));
-    return names.length > 0 && !this.#parts.graph.index.areSureWithout(names, a.handle, b.handle);
+    if (names.length === 0) return false;
+    const { knownNamesOf, areSureWithout } = this.#parts.graph.index;
+    const others = knownNamesOf(b.handle);
+    const isOnlyOfBoth = (name: string) => others.includes(name) && !this.#known.has(name);
+    return !knownNamesOf(a.handle).some(isOnlyOfBoth) && !areSureWithout(names, a.handle, b.handle);
   }
 
   /** Whether the two belong together by more than that, or because a reviewer has said so. */
