@@ -1,8 +1,11 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:net';
 
-/** Systems hand out higher ones to whoever asks for any port: one of theirs may be taken a moment after it was free. */
-const PORTS = { from: 10_000, count: 11_000 };
+/**
+ * Systems hand out higher ones to whoever asks for any port: one of theirs may be taken a moment after it was free. Below
+ * lies 10080, which neither `fetch` nor a browser ever asks.
+ */
+const PORTS = { from: 10_100, count: 11_000 };
 
 /** Each process begins elsewhere, far from those that were started with it. */
 const start = Math.floor(((process.pid * 0.618_034) % 1) * PORTS.count);

@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { freePort } from '../../test/free-port.ts';
+import { PATIENCE_MS } from '../../test/patience.ts';
 import { engineResources } from '../build-lists.ts';
 
 export const engineEnvironment = {
@@ -49,11 +51,20 @@ export class RunningEngine {
     const configFile = options.configFile ?? join(engineResources, 'configs', `${useCase}.json`);
     const child = spawnEngine([String(port), configFile, dataDir, String(otherRecords)], { useCase });
     const engine = new RunningEngine(port, child);
-    while (!(await engine.#isReady())) {
-      if (child.exitCode !== null || child.signalCode !== null)
-        throw new Error(`the engine ended with ${child.signalCode ?? child.exitCode}: ${engine.errorOutput}`);
+    const giveUp = AbortSignal.timeout(PATIENCE_MS);
+    for (;;) {
+      try {
+        await engine.ask('{ __typename }', {}, giveUp);
+        return engine;
+      } catch (cause) {
+        if (child.exitCode !== null || child.signalCode !== null)
+          throw new Error(`the engine ended with ${child.signalCode ?? child.exitCode}: ${engine.errorOutput}`);
+        await sleep(10);
+        if (!giveUp.aborted) continue;
+        await engine.stop('SIGKILL');
+        throw new Error(`the engine has not answered on port ${port}: ${engine.errorOutput}`, { cause });
+      }
     }
-    return engine;
   }
 
   get url(): string {
@@ -61,12 +72,17 @@ export class RunningEngine {
   }
 
   /** The answer as it stands: `data`, `errors` or both. */
-  // biome-ignore lint/suspicious/noExplicitAny: tests and benchmarks name the members that they selected
-  async ask(query: string, variables: object = {}): Promise<{ data?: any; errors?: { message: string }[] }> {
+  async ask(
+    query: string,
+    variables: object = {},
+    signal: AbortSignal | null = null,
+    // biome-ignore lint/suspicious/noExplicitAny: tests and benchmarks name the members that they selected
+  ): Promise<{ data?: any; errors?: { message: string }[] }> {
     const response = await fetch(this.url, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ query, variables }),
+      signal,
     });
     if (response.status !== 200) throw new Error(`status ${response.status}`);
     return (await response.json()) as Awaited<ReturnType<RunningEngine['ask']>>;
@@ -95,15 +111,5 @@ export class RunningEngine {
       await ended;
     }
     return this.process.exitCode;
-  }
-
-  async #isReady(): Promise<boolean> {
-    try {
-      await this.query('{ __typename }');
-      return true;
-    } catch {
-      await new Promise((resolve) => setTimeout(resolve, 10));
-      return false;
-    }
   }
 }
