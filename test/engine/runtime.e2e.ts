@@ -123,6 +123,17 @@ it.each(hasIpv6 ? ['127.0.0.1', '::1'] : ['127.0.0.1'])(
   },
 );
 
+it('starts no engine on a port that nobody would ask', async () => {
+  const { runtime } = openRuntime();
+  const profile = people('unsafe', { port: 10_080 });
+  expect(await runtime.activate(profile)).toEqual({
+    status: 'failed',
+    profileId: 'unsafe',
+    message: 'No browser connects to port 10080. Give the profile another one.',
+  });
+  expect(await runtime.activate(profile, 0, { freshPort: true })).toMatchObject({ status: 'ready' });
+});
+
 it('never joins records by a rule that is switched off because the disk is full', async () => {
   const { runtime } = openRuntime();
   const activateOnFullDisk = async (profile: Profile) => {

@@ -10,6 +10,14 @@ const FORMER_ENGINE_MS = buildMode === 'production' ? 3_000 : 10_000;
 /** A program on this machine takes a connection at once, while Windows needs 2 s to tell that nobody does. */
 const ACCEPT_MS = 300;
 
+/** Neither a browser nor `fetch` ever asks these, whoever listens there: other services could be harmed through them. */
+const NEVER_ASKED: ReadonlySet<number> = new Set([
+  1719, 1720, 1723, 2049, 3659, 4045, 4190, 5060, 5061, 6000, 6566, 6665, 6666, 6667, 6668, 6669, 6679, 6697, 10_080,
+]);
+
+/** Whether an engine on this port could be reached at all. */
+export const isAskable = (port: number): boolean => !NEVER_ASKED.has(port);
+
 export async function isAnswered(port: number, host: string): Promise<boolean> {
   const socket = connect({ port, host });
   try {
@@ -67,6 +75,6 @@ export async function becomesFree(port: number, signal: AbortSignal): Promise<bo
 export async function findFreePort(): Promise<number> {
   for (;;) {
     const port = await bindOnce(0, '127.0.0.1');
-    if (await checkPortFree(port)) return port;
+    if (isAskable(port) && (await checkPortFree(port))) return port;
   }
 }

@@ -8,7 +8,7 @@ import { serialQueue } from '../serial-queue.ts';
 import { keepDataFolder, openDataFolder } from './data-folder.ts';
 import { EngineProcess, type Exit } from './engine-process.ts';
 import { resolveLaunchPaths } from './launch-paths.ts';
-import { becomesFree, findFreePort } from './ports.ts';
+import { becomesFree, findFreePort, isAskable } from './ports.ts';
 import { resolveConfigForProfile } from './profile-rules.ts';
 import { waitUntilReady } from './readiness.ts';
 
@@ -108,6 +108,9 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
 
     const storedPort = freshPort ? undefined : (profile.port ?? portFromEndpoint(profile.lastEndpoint));
     const port = storedPort ?? (await findFreePort());
+    if (!isAskable(port)) {
+      return failed(profile.id, `No browser connects to port ${port}. Give the profile another one.`);
+    }
     if (!(await becomesFree(port, signal))) {
       log.warn(`${label} port ${port} is already in use`);
       return portConflict(profile.id, port);
