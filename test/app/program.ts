@@ -58,6 +58,8 @@ export class Program {
       env: { ...withoutScreen, VANDREL_USER_DATA: userData, VANDREL_AGENT_PORT: '0', ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
+    // One that never shows its page ends as well, and its output tells why.
+    const giveUp = setTimeout(() => child.kill('SIGKILL'), PATIENCE_MS).unref();
     const port = await new Promise<string>((resolve, reject) => {
       for (const stream of [child.stdout, child.stderr]) {
         createInterface({ input: stream }).on('line', (line) => {
@@ -66,8 +68,11 @@ export class Program {
           if (found) resolve(found);
         });
       }
-      child.once('exit', (code) => reject(new Error(`The program ended with ${code}:\n${output.join('\n')}`)));
+      child.once('exit', (code, signal) =>
+        reject(new Error(`The program ended with ${signal ?? code}:\n${output.join('\n')}`)),
+      );
     });
+    clearTimeout(giveUp);
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { timeout: PATIENCE_MS });
     const page = browser.contexts()[0]?.pages()[0];
     if (!page) throw new Error('The program has no window');
@@ -117,7 +122,7 @@ export class Program {
 
   /** Ends it as the desktop does, and tells its exit code. */
   async quit(): Promise<number | null> {
-    if (this.process.exitCode !== null) return this.process.exitCode;
+    if (this.process.exitCode !== null || this.process.signalCode !== null) return this.process.exitCode;
     const exited = once(this.process, 'exit');
     this.process.kill('SIGTERM');
     const [code] = await exited;
