@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmodSync, writeFileSync } from 'node:fs';
+import { chmodSync, rmSync, writeFileSync } from 'node:fs';
 import fs from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 import { createServer } from 'node:net';
@@ -203,6 +203,18 @@ it.each<[string, () => Partial<LaunchPaths>, object]>([
   });
   await runtime.deactivate();
   expect(runtime.getState()).toEqual({ status: 'idle' });
+});
+
+it('takes another port when somebody was faster, unless the profile names one', async () => {
+  const engine = resolveLaunchPaths('person').binary;
+  const mark = join(appDataDir, 'was-slower');
+  const refusal = 'echo "listen tcp: bind: address already in use" >&2; exit 1';
+  const binary = script('slower', `[ -e "${mark}" ] && exec "${engine}" "$@"; touch "${mark}"; ${refusal}`);
+  const { runtime } = openRuntime({ binary });
+  const port = await freePort();
+  expect(await runtime.activate(people('slower', { port }))).toMatchObject({ kind: 'port-conflict', port });
+  rmSync(mark);
+  expect(await runtime.activate(people('slower'))).toMatchObject({ status: 'ready' });
 });
 
 it('tells the last words of an engine that ended by itself', async () => {

@@ -94,7 +94,8 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
     if (!signal.aborted) this.#setState(outcome);
   }
 
-  async #launch({ profile, otherInstanceRecords, freshPort }: Launch, signal: AbortSignal): Promise<Outcome> {
+  async #launch(launch: Launch, signal: AbortSignal, { isRepeated = false } = {}): Promise<Outcome> {
+    const { profile, otherInstanceRecords, freshPort } = launch;
     const label = `[vandrel:${profile.id}]`;
     const paths = this.#resolvePaths(profile.useCaseId);
     if (!paths.binaryExists) {
@@ -143,7 +144,11 @@ export class VandrelRuntime extends EventEmitter<{ change: [state: RuntimeState]
       }
       this.#proc = null;
       if (exit.error) return { ...failed(profile.id, exit.error.message), kind: 'no-engine' };
-      if (isPortConflict(proc.errorTail)) return portConflict(profile.id, port);
+      if (isPortConflict(proc.errorTail)) {
+        // Somebody took a port that was free a moment ago. Nobody has asked for this one, so another will do.
+        const mayRepeat = storedPort === undefined && !isRepeated;
+        return mayRepeat ? this.#launch(launch, signal, { isRepeated: true }) : portConflict(profile.id, port);
+      }
       log.error(`${label} exited during startup (code=${exit.code} signal=${exit.signal})`);
       return failed(profile.id, `Vandrel exited during startup (code ${exit.code ?? exit.signal})`, proc.errorTail);
     } catch (error) {
