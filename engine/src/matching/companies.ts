@@ -124,6 +124,7 @@ export function companyComparison(
     },
     orderResolvers: ['companyName', 'street', 'postalCode'],
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],
+    tellingResolvers: ['legalForm', 'registerEntry', 'countryCode'],
     sharedResolvers: [],
     identifyingResolvers: ['registerNumber'],
     nameResolvers: ['companyName'],

@@ -30,6 +30,9 @@ export function createContentOrder(
   };
 }
 
+/** What records have in common whose names begin alike, and who have the same date. */
+export const kindOf = (rank: number) => Math.floor(rank / OTHERS);
+
 /** What a comparison could tell apart. */
 export const areEqual = (a: Values, b: Values) =>
   Object.keys(a).every((id) => id === UNCOMPARED || isSameList(a[id]!, b[id]!));

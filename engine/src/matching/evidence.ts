@@ -88,6 +88,8 @@ export interface Comparison<V = Values> {
   readonly orderResolvers: readonly [keyof V, keyof V, keyof V];
   /** What `exclude` and `against` read: records that are equal in it say the same. */
   readonly markResolvers: readonly (keyof V)[];
+  /** What alone tells parties apart that are called alike. */
+  readonly tellingResolvers: readonly (keyof V)[];
   /** What a record may take over from others of its party, which know more of him. */
   readonly sharedResolvers: readonly (keyof V)[];
   /** What hardly two who are called alike have in common. */

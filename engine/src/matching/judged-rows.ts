@@ -1,5 +1,5 @@
 import { getOrMake } from '../get-or-make.ts';
-import { areEqual } from './content-order.ts';
+import { areEqual, kindOf } from './content-order.ts';
 import type { Known } from './known-of-party.ts';
 import type { Parties } from './rarity.ts';
 import type { Evidence, JudgedRows, RowPair } from './rule-book.ts';
@@ -148,12 +148,21 @@ export function judgedRows(source: RowSource): JudgedRows {
       pairs.push(row + other - first);
       ends[first]!++;
     };
+    /** Dozens of orders without a date may lie between those of a father and of his son. */
+    const addFirstOfEachKind = (found: readonly number[]) => {
+      const kinds = found.map((row) => kindOf(rankOf(speakers[row]!)));
+      const places = [...kinds.keys()].filter((at) => kinds[at] !== kinds[at - 1]);
+      for (const [at, place] of places.entries())
+        for (const next of places.slice(at + 1, at + 1 + NEXT))
+          if (next > place + NEXT) add(found[place]!, found[next]!);
+    };
     let count = 0;
     for (const list of source.strongLists()) {
       if (++count % LISTS_AT_ONCE === 0) yield;
       const found = rowsIn(list);
       for (let at = 0; at < found.length; at++)
         for (let next = at + 1; next < found.length && next <= at + NEXT; next++) add(found[at]!, found[next]!);
+      if (found.length > NEXT) addFirstOfEachKind(found);
     }
     for (const list of source.weakLists()) {
       if (++count % LISTS_AT_ONCE === 0) yield;

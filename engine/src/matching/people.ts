@@ -296,6 +296,7 @@ export function peopleComparison(
     },
     orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],
+    tellingResolvers: ['birthday', 'strangeBirthday', 'generation'],
     sharedResolvers: ['birthday', 'strangeBirthday', 'mailbox', 'mailboxLetters', 'phoneNumber'],
     identifyingResolvers: ['birthday', 'mailbox', 'phoneNumber'],
     nameResolvers: ['ownName', 'surname'],

@@ -462,9 +462,15 @@ export class Judgement {
       link.b.links.push(link);
     }
     yield;
+    const ofTorn: JudgedLink[] = [];
     for (const link of this.#inOrder(links)) {
       yield;
-      if (link.a.group !== link.b.group) this.#follow(link);
+      if (!this.#follow(link)) ofTorn.push(link);
+    }
+    // Who may be of either of two others goes there with all who belong to him.
+    for (const link of ofTorn) {
+      yield;
+      this.#follow(link, { areOthersTogether: true });
     }
   }
 
@@ -476,30 +482,37 @@ export class Judgement {
     return links.toSorted((one, other) => place.get(one)! - place.get(other)! || byStrength(one, other));
   }
 
-  #follow(link: JudgedLink): void {
+  /** False if one of the two may as well be of another group. */
+  #follow(link: JudgedLink, { areOthersTogether } = { areOthersTogether: false }): boolean {
     const { a, b, evidence } = link;
     const { graph, isDeferring, doubts } = this.#parts;
-    if (a.group === b.group) return;
+    if (a.group === b.group) return true;
     if (link.isOfEquals && !this.#areToldApart(a.group, b.group)) {
       link.hasJoined = true;
       this.#join(a.group, b.group);
-      return;
+      return true;
     }
     // A guess may add a record or two to others, but not bring groups together that are each sure of themselves.
     const many = this.#judged.isOfGroups ? 2 : 1;
     const isBetweenMany = a.group.rows.length > many && b.group.rows.length > many;
-    if (evidence.isGuess && isBetweenMany && !isLinkedWithAll(a, b.group) && !isLinkedWithAll(b, a.group)) return;
+    if (evidence.isGuess && isBetweenMany && !isLinkedWithAll(a, b.group) && !isLinkedWithAll(b, a.group)) return true;
     if (this.#areToldApart(a.group, b.group) || !graph.index.fits(a.group.marks, b.group.marks, evidence)) {
       link.isRefused = true;
-      return;
+      return true;
     }
-    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link)) return;
-    if (this.#isTorn(a, link) || this.#isTorn(b, link)) return;
+    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link)) return true;
+    for (const row of [a, b]) {
+      const rivals = this.#rivalsOf(row, link);
+      if (rivals.size === 1) continue;
+      if (areOthersTogether) this.#decideTorn(row, rivals);
+      return false;
+    }
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
-    if (isDeferring && isAsked && !doubts.areTogether(evidence)) return;
+    if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
+    return true;
   }
 
   /** Once a reviewer has told Maria from Marie, the next Maria isn't Marie, although she might have been. */
@@ -515,33 +528,50 @@ export class Judgement {
   }
 
   /**
-   * As much speaks for one group as for another, and the two keep apart. The row goes to the one that comes first by what
-   * its records say, or waits for a reviewer, together with all who are undoubtedly with it.
+   * With a link to each, the groups for which as much speaks as for the one that the link leads to, itself among them, and
+   * which keep apart: a father and his son.
    */
-  #isTorn(row: Row, link: JudgedLink): boolean {
+  #rivalsOf(row: Row, link: JudgedLink): ReadonlyMap<Group, JudgedLink> {
     const { group } = row;
-    if (group.rows.length === 1 && this.#waiting.has(row)) return true;
-    const { graph, isDeferring } = this.#parts;
-    const { fits, fitsByHand } = graph.index;
-    // Of more records than one, each may say something that speaks a little against another group.
-    const mayBeOne = group.rows.length > 1 ? fitsByHand : fits;
+    const { graph, doubts } = this.#parts;
+    const { fits, fitsByHand, tellsMore } = graph.index;
     const own = otherOf(row, link).group;
     const rivals = new Map([[own, link]]);
-    for (const one of group.rows.slice(0, ROWS_COMPARED)) {
+    const isAlone = group.rows.length === 1;
+    if (!isAlone && !tellsMore(own.marks, group.marks)) return rivals;
+    for (const one of group.rows) {
       for (const other of one.links) {
         const partner = otherOf(one, other);
         const rival = partner.group;
-        if (rival === group || rivals.has(rival) || strengthOf(other) < strengthOf(link)) continue;
+        if (rival === group || rivals.has(rival)) continue;
+        if (doubts.placeOf(other.evidence) > doubts.placeOf(link.evidence)) continue;
+        const less = strengthOf(link) - strengthOf(other);
+        if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
+        // Of more records than one, each may say something that speaks a little against another group.
+        const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
         if (mayBeOne(own.marks, rival.marks) || !fits(group.marks, rival.marks)) continue;
         if (!this.#areToldApart(group, rival)) rivals.set(rival, this.#linkOf(row, partner));
       }
     }
-    if (rivals.size === 1) return false;
+    return rivals;
+  }
+
+  /**
+   * A torn row goes where more speaks for it, or else to the rival that comes first by what its records say; or it waits for a
+   * reviewer. All who belong to it go along.
+   */
+  #decideTorn(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): void {
+    const { rows } = row.group;
     const inOrder = this.#inOrderOf(row, rivals);
-    if (!group.rows.some((one) => this.#waiting.has(one))) this.#torn.push({ row, links: inOrder });
-    if (isDeferring) this.#waiting.add(row);
-    else this.#joinBy(inOrder[0]!);
-    return true;
+    if (!rows.some((one) => this.#waiting.has(one))) this.#torn.push({ row, links: inOrder });
+    if (this.#parts.isDeferring) {
+      this.#waiting.add(row);
+      return;
+    }
+    const [link] = inOrder as [JudgedLink];
+    link.hasJoined = true;
+    for (const one of [link.a, link.b]) if (!one.links.includes(link)) one.links.push(link);
+    this.#join(link.a.group, link.b.group);
   }
 
   /** A link to each of some rivals, to whoever of them tells the one from the other, as the father's date does. */
@@ -557,15 +587,9 @@ export class Judgement {
       const known = telling && this.#linkOf(row, telling);
       return known?.evidence.isEnough ? known : link;
     };
-    return Array.from(rivals, (rival) => ({ least: leastOf(rival[0].marks), link: linkTo(rival) }))
-      .sort((one, other) => (one.least < other.least ? -1 : 1))
-      .map(({ link }) => link);
-  }
-
-  #joinBy(link: JudgedLink): void {
-    link.hasJoined = true;
-    for (const row of [link.a, link.b]) if (!row.links.includes(link)) row.links.push(link);
-    this.#join(link.a.group, link.b.group);
+    return Array.from(rivals, ([group, link]) => ({ least: leastOf(group.marks), link, to: linkTo([group, link]) }))
+      .sort((one, other) => strengthOf(other.link) - strengthOf(one.link) || (one.least < other.least ? -1 : 1))
+      .map(({ to }) => to);
   }
 
   /** The two may have too many in common with others to be near. */
@@ -612,6 +636,8 @@ export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Mem
   return [a.members[0]!, b.members[0]!];
 }
 
+/** With two points more, a link is right in 99 of 100 cases. */
+const NEARLY_AS_STRONG = 4;
 /** Half a point more decides nothing. */
 const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points);
 const byStrength = (one: JudgedLink, other: JudgedLink) =>

@@ -563,20 +563,25 @@ describe.each([
   });
 
   it.each([
-    ['number', home],
-    ['mailbox', { email: 'voss@example.com' }],
-  ])('are asked about when two are of a father and his son, and all share a %s', async (_what, shared) => {
-    for (const count of [4, 20]) {
+    ['number', home, 12],
+    ['number', home, 80],
+    ['mailbox', { email: 'voss@example.com' }, 4],
+  ])('are asked about once when two are of a father and his son, and all share a %s', async (_what, shared, count) => {
+    for (const answer of ['0', '1', 'neither']) {
       test = await TestEngine.start(rules);
-      const orders = Array.from({ length: count }, (_, at) => order(at, { shared }));
-      for (const [at, dateOfBirth] of ['1950-03-14', '1978-11-02'].entries())
-        orders[at] = { ...orders[at]!, dateOfBirth };
+      const orders = Array.from({ length: count }, (_, at) => order(at, { shared, at: at % 20 }));
+      for (const [at, address] of cities.entries())
+        for (let id = at + 20; id < count; id += 20) orders[id]!.address = { street: `Ring ${id}`, city: address };
+      orders[0]!.dateOfBirth = '1950-03-14';
+      orders[1]!.dateOfBirth = '1978-11-02';
       await test.send(...orders);
-      expect(openCases().openCount).toBeGreaterThan(0);
-      await decide();
-      const all = orders.map(({ id }) => id);
-      expect(test.groups('0', '1')).toEqual(['0', '1'].map((first) => all.filter((id) => evenOrOdd(id, first))));
-      if (count === 4) await test.remove();
+      expect(openCases().openCount).toBe(1);
+      await decide({ isOne: (_order, dated) => dated === answer, most: 1 });
+      expect(openCases().openCount).toBe(0);
+      expect(test.groups('0', '1', '2').map((ids) => ids.length)).toEqual(
+        { '0': [count - 1, 1], '1': [1, count - 1], neither: [1, 1, count - 2] }[answer],
+      );
+      if (answer !== 'neither') await test.remove();
     }
   });
 
