@@ -77,7 +77,7 @@ export class ReviewDecisions {
 
   /** Called within a transaction that a refusal takes back as a whole. */
   resolve({ id, lock, verdicts, actor, reason }: Resolution): Decided {
-    const { queue, claims } = this.#parts;
+    const { graph, queue, claims } = this.#parts;
     const row = queue.find(id);
     if (!row) throw new EngineError(`input.id: there is no review case "${id}"`);
     if (row.status !== 'CLAIMED' || row.lock !== lock) {
@@ -87,6 +87,9 @@ export class ReviewDecisions {
     const pairs = this.#checkedPairs(row.number, bare);
     const rulesOfLinks = new Map(queue.links(row.number).map((link) => [pairKey(link), link.ruleIDs]));
     const held = claims.entitiesHeldBy(row.number).map((entity) => [...entity.members]);
+    // The answer about a record is about all who are undoubtedly with it.
+    const subject = row.kind === 'raised' ? graph.record(row.subject) : undefined;
+    const answered = subject?.entity ? undoubtedParts(queue)(subject) : [];
     const [kept, rejected] = [pairs.filter(({ keep }) => keep), pairs.filter(({ keep }) => !keep)];
     const rulesOf = ({ a, b }: PairVerdict) => rulesOfLinks.get(pairKey({ a: a.id, b: b.id }));
     // With whom a record stays mustn't depend on those from whom it is told.
@@ -106,7 +109,9 @@ export class ReviewDecisions {
     claims.unlock(row.number);
     queue.close(row.number);
     for (const { a, b } of pairs) queue.forgetLink(a.id, b.id);
-    return { triggered: hasParted || hasJoined || freed.size > 0, members, parted: held.flatMap(leavingPartsOf) };
+    const decided = new Set([...members, ...answered]);
+    const parted = held.flatMap(leavingPartsOf).filter((member) => !decided.has(member));
+    return { triggered: hasParted || hasJoined || freed.size > 0, members, parted };
   }
 
   #checkedPairs(caseNumber: number, verdicts: readonly LinkVerdict[]): PairVerdict[] {

@@ -581,6 +581,11 @@ describe.each([
       expect(test.groups('0', '1', '2').map((ids) => ids.length)).toEqual(
         { '0': [count - 1, 1], '1': [1, count - 1], neither: [1, 1, count - 2] }[answer],
       );
+      // What was answered stays when he is asked about another one.
+      await test.send(order(count, { shared, at: 9 }));
+      const before = test.groups('0', '1', '2').map((ids) => ids.filter((id) => id !== `${count}`));
+      await decide({ isOne: (_order, other) => test.groups(other, '2').length === 1 });
+      expect(test.groups('0', '1', '2').map((ids) => ids.filter((id) => id !== `${count}`))).toEqual(before);
       if (answer !== 'neither') await test.remove();
     }
   });
