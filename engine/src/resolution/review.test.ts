@@ -582,7 +582,7 @@ describe.each([
         { '0': [count - 1, 1], '1': [1, count - 1], neither: [1, 1, count - 2] }[answer],
       );
       // What was answered stays when he is asked about another one.
-      await test.send(order(count, { shared, at: 9 }));
+      await test.send(order(count, { shared, at: 15 }));
       const before = test.groups('0', '1', '2').map((ids) => ids.filter((id) => id !== `${count}`));
       await decide({ isOne: (_order, other) => test.groups(other, '2').length === 1 });
       expect(test.groups('0', '1', '2').map((ids) => ids.filter((id) => id !== `${count}`))).toEqual(before);
