@@ -24,6 +24,9 @@ export interface Row {
 export interface Group {
   readonly rows: Row[];
   marks: Marks;
+  /** It may be of either of two others, and reviewers are asked about it. */
+  isTorn?: boolean;
+  isAsked?: boolean;
 }
 
 export interface JudgedLink {
@@ -95,8 +98,6 @@ export class Judgement {
   readonly #near: JudgedLink[] = [];
   /** Who was told apart by a reviewer. */
   readonly #rejected = new Map<Row, Set<Row>>();
-  /** Torn rows that reviewers are to decide about first. */
-  readonly #waiting = new Set<Row>();
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -216,7 +217,6 @@ export class Judgement {
   *#joinOthers(): Generator<undefined, void> {
     // Who is still alone is judged anew.
     this.#torn = this.#torn.filter(({ links }) => links.some(({ a, b }) => a.group === b.group));
-    this.#waiting.clear();
     yield* this.#joinAll();
   }
 
@@ -455,7 +455,11 @@ export class Judgement {
 
   *#joinAll(): Generator<undefined, void> {
     const { links } = this;
-    for (const row of this.#rows) if (row) row.links = [];
+    for (const row of this.#rows) {
+      if (!row) continue;
+      row.links = [];
+      row.group.isTorn = row.group.isAsked = false;
+    }
     for (const link of links) {
       link.isRefused = false;
       link.a.links.push(link);
@@ -502,8 +506,13 @@ export class Judgement {
     }
     if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link)) return true;
     for (const row of [a, b]) {
+      const { group } = row;
+      // Thousands of links may lead from one of them to a father or his son.
+      const isKnown = areOthersTogether ? group.isAsked : group.isTorn;
+      if (isKnown && graph.index.tellsMore(otherOf(row, link).group.marks, group.marks)) return false;
       const rivals = this.#rivalsOf(row, link);
       if (rivals.size === 1) continue;
+      group.isTorn = true;
       if (areOthersTogether) this.#decideTorn(row, rivals);
       return false;
     }
@@ -539,18 +548,22 @@ export class Judgement {
     const rivals = new Map([[own, link]]);
     const isAlone = group.rows.length === 1;
     if (!isAlone && !tellsMore(own.marks, group.marks)) return rivals;
+    /** Thousands of links may lead to one of them. */
+    const others = new Set<Group>();
     for (const one of group.rows) {
       for (const other of one.links) {
         const partner = otherOf(one, other);
         const rival = partner.group;
-        if (rival === group || rivals.has(rival)) continue;
+        if (rival === group || rivals.has(rival) || others.has(rival)) continue;
         if (doubts.placeOf(other.evidence) > doubts.placeOf(link.evidence)) continue;
         const less = strengthOf(link) - strengthOf(other);
         if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
-        if (mayBeOne(own.marks, rival.marks) || !fits(group.marks, rival.marks)) continue;
-        if (!this.#areToldApart(group, rival)) rivals.set(rival, this.#linkOf(row, partner));
+        const isRival =
+          !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks) && !this.#areToldApart(group, rival);
+        if (isRival) rivals.set(rival, this.#linkOf(row, partner));
+        else if (!isAlone) others.add(rival);
       }
     }
     return rivals;
@@ -561,16 +574,16 @@ export class Judgement {
    * reviewer. All who belong to it go along.
    */
   #decideTorn(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): void {
-    const { rows } = row.group;
     const inOrder = this.#inOrderOf(row, rivals);
-    if (!rows.some((one) => this.#waiting.has(one))) this.#torn.push({ row, links: inOrder });
-    if (this.#parts.isDeferring) {
-      this.#waiting.add(row);
-      return;
-    }
+    if (!row.group.isAsked) this.#torn.push({ row, links: inOrder });
+    row.group.isAsked = true;
+    if (this.#parts.isDeferring) return;
     const [link] = inOrder as [JudgedLink];
     link.hasJoined = true;
-    for (const one of [link.a, link.b]) if (!one.links.includes(link)) one.links.push(link);
+    if (!row.links.includes(link)) {
+      this.#near.push(link);
+      for (const one of [link.a, link.b]) one.links.push(link);
+    }
     this.#join(link.a.group, link.b.group);
   }
 
@@ -614,6 +627,8 @@ export class Judgement {
       a.rows.length > b.rows.length || (a.rows.length === b.rows.length && a.rows[0]!.number < b.rows[0]!.number);
     const [to, from] = isFirst ? [a, b] : [b, a];
     to.marks = this.#parts.graph.index.merge(to.marks, from.marks);
+    to.isTorn ||= from.isTorn;
+    to.isAsked ||= from.isAsked;
     for (const row of from.rows) {
       row.group = to;
       to.rows.push(row);

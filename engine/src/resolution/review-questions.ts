@@ -1,6 +1,6 @@
 import type { Edges } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import { type Group, type JudgedLink, type Judgement, otherOf, type Question, type Row } from './judgement.ts';
+import { type Group, type JudgedLink, type Judgement, linkablePair, otherOf, type Question, type Row } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
 import type { Verdict } from './verdict.ts';
@@ -121,6 +121,8 @@ export class ReviewQuestions {
         }
       }
       for (const row of group.rows) {
+        // Perhaps only what goes now has linked them since they came.
+        for (const link of row.links) if (link.a === row && hasJoined(link) && !joins.has(link)) this.#hold(link);
         for (const member of row.members) {
           for (const other of [...member.links]) {
             const otherRow = judgement.rowOf(other);
@@ -131,6 +133,13 @@ export class ReviewQuestions {
         }
       }
     }
+  }
+
+  #hold(link: JudgedLink): void {
+    const { graph, edges, verdicts } = this.#parts;
+    const [member, partner] = linkablePair(verdicts, link.a, link.b) ?? [];
+    if (!member || !partner || member.entity !== partner.entity || edges.areLinked(member, partner)) return;
+    edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
   }
 
   #isDecided({ a, b }: JudgedLink): boolean {

@@ -115,6 +115,22 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(test.groups('mother', 'daughter').map((ids) => ids.length)).toEqual([2, 4]);
   });
 
+  it('is asked about together with another one, whoever came first', async () => {
+    test = await TestEngine.start(merging);
+    const address = { street: 'Ring', houseNumber: '9', city: 'Kiel' };
+    const dates = [undefined, '1950-03-14', '1978-11-02', '1950-03-14', undefined];
+    const records = dates.map((dateOfBirth, at) =>
+      person(`${at}`, { address, phone: `+49 171 123456${at}`, ...(dateOfBirth && { dateOfBirth }) }),
+    );
+    await test.send(...records);
+    const [asked] = openCases().cases;
+    const links = asked!.candidates.flatMap((candidate) => candidate.links);
+    const verdicts = links.map(({ a, b }) => ({ a, b, keep: b !== '2' }));
+    await resolve(asked!, await claim(asked!), verdicts);
+    expect(test.groups('0', '2')).toEqual([['0', '1', '3', '4'], ['2']]);
+    expect(openCases().openCount).toBe(0);
+  });
+
   it('leaves nothing to ask once another record has told whose it is', async () => {
     test = await TestEngine.start(deferring);
     const email = 'anna@example.com';
