@@ -600,8 +600,19 @@ export class Judgement {
       const known = telling && this.#linkOf(row, telling);
       return known?.evidence.isEnough ? known : link;
     };
+    const groups = [...rivals.keys()];
+    // Nobody moves by a decision that wasn't about him.
+    const areDecided = groups.some((group, at) =>
+      groups.slice(at + 1).some((other) => this.#areToldApart(group, other)),
+    );
+    const isThere = (link: JudgedLink) => areDecided && link.a.members[0]!.entity === link.b.members[0]!.entity;
     return Array.from(rivals, ([group, link]) => ({ least: leastOf(group.marks), link, to: linkTo([group, link]) }))
-      .sort((one, other) => strengthOf(other.link) - strengthOf(one.link) || (one.least < other.least ? -1 : 1))
+      .sort(
+        (one, other) =>
+          Number(isThere(other.link)) - Number(isThere(one.link)) ||
+          strengthOf(other.link) - strengthOf(one.link) ||
+          (one.least < other.least ? -1 : 1),
+      )
       .map(({ to }) => to);
   }
 
