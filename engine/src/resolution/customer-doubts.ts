@@ -1,16 +1,18 @@
+import { getOrMake } from '../get-or-make.ts';
 import type { Evidence } from '../matching/rule-book.ts';
-import type { Member } from './entity-graph.ts';
+import type { Entity, Member } from './entity-graph.ts';
+import type { PairTable } from './pair-table.ts';
 import type { ReviewQuestions } from './review-questions.ts';
 import type { ToldApart } from './told-apart.ts';
 import { type PartOf, undoubtedParts } from './undoubted-parts.ts';
+import type { Verdict } from './verdict.ts';
 
 interface Parts {
+  verdicts: PairTable<Verdict>;
   toldApart: ToldApart;
   questions: Pick<ReviewQuestions, 'raisedLinks'>;
   /** Whether it has come since the last judgement. */
   isNew(member: Member): boolean;
-  /** Those who have left others with a record that a reviewer has rejected. */
-  parted: ReadonlySet<Member>;
 }
 
 /** Equal records, with the others of their party. */
@@ -19,19 +21,25 @@ interface JudgedRow {
   readonly group: { readonly rows: readonly { readonly members: readonly Member[] }[] };
 }
 
+interface Link {
+  readonly a: JudgedRow;
+  readonly b: JudgedRow;
+  readonly evidence: Evidence;
+}
+
 /** What one judgement doubts of customers who have turned out to be several people: see `told-apart.ts`. */
 export class CustomerDoubts {
   readonly #parts: Parts;
   readonly #partOf: PartOf;
   /** With the number of records that are with one of the two by now; none where both are in one entity. */
   readonly #doubted = new Map<Evidence, number>();
+  readonly #decided = new Map<Entity, boolean>();
   readonly #namesOfGroups = new WeakMap<object, { count: number; names: readonly string[] }>();
 
   constructor(parts: Parts) {
-    const { toldApart, questions, parted } = parts;
+    const { toldApart, questions } = parts;
     this.#parts = parts;
-    const isDoubted = (part: ReadonlySet<Member>) =>
-      toldApart.isMixed(part) || !toldApart.isSeen(part) || [...part].some((member) => parted.has(member));
+    const isDoubted = (part: ReadonlySet<Member>) => toldApart.isMixed(part) || !toldApart.isSeen(part);
     this.#partOf = undoubtedParts(questions, { toldApart, isDoubted });
   }
 
@@ -47,14 +55,13 @@ export class CustomerDoubts {
   /** Only what was together before a reviewer was asked stays so undoubted. */
   apply(a: JudgedRow, b: JudgedRow, evidence: Evidence): Evidence {
     const { toldApart, isNew } = this.#parts;
-    if (!evidence.isEnough || evidence.isDoubtful || toldApart.isNobody) return evidence;
+    if (!evidence.isEnough || toldApart.isNobody) return evidence;
     const [member, other] = [a.members[0]!, b.members[0]!];
     if (!toldApart.areUnsure(member, other, this.#namesOf(a), this.#namesOf(b))) return evidence;
     const parts = new Set(a.members.map(this.#partOf));
     if (b.members.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
     const doubted = { ...evidence, isDoubtful: true };
-    // What a decision has just taken apart is one as far as it wasn't about that.
-    const areTogether = member.entity!.number === other.entity!.number && !(isNew(member) && isNew(other));
+    const areTogether = member.entity === other.entity && !(isNew(member) && isNew(other));
     const sizes = [member, other].map(({ entity }) => entity!.members.length);
     this.#doubted.set(doubted, areTogether ? 0 : Math.max(...sizes));
     return doubted;
@@ -80,8 +87,34 @@ export class CustomerDoubts {
   }
 
   /** Whoever is together stays so, and others join the most of them, so that few questions change with a decision. */
-  placeOf(evidence: Evidence): number {
-    const size = this.#doubted.get(evidence);
-    return size === undefined ? 0 : size === 0 ? 1 : 2 + 1 / size;
+  placeOf(link: Link): number {
+    const size = this.#doubted.get(link.evidence);
+    return this.levelOf(link) + (size ? 1 / (size + 1) : 0);
+  }
+
+  /** What is together comes before what a decision has left apart, and what is doubted after what isn't. */
+  levelOf(link: Link): number {
+    if (this.areTogether(link.evidence)) return 1;
+    if (this.has(link.evidence)) return 3;
+    return this.areKeptApart(link) ? 2 : 0;
+  }
+
+  /** Whether a decision has left the two apart: they stay so until a reviewer is asked. */
+  areKeptApart({ a, b, evidence }: Link): boolean {
+    return this.areApart({ a, b }) && (this.has(evidence) || this.#isDecided(a) || this.#isDecided(b));
+  }
+
+  /** Neither has come since, and yet they aren't together. */
+  areApart({ a, b }: Pick<Link, 'a' | 'b'>): boolean {
+    const { isNew } = this.#parts;
+    const [member, other] = [a.members[0]!, b.members[0]!];
+    return member.entity !== other.entity && !isNew(member) && !isNew(other);
+  }
+
+  #isDecided({ members }: JudgedRow): boolean {
+    const entity = members[0]!.entity!;
+    return getOrMake(this.#decided, entity, () =>
+      entity.members.some(({ id }) => this.#parts.verdicts.of(id).size > 0),
+    );
   }
 }

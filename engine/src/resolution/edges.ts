@@ -1,3 +1,4 @@
+import { rulesIn } from '../matching/evidence.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { Store } from './store.ts';
@@ -43,6 +44,19 @@ export class Edges {
   make(a: Member, b: Member, ruleIDs: readonly string[]): void {
     this.#statements.put.run(...laterFirst(a, b), ruleIDs.join(BETWEEN_RULES));
     this.#graph.connect(a, b);
+  }
+
+  /** Brings two records together, as far as they aren't. */
+  link(a: Member, b: Member, ruleIDs: readonly string[]): void {
+    if (a.entity !== b.entity) this.#graph.join(a.entity!, b.entity!);
+    if (!this.areLinked(a, b)) this.make(a, b, ruleIDs);
+  }
+
+  /** Each with the one before it. */
+  linkEquals(members: readonly Member[]): void {
+    if (members.length < 2) return;
+    const rules = rulesIn(this.#graph.index.evidenceBetween(members[0]!.handle, members[1]!.handle).findings);
+    for (const [at, member] of members.entries()) if (at > 0) this.link(members[at - 1]!, member, rules);
   }
 
   makeBond(a: Member, b: Member, bond: Bond): void {

@@ -166,6 +166,12 @@ export class Judgement {
     return !doubts.areNone && rows.some(({ links }) => links.some(({ evidence }) => doubts.has(evidence)));
   }
 
+  /** Whether a doubtful link joins nobody before a reviewer has decided. */
+  isWaiting(link: JudgedLink): boolean {
+    const { isDeferring, doubts } = this.#parts;
+    return isDeferring || doubts.areKeptApart(link);
+  }
+
   /** All for which enough speaks. */
   get links(): readonly JudgedLink[] {
     return this.#near.filter(({ evidence }) => evidence.isEnough);
@@ -480,16 +486,16 @@ export class Judgement {
 
   /** The strongest first. What is doubted of a customer who has turned out to be several comes last. */
   #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
-    const { doubts } = this.#parts;
-    if (doubts.areNone) return links.toSorted(byStrength);
-    const place = new Map(links.map((link) => [link, doubts.placeOf(link.evidence)]));
+    const { doubts, verdicts } = this.#parts;
+    if (verdicts.isEmpty) return links.toSorted(byStrength);
+    const place = new Map(links.map((link) => [link, link.isOfEquals ? 0 : doubts.placeOf(link)]));
     return links.toSorted((one, other) => place.get(one)! - place.get(other)! || byStrength(one, other));
   }
 
   /** False if one of the two may as well be of another group. */
   #follow(link: JudgedLink, { areOthersTogether } = { areOthersTogether: false }): boolean {
     const { a, b, evidence } = link;
-    const { graph, isDeferring, doubts } = this.#parts;
+    const { graph, doubts } = this.#parts;
     if (a.group === b.group) return true;
     if (link.isOfEquals && !this.#areToldApart(a.group, b.group)) {
       link.hasJoined = true;
@@ -510,14 +516,14 @@ export class Judgement {
       // Thousands of links may lead from one of them to a father or his son.
       const isKnown = areOthersTogether ? group.isAsked : group.isTorn;
       if (isKnown && graph.index.tellsMore(otherOf(row, link).group.marks, group.marks)) return false;
-      const rivals = this.#rivalsOf(row, link);
-      if (rivals.size === 1) continue;
+      const { rivals, wasTorn } = this.#rivalsOf(row, link);
+      if (rivals.size === 1 && !wasTorn) continue;
       group.isTorn = true;
       if (areOthersTogether) this.#decideTorn(row, rivals);
       return false;
     }
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
-    if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
+    if (isAsked && this.isWaiting(link) && !doubts.areTogether(evidence)) return true;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
@@ -538,16 +544,19 @@ export class Judgement {
 
   /**
    * With a link to each, the groups for which as much speaks as for the one that the link leads to, itself among them, and
-   * which keep apart: a father and his son.
+   * which keep apart: a father and his son. `wasTorn`: of one of them a reviewer has said that it isn't his, and hasn't been
+   * asked about the other one.
    */
-  #rivalsOf(row: Row, link: JudgedLink): ReadonlyMap<Group, JudgedLink> {
+  #rivalsOf(row: Row, link: JudgedLink): { rivals: ReadonlyMap<Group, JudgedLink>; wasTorn: boolean } {
     const { group } = row;
     const { graph, doubts } = this.#parts;
     const { fits, fitsByHand, tellsMore } = graph.index;
     const own = otherOf(row, link).group;
     const rivals = new Map([[own, link]]);
     const isAlone = group.rows.length === 1;
-    if (!isAlone && !tellsMore(own.marks, group.marks)) return rivals;
+    const areApart = doubts.areApart(link);
+    let wasTorn = false;
+    if (!isAlone && !tellsMore(own.marks, group.marks)) return { rivals, wasTorn };
     /** Thousands of links may lead to one of them. */
     const others = new Set<Group>();
     for (const one of group.rows) {
@@ -555,18 +564,19 @@ export class Judgement {
         const partner = otherOf(one, other);
         const rival = partner.group;
         if (rival === group || rivals.has(rival) || others.has(rival)) continue;
-        if (doubts.placeOf(other.evidence) > doubts.placeOf(link.evidence)) continue;
+        if (!areApart && doubts.levelOf(other) > doubts.levelOf(link)) continue;
         const less = strengthOf(link) - strengthOf(other);
         if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
-        const isRival =
-          !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks) && !this.#areToldApart(group, rival);
-        if (isRival) rivals.set(rival, this.#linkOf(row, partner));
+        const isRival = !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks);
+        const isRejected = isRival && this.#areToldApart(group, rival);
+        wasTorn ||= isRejected && doubts.areKeptApart(link);
+        if (isRival && !isRejected) rivals.set(rival, this.#linkOf(row, partner));
         else if (!isAlone) others.add(rival);
       }
     }
-    return rivals;
+    return { rivals, wasTorn };
   }
 
   /**
@@ -574,11 +584,11 @@ export class Judgement {
    * reviewer. All who belong to it go along.
    */
   #decideTorn(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): void {
-    const inOrder = this.#inOrderOf(row, rivals);
+    const { links: inOrder, isThere } = this.#inOrderOf(row, rivals);
     if (!row.group.isAsked) this.#torn.push({ row, links: inOrder });
     row.group.isAsked = true;
-    if (this.#parts.isDeferring) return;
     const [link] = inOrder as [JudgedLink];
+    if (this.isWaiting(link) && !isThere) return;
     link.hasJoined = true;
     if (!row.links.includes(link)) {
       this.#near.push(link);
@@ -588,7 +598,7 @@ export class Judgement {
   }
 
   /** A link to each of some rivals, to whoever of them tells the one from the other, as the father's date does. */
-  #inOrderOf(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): JudgedLink[] {
+  #inOrderOf(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): { links: JudgedLink[]; isThere: boolean } {
     const { fitsByHand, leastOf } = this.#parts.graph.index;
     const linkTo = ([group, link]: [Group, JudgedLink]) => {
       const isTelling = ({ members }: Row) => {
@@ -606,14 +616,18 @@ export class Judgement {
       groups.slice(at + 1).some((other) => this.#areToldApart(group, other)),
     );
     const isThere = (link: JudgedLink) => areDecided && link.a.members[0]!.entity === link.b.members[0]!.entity;
-    return Array.from(rivals, ([group, link]) => ({ least: leastOf(group.marks), link, to: linkTo([group, link]) }))
-      .sort(
-        (one, other) =>
-          Number(isThere(other.link)) - Number(isThere(one.link)) ||
-          strengthOf(other.link) - strengthOf(one.link) ||
-          (one.least < other.least ? -1 : 1),
-      )
-      .map(({ to }) => to);
+    const inOrder = Array.from(rivals, ([group, link]) => ({
+      isThere: isThere(link),
+      least: leastOf(group.marks),
+      link,
+      to: linkTo([group, link]),
+    })).sort(
+      (one, other) =>
+        Number(other.isThere) - Number(one.isThere) ||
+        strengthOf(other.link) - strengthOf(one.link) ||
+        (one.least < other.least ? -1 : 1),
+    );
+    return { links: inOrder.map(({ to }) => to), isThere: inOrder[0]!.isThere };
   }
 
   /** The two may have too many in common with others to be near. */

@@ -100,7 +100,10 @@ export class ReviewDecisions {
     const hasJoined = this.#keep(kept, rulesOf, freed);
     this.#partDoubted(rejected, freed);
     const members = [...new Set([...pairs.flatMap(({ a, b }) => [a, b]), ...freed])];
-    if (hasParted || freed.size > 0) this.partRejected(members);
+    if (hasParted || freed.size > 0) {
+      this.partRejected(members);
+      for (const those of held) this.#holdByAsked(those);
+    }
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
       ? bare.flatMap(({ a, b }) => [a, b])
@@ -205,6 +208,18 @@ export class ReviewDecisions {
     for (const one of loosened) freed.add(one);
   }
 
+  /** Whoever was together, and may be by what reviewers are still asked about, stays so: nobody has told them apart. */
+  #holdByAsked(members: readonly Member[]): void {
+    const { graph, edges, queue } = this.#parts;
+    const held = new Set(members);
+    for (const { a, b, deferred, number } of queue.raisedLinks(members)) {
+      const [member, other] = [a, b].map((id) => graph.record(id)!) as [Member, Member];
+      if (deferred || !held.has(member) || !held.has(other) || member.entity === other.entity) continue;
+      if (obstacleBetween(this.#parts, member.entity!, other.entity!)) continue;
+      edges.link(member, other, queue.links(number).find((link) => link.a === a && link.b === b)!.ruleIDs);
+    }
+  }
+
   /** Whether two entities were joined, or linked by something new. */
   #keep(
     pairs: readonly PairVerdict[],
@@ -220,12 +235,7 @@ export class ReviewDecisions {
       const ruleIDs = rulesOf(pair);
       isChanged ||= a.entity !== b.entity || !ruleIDs;
       if (a.entity !== b.entity) {
-        if (obstacleBetween(this.#parts, a.entity!, b.entity!)?.reason === 'rejection') {
-          // Who was told from one of them may be with the other one by a mere question.
-          const partOf = undoubtedParts(this.#parts.queue);
-          for (const member of [a, b]) this.#free(partOf(member), freed);
-        }
-        const obstacle = obstacleBetween(this.#parts, a.entity!, b.entity!);
+        const obstacle = this.#obstacleLeft(a, b, freed);
         if (obstacle) throw refusalOf(obstacle);
         graph.join(a.entity!, b.entity!);
       }
@@ -233,6 +243,32 @@ export class ReviewDecisions {
       else edges.makeBond(a, b, 'MANUAL');
     }
     return isChanged;
+  }
+
+  /** What nobody has decided about either of the two gives way first. */
+  #obstacleLeft(a: Member, b: Member, freed: Set<Member>): Obstacle | null {
+    const find = () => obstacleBetween(this.#parts, a.entity!, b.entity!);
+    if (find()?.reason === 'rejection') {
+      // Who was told from one of them may be with the other one by a mere question.
+      const partOf = undoubtedParts(this.#parts.queue);
+      for (const member of [a, b]) this.#free(partOf(member), freed);
+    }
+    // What was said of another order may have brought this one to the son.
+    for (const member of [a, b]) if (find()) this.#free(this.#decidedPart(member), freed);
+    return find();
+  }
+
+  /** A record with those whom people have put together with it, or who say the same. */
+  #decidedPart(member: Member): ReadonlySet<Member> {
+    const { graph, edges, verdicts } = this.#parts;
+    const part = new Set([member]);
+    for (const { id, handle, entity } of part) {
+      const kept = Array.from(verdicts.of(id)).flatMap(([other, verdict]) => (verdict === 'keep' ? other : []));
+      const bound = [...kept, ...edges.bonds.of(id).keys()].map((other) => graph.record(other));
+      const equals = Array.from(graph.index.equalsOf(handle), (equal) => graph.recordAt(equal));
+      for (const other of [...bound, ...equals]) if (other?.entity === entity) part.add(other);
+    }
+    return part;
   }
 
   #remember(

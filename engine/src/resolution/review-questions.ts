@@ -22,7 +22,6 @@ export class ReviewQuestions {
     queue: ReviewQueue;
     edges: Edges;
     verdicts: PairTable<Verdict>;
-    isDeferring: boolean;
   }) {
     this.#parts = parts;
   }
@@ -96,18 +95,17 @@ export class ReviewQuestions {
     questions.push(...questions.splice(tornCount).reverse());
     this.#holdByAsked(questions, judgement);
     for (const question of bare) add(question);
-    if (!this.#parts.isDeferring) return questions;
     for (const link of links) {
       const { a, b, evidence, isRefused } = link;
       const row = judgement.isAskedAbout(a, b) ? a : b;
-      if (evidence.isDoubtful && !isRefused && isApart(link)) add({ row, links: [link] });
+      if (evidence.isDoubtful && !isRefused && isApart(link) && judgement.isWaiting(link)) add({ row, links: [link] });
     }
     return questions;
   }
 
   /** Nothing else holds what a reviewer is asked about, so that he parts it by a rejection, in whatever order he decides. */
   #holdByAsked(questions: readonly Question[], judgement: Judgement): void {
-    const { graph, edges, queue, verdicts } = this.#parts;
+    const { edges, queue, verdicts } = this.#parts;
     for (const [group, ofGroup] of Map.groupBy(questions, ({ row }) => row.group)) {
       const joins = new Map(
         ofGroup.flatMap((question) => question.links.filter(hasJoined).map((link) => [link, question])),
@@ -122,15 +120,18 @@ export class ReviewQuestions {
           const other = otherOf(row, link);
           if (partOf.get(other) !== part) continue;
           const partner = other.members.find((equal) => queue.isAsked(member, equal)) ?? other.members[0]!;
-          if (member.entity !== partner.entity) continue; // a lock has kept them as they were
-          if (!edges.areLinked(member, partner))
-            edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
+          this.#hold(member, partner, link);
           held.add(`${member.id}:${partner.id}`).add(`${partner.id}:${member.id}`);
         }
       }
       for (const row of group.rows) {
         // Perhaps only what goes now has linked them since they came.
-        for (const link of row.links) if (link.a === row && hasJoined(link) && !joins.has(link)) this.#hold(link);
+        for (const link of row.links) {
+          if (link.a !== row || !hasJoined(link) || joins.has(link)) continue;
+          const pair = linkablePair(verdicts, link.a, link.b);
+          if (pair) this.#hold(...pair, link);
+        }
+        if (row.members.every(({ entity }) => entity === row.members[0]!.entity)) edges.linkEquals(row.members);
         for (const member of row.members) {
           for (const other of [...member.links]) {
             const otherRow = judgement.rowOf(other);
@@ -143,11 +144,11 @@ export class ReviewQuestions {
     }
   }
 
-  #hold(link: JudgedLink): void {
-    const { graph, edges, verdicts } = this.#parts;
-    const [member, partner] = linkablePair(verdicts, link.a, link.b) ?? [];
-    if (!member || !partner || member.entity !== partner.entity || edges.areLinked(member, partner)) return;
-    edges.make(member, partner, graph.rulesBetween(member, { ...link, partner }));
+  /** Unless a lock has kept them as they were. */
+  #hold(member: Member, partner: Member, { evidence }: JudgedLink): void {
+    const { graph, edges } = this.#parts;
+    if (member.entity !== partner.entity || edges.areLinked(member, partner)) return;
+    edges.make(member, partner, graph.rulesBetween(member, { partner, evidence }));
   }
 
   #isDecided({ a, b }: JudgedLink): boolean {

@@ -115,6 +115,16 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(test.groups('mother', 'daughter').map((ids) => ids.length)).toEqual([2, 4]);
   });
 
+  it('is linked with somebody also when it came twice', async () => {
+    test = await TestEngine.start(merging);
+    const [mother, daughter, torn] = family;
+    await test.send({ ...torn!, id: 'first' }, mother!, daughter!, { ...mother!, id: 'again', sourceID: '7' }, torn!);
+    const { records, edges } = test.entityOf('torn');
+    const linked = new Set(edges.flatMap((edge) => edge.split(':').slice(0, 2)));
+    expect(records.map(({ id }) => id).filter((id) => !linked.has(id))).toEqual([]);
+    expect(records).toHaveLength(4);
+  });
+
   it('is asked about together with another one, whoever came first', async () => {
     test = await TestEngine.start(merging);
     const address = { street: 'Ring', houseNumber: '9', city: 'Kiel' };
@@ -129,6 +139,31 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     await resolve(asked!, await claim(asked!), verdicts);
     expect(test.groups('0', '2')).toEqual([['0', '1', '3', '4'], ['2']]);
     expect(openCases().openCount).toBe(0);
+  });
+
+  it('goes to whom a reviewer gives it, also when his answer about another one had brought it elsewhere', async () => {
+    test = await TestEngine.start(deferring);
+    const email = 'anna@example.com';
+    const phone = '+49 171 1234567';
+    const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+    await test.send(
+      person('mother', { email, phone, dateOfBirth: '1950-03-14', address: { street: 'Weg 3', city: 'Kiel' } }),
+      person('daughter', { email, address, ...home, dateOfBirth: '1978-11-02' }),
+      person('torn', { email, address, phone }),
+      person('torn too', { email, address, phone: '+49 172 7654321' }),
+      person('next', { phone, address: { street: 'Allee 5', city: 'Ulm' } }),
+    );
+    const answers = [(ids: string[]) => ids.includes('daughter'), () => true];
+    for (const isKept of answers) {
+      const [asked] = openCases().cases;
+      const links = asked!.candidates.flatMap((candidate) => candidate.links);
+      const verdicts = links.map(({ a, b }) => ({ a, b, keep: isKept([a, b]) }));
+      await resolve(asked!, await claim(asked!), verdicts);
+    }
+    expect(test.groups('mother', 'daughter')).toEqual([
+      ['mother', 'torn', 'next'],
+      ['daughter', 'torn too'],
+    ]);
   });
 
   it('leaves nothing to ask once another record has told whose it is', async () => {
@@ -604,6 +639,52 @@ describe.each([
       expect(test.groups('0', '1', '2').map((ids) => ids.filter((id) => id !== `${count}`))).toEqual(before);
       if (answer !== 'neither') await test.remove();
     }
+  });
+
+  describe.each([4, 7, 12])('of whom one is a father and one his son, and %i in all', (count) => {
+    const orders = Array.from({ length: count }, (_, at) => order(at));
+    const ids = orders.map(({ id }) => id);
+    beforeEach(async () => {
+      test = await TestEngine.start(rules);
+      const [father, son, ...others] = orders;
+      await test.send({ ...father!, dateOfBirth: '1950-03-14' }, { ...son!, dateOfBirth: '1978-11-02' }, ...others);
+    });
+
+    /** Pairs that have come together although the reviewer has given neither of them to anybody. */
+    async function joinedUnasked(raised: ReviewCase, verdicts: LinkVerdict[]): Promise<string[]> {
+      const pairs = ids.flatMap((a, at) => ids.slice(at + 1).map((b) => [a, b] as const));
+      const apart = pairs.filter((pair) => test.groups(...pair).length === 2);
+      await resolve(raised, await claim(raised), verdicts);
+      const kept = verdicts.filter(({ keep }) => keep).flatMap(({ a }) => test.groups(a)[0]!);
+      return apart.filter((pair) => test.groups(...pair).length === 1 && !kept.includes(pair[0])).map(String);
+    }
+
+    it.each([
+      ['some', evenOrOdd],
+      ['none', () => false],
+    ])('come together only where a reviewer says so, who keeps %s', async (_which, isOne) => {
+      for (let [raised] = openCases().cases; raised; [raised] = openCases().cases)
+        expect(await joinedUnasked(raised, verdictsOn(raised, isOne))).toEqual([]);
+    });
+
+    it('are alone when somebody takes them out by hand', async () => {
+      const { id: entityID, edges } = test.entityOf('2');
+      const { case: byHand } = await test.engine.createReviewCase(entityID, null);
+      const partners = new Set(
+        edges
+          .map((edge) => edge.split(':').slice(0, 2))
+          .filter((pair) => pair.includes('2'))
+          .flat(),
+      );
+      partners.delete('2');
+      expect(
+        await joinedUnasked(
+          byHand,
+          Array.from(partners, (b) => ({ a: '2', b, keep: false })),
+        ),
+      ).toEqual([]);
+      expect(test.groups('2')).toEqual([['2']]);
+    });
   });
 
   it.each([

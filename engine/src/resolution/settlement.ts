@@ -28,8 +28,6 @@ const EDGES_PER_ROW = 8;
 interface Judged {
   members: readonly Member[];
   areAll: boolean;
-  /** Those who have left others with a record that a reviewer has rejected. */
-  parted?: ReadonlySet<Member>;
 }
 
 /**
@@ -136,7 +134,7 @@ export class Settlement {
   judgeDecided(members: readonly Member[], parted: readonly Member[]): void {
     const { unjudged } = this.#parts;
     const decided = new Set(members);
-    const judged = { members: this.#surroundingsOf(members, parted), areAll: false, parted: new Set(parted) };
+    const judged = { members: this.#surroundingsOf(members, parted), areAll: false };
     const areOthersWaiting = unjudged.areMany || [...unjudged.members].some((member) => !decided.has(member));
     if (this.#isRunning || areOthersWaiting) this.#judgeBefore(judged);
     else this.#finish(this.#judgeAtOnce(judged), judged);
@@ -166,10 +164,10 @@ export class Settlement {
     }
   }
 
-  #judgementOf({ members, areAll, parted = new Set() }: Judged): Judgement {
+  #judgementOf({ members, areAll }: Judged): Judgement {
     const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.isNew(member);
-    const doubts = new CustomerDoubts({ toldApart, questions, isNew, parted });
+    const doubts = new CustomerDoubts({ toldApart, verdicts, questions, isNew });
     const { isDeferring } = rules;
     return new Judgement({ graph, records, verdicts, bonds: edges.bonds, doubts, isNew, areAll, isDeferring }, members);
   }
@@ -268,33 +266,20 @@ export class Settlement {
 
   #linkRow(row: Row): void {
     const { edges, verdicts } = this.#parts;
-    this.#linkEquals(row);
+    edges.linkEquals(row.members);
     let count = 0;
     for (const link of row.links) {
       if (link.a !== row || link.b.group !== row.group) continue;
       // Beside surer links a guess adds nothing, and would hold together what a reviewer takes apart.
       if (!link.hasJoined && (link.evidence.isGuess || count++ >= EDGES_PER_ROW)) continue;
       const [a, b] = linkablePair(verdicts, link.a, link.b)!;
-      this.#link(a, b, rulesIn(link.evidence.findings));
+      edges.link(a, b, rulesIn(link.evidence.findings));
     }
     for (const [a, b] of row.ties) {
       if (edges.areLinked(a, b)) continue;
       if (a.entity !== b.entity) this.#parts.graph.join(a.entity!, b.entity!);
       edges.makeBond(a, b, 'MANUAL');
     }
-  }
-
-  #linkEquals({ members }: Row): void {
-    if (members.length < 2) return;
-    const { index } = this.#parts.graph;
-    const rules = rulesIn(index.evidenceBetween(members[0]!.handle, members[1]!.handle).findings);
-    for (const [at, member] of members.entries()) if (at > 0) this.#link(members[at - 1]!, member, rules);
-  }
-
-  #link(a: Member, b: Member, rules: readonly string[]): void {
-    const { graph, edges } = this.#parts;
-    if (a.entity !== b.entity) graph.join(a.entity!, b.entity!);
-    if (!edges.areLinked(a, b)) edges.make(a, b, rules);
   }
 }
 
