@@ -89,14 +89,13 @@ export class CustomerDoubts {
   /** Whoever is together stays so, and others join the most of them, so that few questions change with a decision. */
   placeOf(link: Link): number {
     const size = this.#doubted.get(link.evidence);
-    return this.levelOf(link) + (size ? 1 / (size + 1) : 0);
+    if (size === undefined) return this.areKeptApart(link) ? 2 : 0;
+    return this.levelOf(link.evidence) + (size && 1 / (size + 1));
   }
 
-  /** What is together comes before what a decision has left apart, and what is doubted after what isn't. */
-  levelOf(link: Link): number {
-    if (this.areTogether(link.evidence)) return 1;
-    if (this.has(link.evidence)) return 3;
-    return this.areKeptApart(link) ? 2 : 0;
+  /** None where nothing is doubted, and the highest where the two aren't even together. */
+  levelOf(evidence: Evidence): number {
+    return this.areTogether(evidence) ? 1 : this.has(evidence) ? 3 : 0;
   }
 
   /** Whether a decision has left the two apart: they stay so until a reviewer is asked. */

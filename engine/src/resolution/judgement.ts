@@ -166,10 +166,11 @@ export class Judgement {
     return !doubts.areNone && rows.some(({ links }) => links.some(({ evidence }) => doubts.has(evidence)));
   }
 
-  /** Whether a doubtful link joins nobody before a reviewer has decided. */
+  /** Whether a link joins nobody before a reviewer has decided about it. */
   isWaiting(link: JudgedLink): boolean {
     const { isDeferring, doubts } = this.#parts;
-    return isDeferring || doubts.areKeptApart(link);
+    const { isEnough, isDoubtful } = link.evidence;
+    return !link.isRefused && isEnough && ((isDeferring && isDoubtful) || doubts.areKeptApart(link));
   }
 
   /** All for which enough speaks. */
@@ -495,7 +496,7 @@ export class Judgement {
   /** False if one of the two may as well be of another group. */
   #follow(link: JudgedLink, { areOthersTogether } = { areOthersTogether: false }): boolean {
     const { a, b, evidence } = link;
-    const { graph, doubts } = this.#parts;
+    const { graph, isDeferring, doubts } = this.#parts;
     if (a.group === b.group) return true;
     if (link.isOfEquals && !this.#areToldApart(a.group, b.group)) {
       link.hasJoined = true;
@@ -522,8 +523,9 @@ export class Judgement {
       if (areOthersTogether) this.#decideTorn(row, rivals);
       return false;
     }
+    if (doubts.areKeptApart(link)) return true;
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
-    if (isAsked && this.isWaiting(link) && !doubts.areTogether(evidence)) return true;
+    if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
@@ -564,7 +566,7 @@ export class Judgement {
         const partner = otherOf(one, other);
         const rival = partner.group;
         if (rival === group || rivals.has(rival) || others.has(rival)) continue;
-        if (!areApart && doubts.levelOf(other) > doubts.levelOf(link)) continue;
+        if (!areApart && doubts.levelOf(other.evidence) > doubts.levelOf(link.evidence)) continue;
         const less = strengthOf(link) - strengthOf(other);
         if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
@@ -572,7 +574,8 @@ export class Judgement {
         const isRival = !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks);
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
-        if (isRival && !isRejected) rivals.set(rival, this.#linkOf(row, partner));
+        const linkToRival = isRival && !isRejected && (this.#linkTo(row, [partner]) ?? this.#linkTo(row, rival.rows));
+        if (linkToRival) rivals.set(rival, linkToRival);
         else if (!isAlone) others.add(rival);
       }
     }
@@ -584,11 +587,12 @@ export class Judgement {
    * reviewer. All who belong to it go along.
    */
   #decideTorn(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): void {
+    const { isDeferring, doubts } = this.#parts;
     const { links: inOrder, isThere } = this.#inOrderOf(row, rivals);
     if (!row.group.isAsked) this.#torn.push({ row, links: inOrder });
     row.group.isAsked = true;
     const [link] = inOrder as [JudgedLink];
-    if (this.isWaiting(link) && !isThere) return;
+    if (!isThere && (isDeferring || doubts.areKeptApart(link))) return;
     link.hasJoined = true;
     if (!row.links.includes(link)) {
       this.#near.push(link);
@@ -606,15 +610,14 @@ export class Judgement {
         return [...rivals.keys()].some((other) => other !== group && !fitsByHand(marks, other.marks));
       };
       if (isTelling(otherOf(row, link))) return link;
-      const telling = group.rows.find(isTelling);
-      const known = telling && this.#linkOf(row, telling);
-      return known?.evidence.isEnough ? known : link;
+      const telling = this.#linkTo(row, group.rows, isTelling);
+      return telling?.evidence.isEnough ? telling : link;
     };
     const groups = [...rivals.keys()];
     // Nobody moves by a decision that wasn't about him.
-    const areDecided = groups.some((group, at) =>
-      groups.slice(at + 1).some((other) => this.#areToldApart(group, other)),
-    );
+    const areDecided =
+      groups.some((group, at) => groups.slice(at + 1).some((other) => this.#areToldApart(group, other))) ||
+      [...rivals.values()].some((link) => this.#parts.doubts.areKeptApart(link));
     const isThere = (link: JudgedLink) => areDecided && link.a.members[0]!.entity === link.b.members[0]!.entity;
     const inOrder = Array.from(rivals, ([group, link]) => ({
       isThere: isThere(link),
@@ -630,8 +633,10 @@ export class Judgement {
     return { links: inOrder.map(({ to }) => to), isThere: inOrder[0]!.isThere };
   }
 
-  /** The two may have too many in common with others to be near. */
-  #linkOf(row: Row, other: Row): JudgedLink {
+  /** To the first of some rows that no reviewer has told from it. The two may have too much in common with others to be near. */
+  #linkTo(row: Row, others: readonly Row[], isMeant = (_other: Row) => true): JudgedLink | undefined {
+    const other = others.find((one) => isMeant(one) && linkablePair(this.#parts.verdicts, row, one));
+    if (!other) return undefined;
     const known = row.links.find((link) => otherOf(row, link) === other);
     if (known) return known;
     const evidence = this.#withDoubt(row, other, this.#judged.evidenceBetween(row.number, other.number));

@@ -235,7 +235,12 @@ export class ReviewDecisions {
       const ruleIDs = rulesOf(pair);
       isChanged ||= a.entity !== b.entity || !ruleIDs;
       if (a.entity !== b.entity) {
-        const obstacle = this.#obstacleLeft(a, b, freed);
+        if (obstacleBetween(this.#parts, a.entity!, b.entity!)?.reason === 'rejection') {
+          // Who was told from one of them may be with the other one by a mere question.
+          const partOf = undoubtedParts(this.#parts.queue);
+          for (const member of [a, b]) this.#free(partOf(member), freed);
+        }
+        const obstacle = obstacleBetween(this.#parts, a.entity!, b.entity!);
         if (obstacle) throw refusalOf(obstacle);
         graph.join(a.entity!, b.entity!);
       }
@@ -243,32 +248,6 @@ export class ReviewDecisions {
       else edges.makeBond(a, b, 'MANUAL');
     }
     return isChanged;
-  }
-
-  /** What nobody has decided about either of the two gives way first. */
-  #obstacleLeft(a: Member, b: Member, freed: Set<Member>): Obstacle | null {
-    const find = () => obstacleBetween(this.#parts, a.entity!, b.entity!);
-    if (find()?.reason === 'rejection') {
-      // Who was told from one of them may be with the other one by a mere question.
-      const partOf = undoubtedParts(this.#parts.queue);
-      for (const member of [a, b]) this.#free(partOf(member), freed);
-    }
-    // What was said of another order may have brought this one to the son.
-    for (const member of [a, b]) if (find()) this.#free(this.#decidedPart(member), freed);
-    return find();
-  }
-
-  /** A record with those whom people have put together with it, or who say the same. */
-  #decidedPart(member: Member): ReadonlySet<Member> {
-    const { graph, edges, verdicts } = this.#parts;
-    const part = new Set([member]);
-    for (const { id, handle, entity } of part) {
-      const kept = Array.from(verdicts.of(id)).flatMap(([other, verdict]) => (verdict === 'keep' ? other : []));
-      const bound = [...kept, ...edges.bonds.of(id).keys()].map((other) => graph.record(other));
-      const equals = Array.from(graph.index.equalsOf(handle), (equal) => graph.recordAt(equal));
-      for (const other of [...bound, ...equals]) if (other?.entity === entity) part.add(other);
-    }
-    return part;
   }
 
   #remember(

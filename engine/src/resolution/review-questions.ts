@@ -96,9 +96,9 @@ export class ReviewQuestions {
     this.#holdByAsked(questions, judgement);
     for (const question of bare) add(question);
     for (const link of links) {
-      const { a, b, evidence, isRefused } = link;
+      const { a, b } = link;
       const row = judgement.isAskedAbout(a, b) ? a : b;
-      if (evidence.isDoubtful && !isRefused && isApart(link) && judgement.isWaiting(link)) add({ row, links: [link] });
+      if (isApart(link) && judgement.isWaiting(link)) add({ row, links: [link] });
     }
     return questions;
   }

@@ -141,30 +141,24 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(openCases().openCount).toBe(0);
   });
 
-  it('goes to whom a reviewer gives it, also when his answer about another one had brought it elsewhere', async () => {
-    test = await TestEngine.start(deferring);
-    const email = 'anna@example.com';
-    const phone = '+49 171 1234567';
-    const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
-    await test.send(
-      person('mother', { email, phone, dateOfBirth: '1950-03-14', address: { street: 'Weg 3', city: 'Kiel' } }),
-      person('daughter', { email, address, ...home, dateOfBirth: '1978-11-02' }),
-      person('torn', { email, address, phone }),
-      person('torn too', { email, address, phone: '+49 172 7654321' }),
-      person('next', { phone, address: { street: 'Allee 5', city: 'Ulm' } }),
-    );
-    const answers = [(ids: string[]) => ids.includes('daughter'), () => true];
-    for (const isKept of answers) {
-      const [asked] = openCases().cases;
-      const links = asked!.candidates.flatMap((candidate) => candidate.links);
-      const verdicts = links.map(({ a, b }) => ({ a, b, keep: isKept([a, b]) }));
-      await resolve(asked!, await claim(asked!), verdicts);
-    }
-    expect(test.groups('mother', 'daughter')).toEqual([
-      ['mother', 'torn', 'next'],
-      ['daughter', 'torn too'],
-    ]);
-  });
+  it.each([merging, deferring])(
+    'is still asked about when a reviewer has confirmed who the daughter is',
+    async (rules) => {
+      test = await TestEngine.start(rules);
+      const daughter = { email: 'anna@example.com', dateOfBirth: '1978-11-02' };
+      await test.send(...family, person('daughter too', daughter), {
+        ...family[1]!,
+        ...daughter,
+        id: 'daughter again',
+      });
+      const { cases } = openCases();
+      const { case: byHand } = await test.engine.createReviewCase(test.entityOf('daughter').id, null);
+      await resolve(byHand, await claim(byHand), [{ a: 'daughter too', b: 'daughter again', keep: true }]);
+      expect(openCases().cases).toEqual(cases);
+      await test.send(person('stranger', { firstName: 'Otto', lastName: 'Zorn' }));
+      expect(openCases().cases).toEqual(cases);
+    },
+  );
 
   it('leaves nothing to ask once another record has told whose it is', async () => {
     test = await TestEngine.start(deferring);
@@ -799,6 +793,27 @@ it('leaves equal records together when another one goes that was told from one o
   await resolve(byHand, await claim(byHand), [{ a: 'a', b: 'a2', keep: false }]);
   await test.engine.disassemble(['a'], {});
   expect(test.groups('a2', 'a3')).toEqual([['a2', 'a3']]);
+});
+
+it('takes in who comes after a link was rejected that others still hold', async () => {
+  test = await TestEngine.start(merging);
+  const email = 'voss@example.com';
+  const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+  const voss = (id: string, fields: Partial<RecordContent>) =>
+    person(id, { firstName: undefined, lastName: 'Voss', email, ...fields });
+  await test.send(
+    voss('a', { address, dateOfBirth: '1979-02-03' }),
+    voss('b', home),
+    voss('c', { address, lastName: undefined }),
+    voss('ida', { ...home, firstName: 'Ida', dateOfBirth: '1952-05-06' }),
+    voss('karl', { ...home, firstName: 'Karl' }),
+  );
+  const [raised] = openCases().cases;
+  const links = raised!.candidates.flatMap((candidate) => candidate.links);
+  const verdicts = links.map(({ a, b }) => ({ a, b, keep: b === 'c' }));
+  await resolve(raised!, await claim(raised!), verdicts);
+  await test.send(voss('next', {}));
+  expect(test.groups('a')).toEqual([['a', 'b', 'c', 'karl', 'next']]);
 });
 
 describe('among many of one name', () => {
