@@ -1,6 +1,6 @@
 import { getOrMake } from '../get-or-make.ts';
 import type { Evidence } from '../matching/rule-book.ts';
-import type { Entity, Member } from './entity-graph.ts';
+import { connectedParts, type Entity, type Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQuestions } from './review-questions.ts';
 import type { ToldApart } from './told-apart.ts';
@@ -33,6 +33,9 @@ export class CustomerDoubts {
   readonly #partOf: PartOf;
   /** With the number of records that are with one of the two by now; none where both are in one entity. */
   readonly #doubted = new Map<Evidence, number>();
+  readonly #doubtedAnyway = new Set<Evidence>();
+  /** What is left of an entity without those who have come since the last judgement. */
+  readonly #partsBefore = new Map<Entity, Map<Member, readonly Member[]>>();
   readonly #decided = new Map<Entity, boolean>();
   readonly #namesOfGroups = new WeakMap<object, { count: number; names: readonly string[] }>();
 
@@ -61,9 +64,11 @@ export class CustomerDoubts {
     const parts = new Set(a.members.map(this.#partOf));
     if (b.members.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
     const doubted = { ...evidence, isDoubtful: true };
-    const areTogether = member.entity === other.entity && !(isNew(member) && isNew(other));
+    const isOneNew = isNew(member) !== isNew(other);
+    const areTogether = isOneNew ? member.entity === other.entity : this.wereTogether({ a, b });
     const sizes = [member, other].map(({ entity }) => entity!.members.length);
     this.#doubted.set(doubted, areTogether ? 0 : Math.max(...sizes));
+    if (evidence.isDoubtful) this.#doubtedAnyway.add(doubted);
     return doubted;
   }
 
@@ -90,24 +95,37 @@ export class CustomerDoubts {
   placeOf(link: Link): number {
     const size = this.#doubted.get(link.evidence);
     if (size === undefined) return this.areKeptApart(link) ? 2 : 0;
-    return this.levelOf(link.evidence) + (size && 1 / (size + 1));
+    return size === 0 ? 1 : 3 + 1 / (size + 1);
   }
 
   /** None where nothing is doubted, and the highest where the two aren't even together. */
   levelOf(evidence: Evidence): number {
+    if (this.#doubtedAnyway.has(evidence)) return 0;
     return this.areTogether(evidence) ? 1 : this.has(evidence) ? 3 : 0;
   }
 
   /** Whether a decision has left the two apart: they stay so until a reviewer is asked. */
-  areKeptApart({ a, b, evidence }: Link): boolean {
-    return this.areApart({ a, b }) && (this.has(evidence) || this.#isDecided(a) || this.#isDecided(b));
+  areKeptApart(link: Link): boolean {
+    if (this.#parts.verdicts.isEmpty) return false;
+    return (this.has(link.evidence) || this.#isDecided(link.a) || this.#isDecided(link.b)) && this.areApart(link);
   }
 
-  /** Neither has come since, and yet they aren't together. */
-  areApart({ a, b }: Pick<Link, 'a' | 'b'>): boolean {
+  /** Neither has come since the last judgement, and yet it hasn't left them together. */
+  areApart(link: Pick<Link, 'a' | 'b'>): boolean {
+    const { isNew } = this.#parts;
+    return ![link.a, link.b].some(({ members }) => isNew(members[0]!)) && !this.wereTogether(link);
+  }
+
+  /** Whether the two were together when the last judgement was over, and not only by whom has come since. */
+  wereTogether({ a, b }: Pick<Link, 'a' | 'b'>): boolean {
     const { isNew } = this.#parts;
     const [member, other] = [a.members[0]!, b.members[0]!];
-    return member.entity !== other.entity && !isNew(member) && !isNew(other);
+    if (member.entity !== other.entity || isNew(member) || isNew(other)) return false;
+    const partOf = getOrMake(this.#partsBefore, member.entity!, () => {
+      const parts = connectedParts(member.entity!.members, (one, next) => !isNew(one) && !isNew(next));
+      return new Map(parts.flatMap((part) => part.map((one) => [one, part] as const)));
+    });
+    return partOf.get(member) === partOf.get(other);
   }
 
   #isDecided({ members }: JudgedRow): boolean {

@@ -98,6 +98,8 @@ export class Judgement {
   readonly #near: JudgedLink[] = [];
   /** Who was told apart by a reviewer. */
   readonly #rejected = new Map<Row, Set<Row>>();
+  /** What people have put together although it doesn't fit. */
+  readonly #kept: [Row, Row][] = [];
   #torn: Question[] = [];
   #doubted: Question[] = [];
 
@@ -203,6 +205,9 @@ export class Judgement {
     yield* this.#judgeAnew();
     yield* this.#joinOthers();
     yield* this.#joinSpellings();
+    for (const [row, other] of this.#kept) this.#joinKept(row, other);
+    for (const row of this.#rows)
+      if (row) row.ties = row.ties.filter(([, partner]) => this.rowOf(partner)!.group === row.group);
   }
 
   /** By now it is known who has many records: he makes his own values no commoner, and they tell more of him than each. */
@@ -450,13 +455,34 @@ export class Judgement {
     }
     for (const row of this.#rows) {
       if (row === undefined) continue;
-      // Somebody may have been told apart from a third one who says the same as his partner.
-      row.ties = row.ties.filter(([, partner]) => {
-        const { group } = this.rowOf(partner)!;
-        if (group !== row.group && this.#areToldApart(row.group, group)) return false;
-        this.#join(row.group, group);
-        return true;
-      });
+      for (const [, partner] of row.ties) {
+        const other = this.rowOf(partner)!;
+        if (this.#parts.graph.index.fits(row.group.marks, other.group.marks)) this.#joinKept(row, other);
+        else this.#keepTogether(row, other);
+      }
+    }
+  }
+
+  /** Somebody may have been told apart from a third one who says the same as his partner. */
+  #joinKept(row: Row, other: Row): void {
+    if (!this.#areToldApart(row.group, other.group)) this.#join(row.group, other.group);
+  }
+
+  /**
+   * Hans and Gregor are joined last: the other records of Hans don't fit Gregor. Until then, who was told from one of them is
+   * told from both.
+   */
+  #keepTogether(row: Row, other: Row): void {
+    this.#kept.push([row, other]);
+    for (const [one, partner] of [
+      [row, other],
+      [other, row],
+    ] as const) {
+      for (const apart of this.#rejected.get(one) ?? []) {
+        if (apart === partner) continue;
+        getOrMake(this.#rejected, partner, () => new Set()).add(apart);
+        getOrMake(this.#rejected, apart, () => new Set()).add(partner);
+      }
     }
   }
 
@@ -556,7 +582,6 @@ export class Judgement {
     const own = otherOf(row, link).group;
     const rivals = new Map([[own, link]]);
     const isAlone = group.rows.length === 1;
-    const areApart = doubts.areApart(link);
     let wasTorn = false;
     if (!isAlone && !tellsMore(own.marks, group.marks)) return { rivals, wasTorn };
     /** Thousands of links may lead to one of them. */
@@ -566,7 +591,7 @@ export class Judgement {
         const partner = otherOf(one, other);
         const rival = partner.group;
         if (rival === group || rivals.has(rival) || others.has(rival)) continue;
-        if (!areApart && doubts.levelOf(other.evidence) > doubts.levelOf(link.evidence)) continue;
+        if (doubts.levelOf(other.evidence) > doubts.levelOf(link.evidence) && !doubts.areApart(link)) continue;
         const less = strengthOf(link) - strengthOf(other);
         if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
@@ -618,7 +643,7 @@ export class Judgement {
     const areDecided =
       groups.some((group, at) => groups.slice(at + 1).some((other) => this.#areToldApart(group, other))) ||
       [...rivals.values()].some((link) => this.#parts.doubts.areKeptApart(link));
-    const isThere = (link: JudgedLink) => areDecided && link.a.members[0]!.entity === link.b.members[0]!.entity;
+    const isThere = (link: JudgedLink) => areDecided && this.#parts.doubts.wereTogether(link);
     const inOrder = Array.from(rivals, ([group, link]) => ({
       isThere: isThere(link),
       least: leastOf(group.marks),

@@ -434,9 +434,14 @@ it('keeps apart whom a decision has parted, although others held them together a
   test = await TestEngine.start(merging);
   await test.submit([person('a', bruno), person('b'), person('c', { ...bruno, dateOfBirth: '1980-05-04' })]);
   await test.assembled();
-  const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
-  await resolve(byHand, await claim(byHand), [{ a: 'a', b: 'b', keep: false }]);
-  expect(test.groups('a', 'b')).toEqual([['a'], ['b', 'c']]);
+  for (const [b, groups] of [
+    ['b', [['a', 'b', 'c']]],
+    ['c', [['a'], ['b', 'c']]],
+  ] as const) {
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: 'a', b, keep: false }]);
+    expect(test.groups('a', 'b')).toEqual(groups);
+  }
   await test.send(person('b', { firstName: '', lastName: '' }));
   expect(test.groups('a', 'b')).toEqual([['a'], ['b', 'c']]);
 });
@@ -956,6 +961,22 @@ describe('a case by hand', () => {
     expect(test.entityOf('c').edges).toEqual(['c:d:MANUAL']);
     await test.send({ ...dora, sourceID: '7' });
     expect(test.entityOf('c').edges).toEqual(['c:d:MANUAL']);
+  });
+
+  it('joins all the records of both, whatever speaks against it', async () => {
+    const address = { street: 'Ring', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+    const called = (firstName: string, id: string) =>
+      person(id, { firstName, address, dateOfBirth: '1951-05-22', phone: `+49 171 123456${id}` });
+    await test.send(...['1', '2'].map((id) => called('Hans', id)), ...['3', '4'].map((id) => called('Gregor', id)));
+    expect(test.groups('1', '3')).toEqual([
+      ['1', '2'],
+      ['3', '4'],
+    ]);
+    const { case: made } = await createCase('1', '3');
+    await resolve(made, await claim(made), [{ a: '1', b: '3', keep: true }]);
+    expect(test.groups('1')).toEqual([['1', '2', '3', '4']]);
+    await test.send(person('stranger', { firstName: 'Otto', lastName: 'Zorn' }));
+    expect(test.groups('1')).toEqual([['1', '2', '3', '4']]);
   });
 
   it('refuses to join what contradicts each other', async () => {
