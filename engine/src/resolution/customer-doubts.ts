@@ -33,6 +33,7 @@ export class CustomerDoubts {
   readonly #partOf: PartOf;
   /** With the number of records that are with one of the two by now; none where both are in one entity. */
   readonly #doubted = new Map<Evidence, number>();
+  /** Those that are doubtful whoever the customer is. */
   readonly #doubtedAnyway = new Set<Evidence>();
   /** What is left of an entity without those who have come since the last judgement. */
   readonly #partsBefore = new Map<Entity, Map<Member, readonly Member[]>>();
@@ -98,7 +99,7 @@ export class CustomerDoubts {
     return size === 0 ? 1 : 3 + 1 / (size + 1);
   }
 
-  /** None where nothing is doubted, and the highest where the two aren't even together. */
+  /** None where it isn't doubted because of the customer, and the highest where the two aren't even together. */
   levelOf(evidence: Evidence): number {
     if (this.#doubtedAnyway.has(evidence)) return 0;
     return this.areTogether(evidence) ? 1 : this.has(evidence) ? 3 : 0;

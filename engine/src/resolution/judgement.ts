@@ -171,8 +171,7 @@ export class Judgement {
   /** Whether a link joins nobody before a reviewer has decided about it. */
   isWaiting(link: JudgedLink): boolean {
     const { isDeferring, doubts } = this.#parts;
-    const { isEnough, isDoubtful } = link.evidence;
-    return !link.isRefused && isEnough && ((isDeferring && isDoubtful) || doubts.areKeptApart(link));
+    return !link.isRefused && ((isDeferring && link.evidence.isDoubtful) || doubts.areKeptApart(link));
   }
 
   /** All for which enough speaks. */

@@ -102,7 +102,7 @@ export class ReviewDecisions {
     const members = [...new Set([...pairs.flatMap(({ a, b }) => [a, b]), ...freed])];
     if (hasParted || freed.size > 0) {
       this.partRejected(members);
-      for (const those of held) this.#holdByAsked(those);
+      for (const those of held) this.#stayTogether(those);
     }
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
@@ -209,7 +209,7 @@ export class ReviewDecisions {
   }
 
   /** Whoever was together, and may be by what reviewers are still asked about, stays so: nobody has told them apart. */
-  #holdByAsked(members: readonly Member[]): void {
+  #stayTogether(members: readonly Member[]): void {
     const { graph, edges, queue } = this.#parts;
     const held = new Set(members);
     for (const { a, b, deferred, number } of queue.raisedLinks(members)) {

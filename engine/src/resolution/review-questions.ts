@@ -96,9 +96,9 @@ export class ReviewQuestions {
     this.#holdByAsked(questions, judgement);
     for (const question of bare) add(question);
     for (const link of links) {
+      if (!isApart(link) || !judgement.isWaiting(link)) continue;
       const { a, b } = link;
-      const row = judgement.isAskedAbout(a, b) ? a : b;
-      if (isApart(link) && judgement.isWaiting(link)) add({ row, links: [link] });
+      add({ row: judgement.isAskedAbout(a, b) ? a : b, links: [link] });
     }
     return questions;
   }
