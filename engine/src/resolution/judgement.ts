@@ -510,12 +510,22 @@ export class Judgement {
     }
   }
 
-  /** The strongest first. What is doubted of a customer who has turned out to be several comes last. */
+  /**
+   * The strongest first, and those between vague records after others. What is doubted of a customer who has turned out to be
+   * several comes last.
+   */
   #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
     const { doubts, verdicts } = this.#parts;
-    if (verdicts.isEmpty) return links.toSorted(byStrength);
-    const place = new Map(links.map((link) => [link, link.isOfEquals ? 0 : doubts.placeOf(link)]));
+    const placeOf = (link: JudgedLink) => (verdicts.isEmpty || link.isOfEquals ? 0 : doubts.placeOf(link));
+    const place = new Map(links.map((link) => [link, 2 * placeOf(link) + Number(this.#areBothVague(link))]));
     return links.toSorted((one, other) => place.get(one)! - place.get(other)! || byStrength(one, other));
+  }
+
+  /** It is doubtful whether they are one, and neither says, say, the date that would tell a father from his son. */
+  #areBothVague({ a, b, evidence }: JudgedLink): boolean {
+    const { tellsMore } = this.#parts.graph.index;
+    const [marks, others] = [a.group.marks, b.group.marks];
+    return evidence.isDoubtful && !tellsMore(marks, others) && !tellsMore(others, marks);
   }
 
   /** False if one of the two may as well be of another group. */
@@ -548,6 +558,8 @@ export class Judgement {
       if (areOthersTogether) this.#decideTorn(row, rivals);
       return false;
     }
+    // Each goes to a father or his son by itself, or all would go where the first of them belongs.
+    if (!areOthersTogether && (a.group.isTorn || b.group.isTorn) && this.#areBothVague(link)) return false;
     if (doubts.areKeptApart(link)) return true;
     const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
@@ -577,7 +589,7 @@ export class Judgement {
   #rivalsOf(row: Row, link: JudgedLink): { rivals: ReadonlyMap<Group, JudgedLink>; wasTorn: boolean } {
     const { group } = row;
     const { graph, doubts } = this.#parts;
-    const { fits, fitsByHand, tellsMore } = graph.index;
+    const { fits, fitsByHand, tellsMore, merge } = graph.index;
     const own = otherOf(row, link).group;
     const rivals = new Map([[own, link]]);
     const isAlone = group.rows.length === 1;
@@ -595,7 +607,11 @@ export class Judgement {
         if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
-        const isRival = !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks);
+        const isRival =
+          !mayBeOne(own.marks, rival.marks) &&
+          fits(group.marks, rival.marks) &&
+          // By its number, a company that has moved is the one before and after that.
+          !fits(merge(own.marks, group.marks), rival.marks);
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
         const linkToRival = isRival && !isRejected && (this.#linkTo(row, [partner]) ?? this.#linkTo(row, rival.rows));

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { Claim, LinkVerdict, ReviewActor, ReviewCase } from '../engine.ts';
+import { shippedRules } from '../matching/test-records.ts';
 import type { RecordContent } from '../record.ts';
 import { person, personRules, TestEngine } from './test-engine.ts';
 
@@ -666,6 +667,19 @@ describe.each([
         expect(await joinedUnasked(raised, verdictsOn(raised, isOne))).toEqual([]);
     });
 
+    // More of them are surely of one person.
+    if (count < 12)
+      it('stay with father or son while a reviewer decides about another one', async () => {
+        const withWhom = (id: string) => ['0', '1'].find((dated) => test.groups(dated, id).length === 1);
+        for (let [raised] = openCases().cases; raised; [raised] = openCases().cases) {
+          const verdicts = verdictsOn(raised, evenOrOdd);
+          const others = ids.filter((id) => !verdicts.some(({ a, b }) => a === id || b === id));
+          const before = others.map(withWhom);
+          await resolve(raised, await claim(raised), verdicts);
+          expect(others.map(withWhom)).toEqual(before);
+        }
+      });
+
     it('are alone when somebody takes them out by hand', async () => {
       const { id: entityID, edges } = test.entityOf('2');
       const { case: byHand } = await test.engine.createReviewCase(entityID, null);
@@ -938,6 +952,19 @@ describe('with the strategy "defer"', () => {
     expect(await claim(raised!)).toMatchObject({ stale: true, lock: '' });
     expect(openCases().openCount).toBe(0);
   });
+});
+
+it('leaves a company that has moved together when a record without its number comes', async () => {
+  test = await TestEngine.start({ ...(await shippedRules('company')), isDeferring: true });
+  const bosler = { source: 'test', companyName: 'Bosler Textil GmbH', registrationNumber: 'HRB 2201' };
+  const address = { street: 'Neuer Wall', houseNumber: '3', postalCode: '20354', city: 'Hamburg' };
+  await test.send(
+    { ...bosler, id: '1', address: { ...address, street: 'Elbchaussee', postalCode: '22765' } },
+    { ...bosler, id: '2', address },
+  );
+  await test.send({ id: '3', source: 'test', companyName: 'Bosler Textil', address });
+  expect(test.groups('1')).toEqual([['1', '2', '3']]);
+  expect(openCases().openCount).toBe(0);
 });
 
 describe('a case by hand', () => {
