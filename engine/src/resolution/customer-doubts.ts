@@ -13,6 +13,8 @@ interface Parts {
   questions: Pick<ReviewQuestions, 'raisedLinks'>;
   /** Whether it has come since the last judgement. */
   isNew(member: Member): boolean;
+  /** Those with whom it was then, if its entity has lost a record since. */
+  partBefore(member: Member): ReadonlySet<Member> | undefined;
 }
 
 /** Equal records, with the others of their party. */
@@ -66,7 +68,7 @@ export class CustomerDoubts {
     if (b.members.some((equal) => parts.has(this.#partOf(equal)))) return evidence;
     const doubted = { ...evidence, isDoubtful: true };
     const isOneNew = isNew(member) !== isNew(other);
-    const areTogether = isOneNew ? member.entity === other.entity : this.wereTogether({ a, b });
+    const areTogether = this.wereTogether({ a, b }) || (isOneNew && member.entity === other.entity);
     const sizes = [member, other].map(({ entity }) => entity!.members.length);
     this.#doubted.set(doubted, areTogether ? 0 : Math.max(...sizes));
     if (evidence.isDoubtful) this.#doubtedAnyway.add(doubted);
@@ -119,8 +121,9 @@ export class CustomerDoubts {
 
   /** Whether the two were together when the last judgement was over, and not only by whom has come since. */
   wereTogether({ a, b }: Pick<Link, 'a' | 'b'>): boolean {
-    const { isNew } = this.#parts;
+    const { isNew, partBefore } = this.#parts;
     const [member, other] = [a.members[0]!, b.members[0]!];
+    if (partBefore(member)?.has(other)) return true;
     if (member.entity !== other.entity || isNew(member) || isNew(other)) return false;
     const partOf = getOrMake(this.#partsBefore, member.entity!, () => {
       const parts = connectedParts(member.entity!.members, (one, next) => !isNew(one) && !isNew(next));

@@ -611,7 +611,7 @@ export class Judgement {
           !mayBeOne(own.marks, rival.marks) &&
           fits(group.marks, rival.marks) &&
           // By its number, a company that has moved is the one before and after that.
-          !fits(merge(own.marks, group.marks), rival.marks);
+          !(fitsByHand(own.marks, rival.marks) && fits(merge(own.marks, group.marks), rival.marks));
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
         const linkToRival = isRival && !isRejected && (this.#linkTo(row, [partner]) ?? this.#linkTo(row, rival.rows));

@@ -109,11 +109,12 @@ export class Linker {
 
   /** Gives the records that they were linked with. */
   #takeOut(members: readonly Member[]): ReadonlySet<Member> {
-    const { edges, graph } = this.#parts;
+    const { edges, graph, unjudged, verdicts } = this.#parts;
     const entities = new Set<Entity>();
     const partners = new Set<Member>();
     for (const member of members) {
       if (!member.entity) continue;
+      if (!verdicts.isEmpty) unjudged.noteParts(member);
       entities.add(member.entity);
       for (const partner of edges.withdraw(member)) partners.add(partner);
     }

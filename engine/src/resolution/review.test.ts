@@ -775,6 +775,23 @@ describe.each([
     expect(test.groups('5')).toEqual([['2', '5']]);
   });
 
+  it('stay with father or son when another one of them is corrected or deleted', async () => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: 6 }, (_, at) => order(at, { shared: { email: 'voss@example.com' } }));
+    orders[0]!.dateOfBirth = '1950-03-14';
+    orders[1]!.dateOfBirth = '1978-11-02';
+    await test.send(...orders);
+    await decide({ isOne: (_order, dated) => dated === '0' });
+    const together = test.groups('0');
+    for (const one of orders.slice(2)) {
+      await test.send({ ...one, address: { street: 'Neuer Weg 1', city: 'Husum' } });
+      expect(test.groups('0')).toEqual(together);
+    }
+    await test.engine.disassemble(['3', '4'], {});
+    await test.assembled();
+    expect(test.groups('0')).toEqual([['0', '2', '5']]);
+  });
+
   it('are asked about by their homes, not by each order to one of them', async () => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3].map((at) => order(at)));

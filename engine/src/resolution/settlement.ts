@@ -167,7 +167,8 @@ export class Settlement {
   #judgementOf({ members, areAll }: Judged): Judgement {
     const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.isNew(member);
-    const doubts = new CustomerDoubts({ toldApart, verdicts, questions, isNew });
+    const partBefore = (member: Member) => unjudged.partBefore(member);
+    const doubts = new CustomerDoubts({ toldApart, verdicts, questions, isNew, partBefore });
     const { isDeferring } = rules;
     return new Judgement({ graph, records, verdicts, bonds: edges.bonds, doubts, isNew, areAll, isDeferring }, members);
   }

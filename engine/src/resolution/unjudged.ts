@@ -1,4 +1,4 @@
-import type { EntityGraph, Member } from './entity-graph.ts';
+import { connectedParts, type EntityGraph, type Member } from './entity-graph.ts';
 import { FollowingSet } from './following-set.ts';
 import type { Store } from './store.ts';
 
@@ -13,6 +13,8 @@ export class Unjudged {
   readonly #members = new FollowingSet<Member>();
   /** They aren't new, but a reviewer has decided about them. */
   readonly #decided = new FollowingSet<Member>();
+  /** Of entities that have lost a record since the last judgement, who was together when it was over. */
+  readonly #partBefore = new Map<Member, ReadonlySet<Member>>();
   readonly #statements;
   /** How many have come, changed or gone since all were judged. */
   #changes = 0;
@@ -51,6 +53,19 @@ export class Unjudged {
     return this.#members.has(member);
   }
 
+  /** Called before a record leaves its entity: it may have held the others together. */
+  noteParts({ entity }: Member): void {
+    if (this.#partBefore.has(entity!.members[0]!)) return;
+    const areOld = (one: Member, partner: Member) => !this.isNew(one) && !this.isNew(partner);
+    for (const part of connectedParts(entity!.members, areOld).map((members) => new Set(members)))
+      for (const one of part) this.#partBefore.set(one, part);
+  }
+
+  /** Undefined where its entity has lost nobody. */
+  partBefore(member: Member): ReadonlySet<Member> | undefined {
+    return this.#partBefore.get(member);
+  }
+
   get count(): number {
     return this.#members.size + this.#decided.size;
   }
@@ -74,6 +89,7 @@ export class Unjudged {
 
   addDecided(members: Iterable<Member>): void {
     for (const member of members) this.#decided.add(member);
+    this.#partBefore.clear();
     this.#mark();
   }
 
@@ -89,6 +105,7 @@ export class Unjudged {
   judged({ areAll }: { areAll: boolean }): void {
     this.#members.clear();
     this.#decided.clear();
+    this.#partBefore.clear();
     if (areAll) this.#newChanges = -this.#changes;
     this.#statements.write.run(this.#lastArrival, this.#changes + this.#newChanges);
     this.#isMarked = false;
@@ -104,6 +121,7 @@ export class Unjudged {
   undo(): void {
     this.#members.undo();
     this.#decided.undo();
+    this.#partBefore.clear();
     this.#newChanges = 0;
     this.#isMarked = false;
   }
