@@ -110,6 +110,8 @@ export function companyComparison(
     // Berg Bau GmbH and Berg Service GmbH may both be called Berg.
     return same > 0 ? inFull >= same : sisters > 0 || others > 0;
   }
+  const haveOneNumber = (a: readonly CompanyValues[], b: readonly CompanyValues[]) =>
+    anyPair(a, b, (one, other) => shareText(one.registerNumber, other.registerNumber));
   const haveOtherStreets = (a: readonly CompanyValues[], b: readonly CompanyValues[]) =>
     anyPair(a, b, areStreetsKnown) &&
     !anyPair(a, b, (one, other) => areStreetsLike(one, other) || compareAddresses(one, other)?.level === address.like);
@@ -140,10 +142,8 @@ export function companyComparison(
           areOtherForms(one, other) ||
           areOtherEntries(one.registerEntry, other.registerEntry),
       ),
-    against(a, b) {
-      // Companies move and take new names; their number stays.
-      if (anyPair(a, b, (one, other) => shareText(one.registerNumber, other.registerNumber))) return 0;
-      return haveOtherStreets(a, b) || haveOtherNames(a, b) ? Number.POSITIVE_INFINITY : 0;
-    },
+    haveOneNumber,
+    against: (a, b) =>
+      !haveOneNumber(a, b) && (haveOtherStreets(a, b) || haveOtherNames(a, b)) ? Number.POSITIVE_INFINITY : 0,
   };
 }

@@ -106,6 +106,8 @@ export interface Comparison<V = Values> {
   isBare?(values: V): boolean;
   /** Whether two entities are two parties, whatever speaks for a link, and a reviewer for it. */
   exclude(a: readonly V[], b: readonly V[]): boolean;
+  /** Whether both have a number that is of one party alone; without it, there is no such number. */
+  haveOneNumber?(a: readonly V[], b: readonly V[]): boolean;
   /** Points that all records of two entities take from a link between them; infinitely many keep the two apart. */
   against(a: readonly V[], b: readonly V[], findings: readonly Finding[]): number;
 }

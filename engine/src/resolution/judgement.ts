@@ -589,7 +589,7 @@ export class Judgement {
   #rivalsOf(row: Row, link: JudgedLink): { rivals: ReadonlyMap<Group, JudgedLink>; wasTorn: boolean } {
     const { group } = row;
     const { graph, doubts } = this.#parts;
-    const { fits, fitsByHand, tellsMore, merge } = graph.index;
+    const { fits, fitsByHand, tellsMore } = graph.index;
     const own = otherOf(row, link).group;
     const rivals = new Map([[own, link]]);
     const isAlone = group.rows.length === 1;
@@ -608,10 +608,7 @@ export class Judgement {
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
         const isRival =
-          !mayBeOne(own.marks, rival.marks) &&
-          fits(group.marks, rival.marks) &&
-          // By its number, a company that has moved is the one before and after that.
-          !(fitsByHand(own.marks, rival.marks) && fits(merge(own.marks, group.marks), rival.marks));
+          !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks) && !this.#joinsBoth(group, own, rival);
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
         const linkToRival = isRival && !isRejected && (this.#linkTo(row, [partner]) ?? this.#linkTo(row, rival.rows));
@@ -620,6 +617,13 @@ export class Judgement {
       }
     }
     return { rivals, wasTorn };
+  }
+
+  /** By its number, a company that has moved is the one that was there before, and the one that is here now. */
+  #joinsBoth({ marks }: Group, a: Group, b: Group): boolean {
+    const { haveOneNumber, fits, fitsByHand, merge } = this.#parts.graph.index;
+    const isKnown = haveOneNumber(marks, a.marks) || haveOneNumber(marks, b.marks);
+    return isKnown && fitsByHand(a.marks, b.marks) && fits(merge(a.marks, marks), b.marks);
   }
 
   /**

@@ -961,6 +961,22 @@ describe('with the strategy "defer"', () => {
     expect(test.groups('y')).toEqual([['x', 'x again', 'y']]);
   });
 
+  it('asks whether Hans Peter is Hans or Peter', async () => {
+    const address = { street: 'Elbchaussee', houseNumber: '12', postalCode: '22765', city: 'Hamburg' };
+    const voss = (id: string, firstName: string, fields: Partial<RecordContent>) =>
+      person(id, { firstName, lastName: 'Voss', address, ...fields });
+    await test.send(
+      voss('Peter', 'Peter', {
+        ...home,
+        address: { ...address, street: 'Ringstraße', postalCode: '10115', city: 'Berlin' },
+      }),
+      voss('both', 'Hans Peter', home),
+      voss('Hans', 'Hans', { phone: '+49 171 5551234' }),
+    );
+    expect(test.groups('Peter', 'both', 'Hans')).toHaveLength(3);
+    expect(openCases().cases[0]!.candidates).toHaveLength(2);
+  });
+
   it('has nothing left to ask once other records have joined the two', async () => {
     const [raised] = openCases().cases;
     await test.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);
