@@ -32,6 +32,13 @@ const isNamedAfter = ({ mailboxLetters, ownName, surname }: PersonValues) =>
 const haveOwnMailboxes = (a: PersonValues, b: PersonValues) =>
   !shareText(a.mailboxLetters, b.mailboxLetters) && isNamedAfter(a) && isNamedAfter(b);
 
+/** Named after one of them, and not after the family. */
+const shareOwnMailbox = (a: PersonValues, b: PersonValues) =>
+  shareText(a.mailbox, b.mailbox) &&
+  someFit([...a.ownName, ...b.ownName], [...a.mailboxLetters, ...b.mailboxLetters], (name, text) =>
+    text.includes(name),
+  );
+
 /** Misspelt, or of the same user at another provider; with other digits it is another's. */
 function isNearMailbox(a: string, b: string): boolean {
   const [host, otherHost] = [hostOf(a), hostOf(b)];
@@ -203,6 +210,10 @@ export function peopleComparison(
       !isHomeOfMany(a)
         ? [plain(together.titleAtHome)]
         : []),
+      // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number.
+      ...(has(firstName.alike) && !has(birth.same, birth.near) && !shareOwnMailbox(a, b)
+        ? [plain(together.onlyFamily)]
+        : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
       ...(has(lastName.other, birth.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
@@ -214,7 +225,7 @@ export function peopleComparison(
       levels.length === all.length &&
       isBare(a) &&
       isBare(b) &&
-      !has(firstName.initial, firstName.misspelt, lastName.misspelt, lastName.other)
+      !has(firstName.initial, firstName.misspelt, firstName.alike, lastName.misspelt, lastName.other)
         ? [plain(together.onlyNameAndBirth)]
         : []),
     ];
@@ -303,7 +314,7 @@ export function peopleComparison(
     homeResolvers: addressResolvers,
     namesAtHome: ({ door, ownName, surname }) =>
       door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
-    doubtful: [birth.other, birth.apart],
+    doubtful: [birth.other, birth.apart, together.onlyFamily],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
       if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;

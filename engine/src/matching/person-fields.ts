@@ -28,6 +28,7 @@ export const personFields = {
     'short', // Bob, Robert
     'initial', // R., Robert
     'misspelt', // Elanor, Eleanor
+    'alike', // Alina, Alisa: an error, or two sisters
     'part', // Pilar, María Pilar
     'unlike', // one of them may be an error, or each is short for a third name
     'other', // two known names are never one person's
@@ -45,6 +46,7 @@ export const personFields = {
     'onlyMailbox',
     'onlyOneThere',
     'titleAtHome',
+    'onlyFamily',
     'onlyNameAndBirth',
     'manyAtHome',
     'ageAmongMany',

@@ -1,7 +1,7 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { firstNamesIn, kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
-import { isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
+import { hasOtherLetter, isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
 import { arePinyin, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
@@ -66,6 +66,11 @@ export function nameComparison(
           );
         }),
     );
+  /** Nobody can tell whether Alisa is Alina, nor whether there is a Rhomas after all. */
+  const mayBeTwo = (name: string, other: string) =>
+    hasOtherLetter(name, other) &&
+    !isSameWriting(name, other) &&
+    (name[0] !== other[0] || (isKnown(name) && isKnown(other)));
   /** Pilar, whom another file knows as María Pilar. */
   const isPart = (a: PersonValues, b: PersonValues) =>
     b.furtherName.length > 0 &&
@@ -124,7 +129,8 @@ export function nameComparison(
       return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
     // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
     const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
-    if (isLike) return plain(arePinyinNames ? firstName.other : firstName.misspelt);
+    if (isLike && arePinyinNames) return plain(firstName.other);
+    if (isLike) return plain(mayBeTwo(ownA[0]!, ownB[0]!) ? firstName.alike : firstName.misspelt);
     if (isPart(a, b) || isPart(b, a)) return plain(firstName.part);
     if (areKindred(a.firstName, b.firstName) && !areFurtherOthers(a.furtherName, b.furtherName))
       return plain(shareText(a.birthday, b.birthday) ? firstName.short : firstName.unlike);

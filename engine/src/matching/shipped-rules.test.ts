@@ -388,6 +388,28 @@ it.each([
   expect(isJoined(companies, company(a), company(b))).toBe(false);
 });
 
+/** Whether two records are one person, and whether reviewers are asked about it. */
+function verdictOn(a: string, b: string): 'one' | 'asked' | 'two' {
+  const [one, other] = [person(a), person(b)];
+  if (!isJoined(people, one, other)) return 'two';
+  const index = people.createIndex(alone);
+  for (const [handle, record] of [one, other].entries()) index.add(handle, people.values(record));
+  return index.evidenceBetween(0, 1).isDoubtful ? 'asked' : 'one';
+}
+
+it.each([
+  ['Rhomas', 'Thomas', 'asked', 'one'],
+  ['Tonja', 'Sonja', 'two', 'two'],
+  ['Kamesh', 'Ramesh', 'two', 'two'],
+  ['Samir', 'Samer', 'asked', 'one'],
+  ['Elanor', 'Eleanor', 'one', 'one'],
+])('takes %s and %s of one family for %s, and with one date of birth for %s', (first, second, athome, onOneDay) => {
+  for (const rest of [`|||| ${home}`, '||| 030 1234567', `|| berger@example.com || ${home}`]) {
+    expect(verdictOn(`${first} | Berger ${rest}`, `${second} | Berger ${rest}`)).toBe(athome);
+    expect(verdictOn(`${first} | Berger | 1980-03-14`, `${second} | Berger | 1980-03-14`)).toBe(onOneDay);
+  }
+});
+
 it('never lets a record without a street bring two branches together', () => {
   const [one, other, vague] = ['Ring 7, Köln', 'Am Markt 9, Köln', 'Köln'].map((place) => company(`Berg || ${place}`));
   const { merge, fits } = companies.createIndex(alone);

@@ -50,5 +50,6 @@ const isFirstLetterWrong = (name: string, other: string, { isCommon, isKnown }: 
   isCommon(other) &&
   !isKnown(name);
 
-const hasOtherLetter = (a: string, b: string) =>
+/** Samir and Samer, but not Eleanor and Elanor. */
+export const hasOtherLetter = (a: string, b: string) =>
   a.length === b.length && [...a].toSorted().join() !== [...b].toSorted().join();
