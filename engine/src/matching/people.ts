@@ -225,7 +225,14 @@ export function peopleComparison(
       levels.length === all.length &&
       isBare(a) &&
       isBare(b) &&
-      !has(firstName.initial, firstName.misspelt, firstName.alike, lastName.misspelt, lastName.other)
+      !has(
+        firstName.initial,
+        firstName.misspelt,
+        firstName.alike,
+        firstName.otherSex,
+        lastName.misspelt,
+        lastName.other,
+      )
         ? [plain(together.onlyNameAndBirth)]
         : []),
     ];
@@ -258,6 +265,7 @@ export function peopleComparison(
   }
 
   const firstNames = Object.values(firstName);
+  const undecided = [firstName.initial, firstName.half, firstName.otherSex];
   /** Several records may tell together what no two of them tell. */
   function haveOtherNames(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
     let fitting = 0;
@@ -281,7 +289,7 @@ export function peopleComparison(
         if (differs && one.ownName[0] !== other.ownName[0] && isInOne()) fitting += pairs;
         else if (level === firstName.other) others += pairs;
         else if (level === firstName.unlike) isUnlike = true;
-        else if (level !== undefined && level !== firstName.initial && level !== firstName.half) fitting += pairs;
+        else if (level !== undefined && !undecided.includes(level)) fitting += pairs;
       }
     }
     return others > fitting / 3 || (isUnlike && fitting === 0);
@@ -314,7 +322,7 @@ export function peopleComparison(
     homeResolvers: addressResolvers,
     namesAtHome: ({ door, ownName, surname }) =>
       door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
-    doubtful: [birth.other, birth.apart, together.onlyFamily],
+    doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
       if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;

@@ -71,21 +71,26 @@ export function nameComparison(
     hasOtherLetter(name, other) &&
     !isSameWriting(name, other) &&
     (name[0] !== other[0] || (isKnown(name) && isKnown(other)));
+  /** Of two names that may be one with typing errors. */
+  function levelOfErrors(names: Texts, others: Texts): Level {
+    if (someFit(names, others, areOfOtherSexes)) return firstName.otherSex;
+    return mayBeTwo(names[0]!, others[0]!) ? firstName.alike : firstName.misspelt;
+  }
   /** Pilar, whom another file knows as María Pilar. */
   const isPart = (a: PersonValues, b: PersonValues) =>
     b.furtherName.length > 0 &&
     [...a.ownName, ...a.furtherName].every((name) => b.firstName.includes(name) || b.furtherName.includes(name));
 
-  /** Leo and Lenny are both short for Leonard, and rather brothers. Mohamad and Muhammad are one. */
+  /**
+   * Leo and Lenny are both short for Leonard, and rather brothers, as Rico and Rica are brother and sister. Mohamad and
+   * Muhammad are one.
+   */
   function areTwoShortForms(a: PersonValues, b: PersonValues): boolean {
     const areSpellings = (name: string, other: string) =>
       consonantsOf(name) === consonantsOf(other) && !areOfOtherSexes(name, other);
-    return (
-      [...a.ownName, ...b.ownName].every((name) => givenNames.has(name)) &&
-      !shareText(a.ownName, b.firstName) &&
-      !shareText(b.ownName, a.firstName) &&
-      !someFit(a.ownName, b.ownName, areSpellings)
-    );
+    if (shareText(a.ownName, b.firstName) || shareText(b.ownName, a.firstName)) return false;
+    const areCommon = [...a.ownName, ...b.ownName].every((name) => givenNames.has(name));
+    return areCommon ? !someFit(a.ownName, b.ownName, areSpellings) : someFit(a.ownName, b.ownName, areOfOtherSexes);
   }
 
   /** Of somebody without a first name, the address anna.berg@… tells it. */
@@ -130,7 +135,7 @@ export function nameComparison(
     // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
     const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
     if (isLike && arePinyinNames) return plain(firstName.other);
-    if (isLike) return plain(mayBeTwo(ownA[0]!, ownB[0]!) ? firstName.alike : firstName.misspelt);
+    if (isLike) return plain(levelOfErrors(ownA, ownB));
     if (isPart(a, b) || isPart(b, a)) return plain(firstName.part);
     if (areKindred(a.firstName, b.firstName) && !areFurtherOthers(a.furtherName, b.furtherName))
       return plain(shareText(a.birthday, b.birthday) ? firstName.short : firstName.unlike);
