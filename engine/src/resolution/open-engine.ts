@@ -376,7 +376,7 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
   const linker = new Linker({ graph, edges, verdicts, review: queue, waiting, unjudged, toldApart });
   const questions = new ReviewQuestions({ graph, queue, edges, verdicts });
   const chains = new Chains({ graph, edges, verdicts, waiting });
-  const claims = new ReviewClaims(store, { graph, queue, verdicts, waiting });
+  const claims = new ReviewClaims(store, { graph, queue, waiting });
   const changes = new Changes(store, graph, events, [verdicts, bonds, waiting, claims, unjudged, toldApart]);
   const settlement = new Settlement({
     rules,

@@ -2,10 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { type Claim, EngineError, type ReviewActor } from '../engine.ts';
 import type { Entity, EntityGraph } from './entity-graph.ts';
 import { contradictionBetween } from './obstacles.ts';
-import type { PairTable } from './pair-table.ts';
 import type { CaseLink, CaseRow, ReviewQueue } from './review-queue.ts';
 import type { Store } from './store.ts';
-import type { Verdict } from './verdict.ts';
 import type { WaitingRecords } from './waiting-records.ts';
 
 /**
@@ -17,10 +15,7 @@ export class ReviewClaims {
   readonly #statements;
   #lockChanges: { entity: Entity; caseNumber: number | null }[] = [];
 
-  constructor(
-    store: Store,
-    parts: { graph: EntityGraph; queue: ReviewQueue; verdicts: PairTable<Verdict>; waiting: WaitingRecords },
-  ) {
+  constructor(store: Store, parts: { graph: EntityGraph; queue: ReviewQueue; waiting: WaitingRecords }) {
     this.#parts = parts;
     this.#statements = {
       claim: store.prepare(`UPDATE cases SET status = 'CLAIMED', actor = ?, claimed_at = ?, lock = ? WHERE number = ?`),
@@ -107,14 +102,12 @@ export class ReviewClaims {
 
   /** Whether nothing is left to decide. */
   #isSettled(row: CaseRow): boolean {
-    const { queue, verdicts } = this.#parts;
+    const { queue } = this.#parts;
     if (row.status === 'CLOSED') return true;
     if (row.kind === 'raised') {
       for (const link of queue.links(row.number)) {
-        if (!link.deferred || this.#entityOf(link.a) !== this.#entityOf(link.b)) continue;
-        // Other links have joined the two: the data has decided what the reviewer was to decide.
-        if (!verdicts.get(link.a, link.b)) verdicts.put(link.a, link.b, 'keep');
-        queue.dropLink(row.number, link);
+        // Other links have joined the two: by now, there is nothing to ask.
+        if (link.deferred && this.#entityOf(link.a) === this.#entityOf(link.b)) queue.dropLink(row.number, link);
       }
       // Once a record is joined with the mother, nobody can give it to the daughter any more.
       return queue.links(row.number).every((link) => link.deferred && this.#isImpossible(link));

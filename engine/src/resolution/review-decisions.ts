@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { EngineError, type LinkVerdict, type Resolution, type ReviewDecisionPage } from '../engine.ts';
 import type { Edges } from './edges.ts';
-import type { Entity, EntityGraph, Member } from './entity-graph.ts';
+import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
 import { type Obstacle, obstacleBetween } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewClaims } from './review-claims.ts';
-import { type ReviewQueue, rowNumberOf } from './review-queue.ts';
+import { type RaisedLink, type ReviewQueue, rowNumberOf } from './review-queue.ts';
 import type { Store } from './store.ts';
 import { undoubtedParts } from './undoubted-parts.ts';
 import type { Verdict } from './verdict.ts';
@@ -14,6 +14,12 @@ interface PairVerdict {
   a: Member;
   b: Member;
   keep: boolean;
+}
+
+interface AskedLink {
+  first: Member;
+  second: Member;
+  raised: RaisedLink;
 }
 
 interface DecisionRow {
@@ -87,6 +93,7 @@ export class ReviewDecisions {
     const pairs = this.#checkedPairs(row.number, bare);
     const rulesOfLinks = new Map(queue.links(row.number).map((link) => [pairKey(link), link.ruleIDs]));
     const held = claims.entitiesHeldBy(row.number).map((entity) => [...entity.members]);
+    const asked = held.flatMap((members) => this.#askedWithin(members));
     // The answer about a record is about all who are undoubtedly with it.
     const subject = row.kind === 'raised' ? graph.record(row.subject) : undefined;
     const answered = subject?.entity ? undoubtedParts(queue)(subject) : [];
@@ -102,7 +109,7 @@ export class ReviewDecisions {
     const members = [...new Set([...pairs.flatMap(({ a, b }) => [a, b]), ...freed])];
     if (hasParted || freed.size > 0) {
       this.partRejected(members);
-      for (const those of held) this.#stayTogether(those);
+      this.#stayTogether(asked);
     }
     // A case that is closed without a verdict was about all of its records.
     const about = bare.length
@@ -187,7 +194,7 @@ export class ReviewDecisions {
     let partOf = undoubtedParts(this.#parts.queue);
     for (const { a, b } of rejected) {
       if (a.entity !== b.entity || partOf(a) === partOf(b)) continue;
-      this.#free(partOf(a).size < partOf(b).size ? partOf(a) : partOf(b), freed);
+      for (const part of [partOf(a), partOf(b)]) this.#free(part, freed);
       partOf = undoubtedParts(this.#parts.queue);
     }
   }
@@ -208,15 +215,29 @@ export class ReviewDecisions {
     for (const one of loosened) freed.add(one);
   }
 
-  /** Whoever was together, and may be by what reviewers are still asked about, stays so: nobody has told them apart. */
-  #stayTogether(members: readonly Member[]): void {
+  /** What reviewers are asked about within an entity: who is linked comes first, in the order in which the window has it. */
+  #askedWithin(members: readonly Member[]): AskedLink[] {
     const { graph, edges, queue } = this.#parts;
-    const held = new Set(members);
-    for (const { a, b, deferred, number } of queue.raisedLinks(members)) {
-      const [member, other] = [a, b].map((id) => graph.record(id)!) as [Member, Member];
-      if (deferred || !held.has(member) || !held.has(other) || member.entity === other.entity) continue;
-      if (obstacleBetween(this.#parts, member.entity!, other.entity!)) continue;
-      edges.link(member, other, queue.links(number).find((link) => link.a === a && link.b === b)!.ruleIDs);
+    const within = new Set(members);
+    const asked = queue.raisedLinks(members).flatMap((raised): AskedLink[] => {
+      const [first, second] = inOrder([graph.record(raised.a)!, graph.record(raised.b)!]) as [Member, Member];
+      return !raised.deferred && within.has(first) && within.has(second) ? [{ first, second, raised }] : [];
+    });
+    const [linked, others] = [true, false].map((areLinked) =>
+      asked.filter(({ first, second }) => edges.areLinked(first, second) === areLinked),
+    ) as [AskedLink[], AskedLink[]];
+    const byArrival = (one: AskedLink, other: AskedLink) =>
+      one.first.arrival - other.first.arrival || one.second.arrival - other.second.arrival;
+    return [...linked.sort(byArrival), ...others];
+  }
+
+  /** Whoever was together, and may be by what reviewers are still asked about, stays so: nobody has told them apart. */
+  #stayTogether(asked: readonly AskedLink[]): void {
+    const { edges, queue } = this.#parts;
+    for (const { first, second, raised } of asked) {
+      if (first.entity === second.entity || obstacleBetween(this.#parts, first.entity!, second.entity!)) continue;
+      const link = queue.links(raised.number).find(({ a, b }) => a === raised.a && b === raised.b)!;
+      edges.link(first, second, link.ruleIDs);
     }
   }
 
@@ -228,10 +249,12 @@ export class ReviewDecisions {
   ): boolean {
     const { graph, edges, verdicts } = this.#parts;
     for (const { a, b } of pairs) verdicts.put(a.id, b.id, 'keep');
-    const unlinked = pairs.filter(({ a, b }) => !edges.areLinked(a, b));
+    const areLinked = ({ a, b }: PairVerdict) => edges.areLinked(a, b);
     let isChanged = false;
-    for (const pair of unlinked) {
+    // Who is linked already may be taken along by another link.
+    for (const pair of pairs.toSorted((one, other) => Number(areLinked(one)) - Number(areLinked(other)))) {
       const { a, b } = pair;
+      if (areLinked(pair)) continue;
       const ruleIDs = rulesOf(pair);
       isChanged ||= a.entity !== b.entity || !ruleIDs;
       if (a.entity !== b.entity) {

@@ -1039,6 +1039,32 @@ describe('a case by hand', () => {
     expect(test.groups('1')).toEqual([['1', '2', '3', '4']]);
   });
 
+  describe('about orders with one number', () => {
+    const [dated, order, next] = ['dated', 'order', 'next'].map((id, at) =>
+      person(id, { ...home, address: { street: `${cities[at]}er Weg ${at + 1}`, city: cities[9 - at]! } }),
+    ) as [RecordContent, RecordContent, RecordContent];
+    dated.dateOfBirth = '1950-03-14';
+
+    it('refuses to take one of them along to somebody from whom another one was told', async () => {
+      await test.send(dated, order);
+      const { case: parted } = await createCase('dated');
+      await resolve(parted, await claim(parted), [{ a: 'dated', b: 'order', keep: false }]);
+      await test.send(next);
+      const before = test.groups('dated', 'order', 'next');
+      const { case: joined } = await createCase('dated', 'order');
+      const keepBoth = ['dated', 'order'].map((b) => ({ a: 'next', b, keep: true }));
+      await expect(resolve(joined, await claim(joined), keepBoth)).rejects.toThrow('vandrel.rejection');
+      expect(test.groups('dated', 'order', 'next')).toEqual(before);
+    });
+
+    it('leaves the first of two with whom they are when the reviewer tells them from each other', async () => {
+      await test.send(dated, order, next);
+      const { case: parted } = await createCase('dated');
+      await resolve(parted, await claim(parted), [{ a: 'next', b: 'order', keep: false }]);
+      expect(test.groups('dated', 'next')).toEqual([['dated', 'order'], ['next']]);
+    });
+  });
+
   it('refuses to join what contradicts each other', async () => {
     const { case: made } = await createCase('c', 'e');
     const held = await claim(made);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createRandom } from '../../bench/random.ts';
 import { createPeople } from '../../bench/world-people.ts';
 import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
@@ -283,4 +283,42 @@ it('asks no more about a link that others have made needless, but keeps the case
   expect(openCases().map(({ id }) => id)).toEqual([byHand.id]);
   const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
   expect(await test.engine.claimReviewCase(raised!.id, actor)).toMatchObject({ stale: true });
+});
+
+it('takes nothing for decided when somebody opens a case that it is about to make needless', async () => {
+  await test.remove();
+  test = await TestEngine.start(await personRules('defer'));
+  const families = Array.from({ length: 40 }, (_, at) => {
+    const voss = {
+      lastName: `V${cities.split(' ')[at % 20]}ss${at < 20 ? 'er' : 'mann'}`,
+      phone: `030 ${5_550_000 + at}`,
+    };
+    const son = person(`son${at}`, { ...voss, dateOfBirth: '1980-07-09' });
+    return {
+      father: person(`father${at}`, { ...voss, dateOfBirth: '1950-03-04' }),
+      son,
+      order: person(`order${at}`, voss),
+    };
+  });
+  await test.send(...families.flatMap(({ father, son, order }) => [father, son, order]));
+  const alone = () => families.filter(({ order }) => test.groups(order.id)[0]!.length === 1);
+  expect(alone()).toHaveLength(40);
+
+  // Too much for one step: some orders are with the father while others still wait for it.
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 0.5));
+  await Promise.all(families.map(({ son }) => test.submit([{ ...son, firstName: 'Otto', phone: '' }])));
+  let opened = 0;
+  while (test.engine.assemblyStatus().state !== 'READY') {
+    await new Promise(setImmediate);
+    const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 100 });
+    const needless = cases.find(({ entityID, candidates }) => candidates.some((other) => other.entityID === entityID));
+    if (needless) opened++;
+    if (needless) await test.engine.claimReviewCase(needless.id, { kind: 'HUMAN', id: 'rita', name: 'Rita' });
+  }
+  clock.mockRestore();
+  expect(opened).toBeGreaterThan(0);
+
+  await test.send(...families.map(({ son }) => son));
+  expect(alone()).toHaveLength(40);
 });

@@ -46,6 +46,16 @@ it.each([
   expect(splitComponents(recordsOf(...ids), texts, links(...rejected), openLinks)).toEqual(parts);
 });
 
+it.each([
+  ['parts somebody from all that were written the same', ['anna twin'], [['twin', 'twin2'], ['anna']]],
+  ['but from one alone that is told from these', ['anna twin', 'twin twin2'], [['anna', 'twin2'], ['twin']]],
+])('%s', (_case, rejected, parts) => {
+  const written = (id: string, firstName: string) => ({ id, source: 'crm', recordedAt: id, firstName });
+  const records = [written('anna', 'Anna'), written('twin', 'A.'), written('twin2', 'A.')];
+  const edges = ['anna:twin:R', 'anna:twin2:R', 'twin:twin2:R'];
+  expect(splitComponents(records, edges, links(...rejected))).toEqual(parts);
+});
+
 it('orders equal parts by how people sort their first record', () => {
   expect(splitComponents(recordsOf('B8', 'c1', 'b7', 'c2'), ['c1:c2:R'], [])).toEqual([['c1', 'c2'], ['b7'], ['B8']]);
 });

@@ -23,6 +23,9 @@ export function bareRecordId(id: string): string {
   return id.replace(/:\d+$/, '');
 }
 
+/** Where more is known of a record, it tells which others were written the same. */
+type NamedRecord = Pick<EntityRecord, 'id'> & Partial<EntityRecord>;
+
 /** The same for both orders of a link, with versions or without. */
 export function linkPairKey(a: string, b: string): string {
   return pairKey(bareRecordId(a), bareRecordId(b));
@@ -37,7 +40,7 @@ export function linkKeys(links: readonly RecordLink[]): Set<string> {
  * (`openLinks`) holds nobody together between whom one of these links was.
  */
 export function splitComponents(
-  records: readonly Pick<EntityRecord, 'id'>[],
+  records: readonly NamedRecord[],
   edges: readonly string[],
   links: readonly RecordLink[],
   openLinks: readonly RecordLink[] = [],
@@ -50,11 +53,12 @@ export function splitComponents(
       return from === undefined || to === undefined ? [] : [[from, to] as const];
     });
   const pairs = pairsOf(edges);
-  const [parting, open] = [linkKeys(links), linkKeys(openLinks)];
+  const gone = withThoseOfTwins(records, links);
+  const [parting, open] = [linkKeys(gone), linkKeys(openLinks)];
   const joined = new UnionFind(ids.length);
   for (const [from, to] of placed(pairs.filter(({ key }) => !parting.has(key) && !open.has(key))))
     joined.join(from, to);
-  const parted = placed(links);
+  const parted = placed(gone);
   // Whoever is linked stays rather than whoever may be as well.
   for (const [from, to] of placed([...pairs.filter(({ key }) => open.has(key)), ...openLinks])) {
     const areParted = parted.some(
@@ -65,6 +69,23 @@ export function splitComponents(
     if (!areParted) joined.join(from, to);
   }
   return joined.groups(ids);
+}
+
+/**
+ * What is decided about a record holds for all that were written the same, as when a file was imported twice; but not what is
+ * decided about one that is told from these.
+ */
+function withThoseOfTwins(records: readonly NamedRecord[], links: readonly RecordLink[]): RecordLink[] {
+  const contents = new Map(records.map((record) => [record.id, contentOf(record)]));
+  for (const [a, b] of links.map((link) => [bareRecordId(link.a), bareRecordId(link.b)] as const))
+    if (contents.get(a) === contents.get(b)) for (const id of [a, b]) contents.set(id, id);
+  const twins = Map.groupBy(contents.keys(), (id) => contents.get(id));
+  const twinsOf = (id: string) => twins.get(contents.get(bareRecordId(id))) ?? [id];
+  return links.flatMap((link) => twinsOf(link.a).flatMap((a) => twinsOf(link.b).map((b) => ({ a, b }))));
+}
+
+function contentOf({ id, source, sourceID, recordedAt, normalized, ...fields }: NamedRecord): string {
+  return Object.keys(fields).length === 0 ? id : JSON.stringify(fields);
 }
 
 /** What removing all of the links does. */
