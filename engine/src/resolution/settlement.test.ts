@@ -285,6 +285,18 @@ it('asks no more about a link that others have made needless, but keeps the case
   expect(await test.engine.claimReviewCase(raised!.id, actor)).toMatchObject({ stale: true });
 });
 
+it('judges all again that an earlier version has linked otherwise', async () => {
+  const born = { dateOfBirth: '1975-05-04', email: 'anna@example.com' };
+  await test.send(...others, person('a', born), person('b', born));
+  const before = test.groups('a', ...others.map(({ id }) => id));
+  await test.restart((file) =>
+    file.exec(`DELETE FROM edges; UPDATE members SET entity = record; PRAGMA user_version = 5`),
+  );
+  await test.assembled();
+  expect(test.groups('a', ...others.map(({ id }) => id))).toEqual(before);
+  expect(test.groups('b')).toEqual([['a', 'b']]);
+});
+
 it('takes nothing for decided when somebody opens a case that it is about to make needless', async () => {
   await test.remove();
   test = await TestEngine.start(await personRules('defer'));

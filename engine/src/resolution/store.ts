@@ -63,6 +63,8 @@ const UPGRADES = [
    UPDATE verdicts SET value = 'reject' WHERE value = 'unlink'
      AND (SELECT entity FROM places WHERE id = a) <> (SELECT entity FROM places WHERE id = b);
    DROP TABLE places;`,
+  // Who belongs to whom was judged otherwise before: all are judged again, and not only once many others have come.
+  `UPDATE meta SET value = json_array(value ->> 0, 1000000000) WHERE key = 'judged' AND EXISTS (SELECT 1 FROM records);`,
 ];
 
 const HELD_ELSEWHERE_MS = 3000;
