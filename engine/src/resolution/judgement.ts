@@ -516,9 +516,16 @@ export class Judgement {
    */
   #inOrder(links: readonly JudgedLink[]): JudgedLink[] {
     const { doubts, verdicts } = this.#parts;
-    const placeOf = (link: JudgedLink) => (verdicts.isEmpty || link.isOfEquals ? 0 : doubts.placeOf(link));
-    const place = new Map(links.map((link) => [link, 2 * placeOf(link) + Number(this.#areBothVague(link))]));
-    return links.toSorted((one, other) => place.get(one)! - place.get(other)! || byStrength(one, other));
+    /** Of the few that aren't first. */
+    const places = new Map<JudgedLink, number>();
+    for (const link of links) {
+      const place = verdicts.isEmpty || link.isOfEquals ? 0 : doubts.placeOf(link);
+      const isLater = this.#areBothVague(link);
+      if (place > 0 || isLater) places.set(link, 2 * place + Number(isLater));
+    }
+    if (places.size === 0) return links.toSorted(byStrength);
+    const placeOf = (link: JudgedLink) => places.get(link) ?? 0;
+    return links.toSorted((one, other) => placeOf(one) - placeOf(other) || byStrength(one, other));
   }
 
   /** It is doubtful whether they are one, and neither says, say, the date that would tell a father from his son. */
