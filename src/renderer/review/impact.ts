@@ -76,16 +76,24 @@ export function splitComponents(
  * decided about one that is told from these.
  */
 function withThoseOfTwins(records: readonly NamedRecord[], links: readonly RecordLink[]): RecordLink[] {
-  const contents = new Map(records.map((record) => [record.id, contentOf(record)]));
+  if (links.length === 0) return [];
+  const contentByID = new Map(records.map((record) => [record.id, contentOf(record)]));
   for (const [a, b] of links.map((link) => [bareRecordId(link.a), bareRecordId(link.b)] as const))
-    if (contents.get(a) === contents.get(b)) for (const id of [a, b]) contents.set(id, id);
-  const twins = Map.groupBy(contents.keys(), (id) => contents.get(id));
-  const twinsOf = (id: string) => twins.get(contents.get(bareRecordId(id))) ?? [id];
+    if (contentByID.get(a) === contentByID.get(b)) for (const id of [a, b]) contentByID.set(id, id);
+  const twins = Map.groupBy(contentByID.keys(), (id) => contentByID.get(id));
+  const twinsOf = (id: string) => twins.get(contentByID.get(bareRecordId(id))) ?? [id];
   return links.flatMap((link) => twinsOf(link.a).flatMap((a) => twinsOf(link.b).map((b) => ({ a, b }))));
 }
 
-function contentOf({ id, source, sourceID, recordedAt, normalized, ...fields }: NamedRecord): string {
-  return Object.keys(fields).length === 0 ? id : JSON.stringify(fields);
+const contents = new WeakMap<NamedRecord, string>();
+/** Reviewers see what each click would do, also among thousands of records. */
+function contentOf(record: NamedRecord): string {
+  const known = contents.get(record);
+  if (known !== undefined) return known;
+  const { id, source, sourceID, recordedAt, normalized, ...fields } = record;
+  const content = Object.keys(fields).length === 0 ? id : JSON.stringify(fields);
+  contents.set(record, content);
+  return content;
 }
 
 /** What removing all of the links does. */
