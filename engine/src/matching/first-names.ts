@@ -1,7 +1,7 @@
 import { getOrMake } from '../get-or-make.ts';
 import { plainText } from './letters/folding.ts';
 import type { ReferenceLists } from './reference-lists.ts';
-import { rememberTexts, shareText, type Texts } from './texts.ts';
+import { shareText, type Texts } from './texts.ts';
 
 export interface FirstNames {
   /** Whether anybody in the world is called so. What is nobody's name is an error. */
@@ -16,13 +16,21 @@ const [WOMEN, MEN] = [1, 2];
 const bearers: Record<string, number> = { women: WOMEN, men: MEN, both: WOMEN | MEN };
 const addressed: Record<string, number> = { madam: WOMEN, sir: MEN };
 
-/** Few of the tens of thousands are ever asked for: they are found in the text of the list, which takes no time to read. */
-export function firstNamesIn(lists: ReferenceLists): FirstNames {
-  const entries = lists.entries('first-names');
-  const bearersOf = rememberTexts((name) => {
-    const entry = entries.find((text) => text.includes(`,${name},`));
-    return entry === undefined ? 0 : bearers[entry.slice(0, entry.indexOf(' '))]!;
+/** Typing errors are asked for, too, so that looking through the tens of thousands takes too long. */
+const bearersIn = (lists: ReferenceLists): ReadonlyMap<string, number> =>
+  getOrMake(known, lists, () => {
+    const found = new Map<string, number>();
+    for (const entry of lists.entries('first-names')) {
+      const [key, names] = entry.split(' = ') as [string, string];
+      for (const name of names.split(',')) if (name !== '') found.set(name, bearers[key]!);
+    }
+    return found;
   });
+const known = new WeakMap<ReferenceLists, ReadonlyMap<string, number>>();
+
+export function firstNamesIn(lists: ReferenceLists): FirstNames {
+  // Not before the first question: an engine is to start at once.
+  const bearersOf = (name: string) => bearersIn(lists).get(name) ?? 0;
   return {
     isKnown: (name) => bearersOf(name) > 0,
     mayBe: (name, address) => (bearersOf(name) & addressed[address]!) > 0,
