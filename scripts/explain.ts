@@ -24,7 +24,7 @@ if (findings.length === 0) {
   const reason =
     useCase === 'person'
       ? 'their names tell that they are two.'
-      : 'they share neither a registration number nor a place. Their names count only where one of them has nothing else.';
+      : 'they share neither a registration number nor a place. Only equal names count without, and only where one of them has nothing else.';
   console.log(`Not linked: ${reason}`);
   process.exit();
 }
