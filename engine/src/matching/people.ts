@@ -322,7 +322,6 @@ export function peopleComparison(
     homeResolvers: addressResolvers,
     namesAtHome: ({ door, ownName, surname }) =>
       door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
-    isBare: isAnyOfFamily,
     doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
@@ -360,10 +359,6 @@ function kindsOf(records: readonly PersonValues[]): ReadonlyMap<PersonValues, nu
 
 const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
   ownName.length + furtherName.length + surname.length === 0;
-
-/** Dr. Berger may be the father as well as the son: reviewers are asked which of them he is. */
-const isAnyOfFamily = ({ ownName, surname, birthday, strangeBirthday, mailbox }: PersonValues) =>
-  surname.length > 0 && ownName.length + birthday.length + strangeBirthday.length + mailbox.length === 0;
 
 const isKnownByTitle = ({ ownName, furtherName }: PersonValues) => ownName.length === 0 && furtherName.length > 0;
 

@@ -130,8 +130,6 @@ it.each([
   ['a title in place of a first name', 'Dr. | Berger || b@example.com', 'Otto | Berger || b@example.com'],
   ['a title that fits the first name', 'Frau | Berger | 1980-03-14', 'Mette | Berger | 1980-03-14'],
   ['the same in one house, where nothing else is known', `Frau | Berger |||| ${home}`, `Mette | Berger |||| ${home}`],
-  ['a home, one by the title of a lord', `Lord | Berger |||| ${home}`, `Otto | Berger |||| ${home}`],
-  ['a home, one as a Spanish señor', `Sr. | Berger |||| ${home}`, `Otto | Berger |||| ${home}`],
   ['a title and a name of men and women', 'Herr | Berger | 1980-03-14', 'Andrea | Berger | 1980-03-14'],
   [
     'a first name in two pieces, without a surname',
@@ -197,7 +195,6 @@ it.each([
   ['a man and a woman known by her title alone', 'Otto | Vogt | 1980-03-14', 'Frau | Vogt | 1980-03-14'],
   ['the same with one mailbox', 'Otto | Vogt || family@example.com', 'Frau | Vogt || family@example.com'],
   ['the same in one house', `Otto | Vogt |||| ${home}`, `Frau | Vogt |||| ${home}`],
-  ['a man and a lady in one house', `Otto | Vogt |||| ${home}`, `Lady | Vogt |||| ${home}`],
   ['initials that look like a title', 'MR | Kumar | 1980-03-14', 'Anil | Kumar | 1980-03-14'],
   ['a couple known by titles alone', 'Herr | Berger || family@example.com', ' | Frau Dr. Berger || family@example.com'],
   [
@@ -415,17 +412,6 @@ it.each([
   for (const rest of [`|||| ${home}`, '||| 030 1234567', `|| berger@example.com || ${home}`]) {
     expect(verdictOn(`${first} | Berger ${rest}`, `${second} | Berger ${rest}`)).toBe(athome);
     expect(verdictOn(`${first} | Berger | 1980-03-14`, `${second} | Berger | 1980-03-14`)).toBe(onOneDay);
-  }
-});
-
-it('leaves Dr. Berger to a reviewer, who may know whether the father or the son is meant', () => {
-  for (const title of ['', 'Dr.', 'Reverend']) {
-    const index = people.createIndex(alone);
-    const family = [title, 'Otto', 'Hans'].map((name) => person(`${name} | Berger |||| ${home}`));
-    for (const [handle, record] of family.entries()) index.add(handle, people.values(record));
-    expect([0, 1, 2].map((handle) => index.isBare(handle))).toEqual([true, false, false]);
-    const [otto, hans] = [1, 2].map((handle) => index.partnersOf(0).get(handle));
-    expect([otto?.isEnough, hans?.isEnough]).toEqual([false, false]);
   }
 });
 

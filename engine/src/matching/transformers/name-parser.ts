@@ -22,13 +22,6 @@ const generationForms: [RegExp, string][] = [
   [/^iv$/i, 'iv'],
 ];
 
-/** Alone in place of a first name. Behind one, Sr. tells a father from his son, and Lord is a surname. */
-const addressForms = new Map([
-  ['sr', 'sir'],
-  ['lord', 'sir'],
-  ['lady', 'madam'],
-]);
-
 const ordinal = /^\d+(?:st|nd|rd|th)$/i;
 
 const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
@@ -64,9 +57,7 @@ export function nameParser(lists: ReferenceLists) {
     );
   };
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
-  const addressOf = rememberTexts(
-    (word) => addressForms.get(plainText(word)) ?? ((isTitle(word) && addresses.get(plainText(word))) || []),
-  );
+  const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
   const nicknames = formalNamesIn(lists);
   /** Md Rahman is called Mohammed, and no doctor of medicine. The 5th is a baron. */
   const isOnlyTitle = rememberTexts((word) => ordinal.test(word) || (isTitle(word) && !nicknames.has(plainText(word))));
@@ -96,9 +87,7 @@ export function nameParser(lists: ReferenceLists) {
   const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
     const written = words(firstName);
     // Heinz Herr has a surname, but Herr Berger and Dr. Berger no first name. Mr & Mrs Berger are neither John nor Mary.
-    const isAddress = (word: string) =>
-      isOnlyTitle(word) || (lastName !== undefined && addressForms.has(plainText(word)));
-    const isTitled = written.every(isAddress) && distinct(written.flatMap(addressOf)).length < 2;
+    const isTitled = written.every(isOnlyTitle) && distinct(written.flatMap(addressOf)).length < 2;
     const given = isTitled ? [] : written;
     const family = words(lastName);
     const generation = takeGeneration(family) ?? takeGeneration(given);

@@ -94,11 +94,8 @@ export const normalizeName: TransformerType = {
         const latinNames: string[] = [];
         for (let at = 0; at < Math.max(firstNames.length, lastNames.length); at++) {
           const [first, last] = [firstNames[at] ?? firstNames[0], lastNames[at] ?? lastNames[0]];
-          const name = matched(first, last);
-          names.push(name);
-          // Of Lord Berger, only the surname is known.
-          const isWhole = first !== undefined && last !== undefined && name.own.length > 0;
-          const words = latinWordsOf(isWhole ? `${first} ${last}` : (last ?? first)!);
+          names.push(matched(first, last));
+          const words = latinWordsOf(first === undefined || last === undefined ? (first ?? last)! : `${first} ${last}`);
           if (words.length > 0) latinNames.push(words.slice(0, MAX_WORDS).join(' '));
         }
         const all = (pin: keyof MatchedName) =>
