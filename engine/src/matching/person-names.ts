@@ -130,11 +130,8 @@ export function nameComparison(
     const isLike =
       rarityOfFull !== undefined || someFit(ownA, ownB, isSameWriting) || isErrorOf(a, b) || isErrorOf(b, a);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
-    if (rarityOfFull !== undefined) {
-      // Guillaume and Wilhelm are William in two countries: no twins are called so.
-      const isOne = !areTwoShortForms(a, b) || (shareText(a.birthday, b.birthday) && areKindred(ownA, ownB));
-      return isOne ? { level: firstName.short, rarity: rarityOfFull } : plain(firstName.unlike);
-    }
+    if (rarityOfFull !== undefined)
+      return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
     // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
     const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
     if (isLike && arePinyinNames) return plain(firstName.other);

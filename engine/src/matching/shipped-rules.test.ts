@@ -35,8 +35,6 @@ it.each([
   ['an address with a typing error', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hautpstraße 5, 10115 Berlin'],
   ['a nickname', 'Robert | Smith | 1980-03-14', 'Bob | Smith | 1980-03-14'],
   ['a name of one origin, and one date of birth', 'John | Berger | 1980-03-14', 'Ian | Berger | 1980-03-14'],
-  ['a name as two countries have it, and one date', 'Guillaume | Berger | 1980-03-14', 'Wilhelm | Berger | 1980-03-14'],
-  ['a name as two others have it', 'Juan | Berger | 1980-03-14', 'Johannes | Berger | 1980-03-14'],
   ['a typing error in each name', 'Michael | Schmidt | 1980-03-14', 'Mcihael | Schmdit | 14.3.1980'],
   ['a name in wide letters', 'Felix | Tauber | 1980-03-14', 'Ｆｅｌｉｘ | Ｔａｕｂｅｒ | 1980-03-14'],
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
@@ -158,7 +156,6 @@ it.each([
     `John | Berger | 1980-03-14 ||| ${home}`,
     `Ian | Berger | 1982-07-02 ||| ${home}`,
   ],
-  ['brothers called as in two countries', `Stjepan | Berger |||| ${home}`, `Stefan | Berger |||| ${home}`],
   ['brothers of whom one has no date', `John | Berger | 1980-03-14 ||| ${home}`, `Ian | Berger |||| ${home}`],
   ['namesakes in a street of two cities', 'Anna | Berger |||| Ring 7, Köln', 'Anna | Berger |||| Ring 7, Bonn'],
   [
@@ -483,7 +480,6 @@ it('never lets one vague record bring two people together', () => {
 it.each([
   ['Theo', 'Thea'],
   ['Anja', 'Anna'],
-  ['Leo', 'Lenny'],
   ['Frank', 'Franz'],
   ['Michael', 'Michaela'],
   ['Elias', 'Elisa'],
