@@ -29,7 +29,7 @@ export const personFields = {
     'initial', // R., Robert
     'misspelt', // Elanor, Eleanor
     'alike', // Alina, Alisa: an error, or two sisters
-    'otherSex', // Hein, Heike: an error only if a date of birth tells so
+    'otherSex', // Hein, Heike: an error, or a man and a woman
     'part', // Pilar, María Pilar
     'unlike', // one of them may be an error, or each is short for a third name
     'other', // two known names are never one person's

@@ -81,16 +81,16 @@ export function nameComparison(
     b.furtherName.length > 0 &&
     [...a.ownName, ...a.furtherName].every((name) => b.firstName.includes(name) || b.furtherName.includes(name));
 
-  /**
-   * Leo and Lenny are both short for Leonard, and rather brothers, as Rico and Rica are brother and sister. Mohamad and
-   * Muhammad are one.
-   */
+  /** Leo and Lenny are both short for Leonard, and rather brothers. Mohamad and Muhammad are one. */
   function areTwoShortForms(a: PersonValues, b: PersonValues): boolean {
     const areSpellings = (name: string, other: string) =>
       consonantsOf(name) === consonantsOf(other) && !areOfOtherSexes(name, other);
-    if (shareText(a.ownName, b.firstName) || shareText(b.ownName, a.firstName)) return false;
-    const areCommon = [...a.ownName, ...b.ownName].every((name) => givenNames.has(name));
-    return areCommon ? !someFit(a.ownName, b.ownName, areSpellings) : someFit(a.ownName, b.ownName, areOfOtherSexes);
+    return (
+      [...a.ownName, ...b.ownName].every((name) => givenNames.has(name)) &&
+      !shareText(a.ownName, b.firstName) &&
+      !shareText(b.ownName, a.firstName) &&
+      !someFit(a.ownName, b.ownName, areSpellings)
+    );
   }
 
   /** Of somebody without a first name, the address anna.berg@… tells it. */

@@ -402,8 +402,7 @@ it.each([
   ['Tonja', 'Sonja', 'two', 'two'],
   ['Kamesh', 'Ramesh', 'two', 'two'],
   ['Samir', 'Samer', 'asked', 'one'],
-  ['Hein', 'Heike', 'two', 'asked'],
-  ['Rico', 'Rica', 'two', 'two'],
+  ['Hein', 'Heike', 'asked', 'asked'],
   ['Elanor', 'Eleanor', 'one', 'one'],
 ])('takes %s and %s of one family for %s, and with one date of birth for %s', (first, second, athome, onOneDay) => {
   for (const rest of [`|||| ${home}`, '||| 030 1234567', `|| berger@example.com || ${home}`]) {
