@@ -123,7 +123,7 @@ export class CustomerDoubts {
   wereTogether({ a, b }: Pick<Link, 'a' | 'b'>): boolean {
     const { isNew, partBefore } = this.#parts;
     const [member, other] = [a.members[0]!, b.members[0]!];
-    if (partBefore(member)?.has(other)) return true;
+    if (partBefore(member)?.has(other) || partBefore(other)?.has(member)) return true;
     if (member.entity !== other.entity || isNew(member) || isNew(other)) return false;
     const partOf = getOrMake(this.#partsBefore, member.entity!, () => {
       const parts = connectedParts(member.entity!.members, (one, next) => !isNew(one) && !isNew(next));

@@ -792,6 +792,19 @@ describe.each([
     expect(test.groups('0')).toEqual([['0', '2', '5']]);
   });
 
+  it.each(['2', '3', '4'])('stay with the son when one goes that a reviewer has kept with them (%s)', async (gone) => {
+    test = await TestEngine.start(rules);
+    const [father, ...ofSon] = Array.from({ length: 5 }, (_, at) => order(at)) as [RecordContent, ...RecordContent[]];
+    father.dateOfBirth = '1950-03-14';
+    ofSon[0]!.dateOfBirth = '1978-11-02';
+    await test.send(...ofSon);
+    await decide({ isOne: () => true });
+    await test.send(father);
+    await test.engine.disassemble([gone], {});
+    await test.assembled();
+    expect(test.groups('0', '1')).toEqual([['0'], ['1', '2', '3', '4'].filter((id) => id !== gone)]);
+  });
+
   it('are asked about by their homes, not by each order to one of them', async () => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3].map((at) => order(at)));

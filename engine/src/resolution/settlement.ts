@@ -168,7 +168,9 @@ export class Settlement {
     const { graph, records, verdicts, edges, rules, unjudged, toldApart, questions } = this.#parts;
     const isNew = (member: Member) => unjudged.isNew(member);
     const partBefore = (member: Member) => unjudged.partBefore(member);
-    const doubts = new CustomerDoubts({ toldApart, verdicts, questions, isNew, partBefore });
+    // Whoever is only linked again has been here before.
+    const hasCome = (member: Member) => isNew(member) && !partBefore(member);
+    const doubts = new CustomerDoubts({ toldApart, verdicts, questions, isNew: hasCome, partBefore });
     const { isDeferring } = rules;
     return new Judgement({ graph, records, verdicts, bonds: edges.bonds, doubts, isNew, areAll, isDeferring }, members);
   }

@@ -53,12 +53,15 @@ export class Unjudged {
     return this.#members.has(member);
   }
 
-  /** Called before a record leaves its entity: it may have held the others together. */
-  noteParts({ entity }: Member): void {
-    if (this.#partBefore.has(entity!.members[0]!)) return;
-    const areOld = (one: Member, partner: Member) => !this.isNew(one) && !this.isNew(partner);
-    for (const part of connectedParts(entity!.members, areOld).map((members) => new Set(members)))
-      for (const one of part) this.#partBefore.set(one, part);
+  /** Called before a record leaves its entity: it may have held the others together, who are linked again without it. */
+  noteParts(leaving: Member): void {
+    const { members } = leaving.entity!;
+    if (!members.some((member) => this.#partBefore.has(member))) {
+      const areOld = (one: Member, partner: Member) => !this.isNew(one) && !this.isNew(partner);
+      for (const part of connectedParts(members, areOld).map((members) => new Set(members)))
+        for (const member of part) this.#partBefore.set(member, part);
+    }
+    this.#partBefore.delete(leaving);
   }
 
   /** Undefined where its entity has lost nobody. */
