@@ -406,7 +406,7 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
     linking: new BackgroundLinking({ changes, graph, isCalled, linker, records, readAhead, settlement, waiting }),
     submissions: new Submissions({ otherRecords, graph, chains, records, waiting }),
     removal: new Removal(store, { graph, edges, verdicts, chains, linker, records, queue, claims, waiting }),
-    decisions: new ReviewDecisions(store, { graph, edges, verdicts, queue, claims }),
+    decisions: new ReviewDecisions(store, { graph, records, edges, verdicts, queue, claims }),
     reader: new EntityReader({ rules, graph, edges, records }),
   };
 }

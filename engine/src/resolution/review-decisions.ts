@@ -4,6 +4,7 @@ import type { Edges } from './edges.ts';
 import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
 import { type Obstacle, obstacleBetween } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
+import type { RecordStore } from './record-store.ts';
 import type { ReviewClaims } from './review-claims.ts';
 import { type RaisedLink, type ReviewQueue, rowNumberOf } from './review-queue.ts';
 import type { Store } from './store.ts';
@@ -48,6 +49,7 @@ export class ReviewDecisions {
     store: Store,
     parts: {
       graph: EntityGraph;
+      records: RecordStore;
       edges: Edges;
       verdicts: PairTable<Verdict>;
       queue: ReviewQueue;
@@ -164,11 +166,30 @@ export class ReviewDecisions {
   /** Whether an edge went. */
   #reject(pairs: readonly PairVerdict[]): boolean {
     const { graph, edges, verdicts } = this.#parts;
-    const loosened = pairs.flatMap(({ a, b }) => (edges.remove(a, b) ? [a, b] : []));
+    const parted = pairs.flatMap((pair) => this.#pairsOfTwins(pair, pairs));
+    const loosened = parted.flatMap(([a, b]) => (edges.remove(a, b) ? [a, b] : []));
     for (const [entity, members] of Map.groupBy(loosened, (member) => member.entity!)) graph.separate(entity, members);
     // Whoever was told that the records stay together must not find them parted by some later import.
     for (const { a, b } of pairs) verdicts.put(a.id, b.id, a.entity === b.entity ? 'unlink' : 'reject');
     return loosened.length > 0;
+  }
+
+  /**
+   * What is said of a record holds for all that are written the same, as when a file came twice, but not what is said of one
+   * that is told from these.
+   */
+  #pairsOfTwins({ a, b }: PairVerdict, rejected: readonly PairVerdict[]): [Member, Member][] {
+    const { graph, records } = this.#parts;
+    const wordsOf = ({ arrival }: Member) => records.wordsOf(arrival);
+    const twinsOf = (member: Member) => {
+      const words = wordsOf(member);
+      const equals = Array.from(graph.index.equalsOf(member.handle), (handle) => graph.recordAt(handle));
+      const twins = [member, ...equals.filter((equal) => equal.entity === member.entity && wordsOf(equal) === words)];
+      const isTold = rejected.some((pair) => twins.includes(pair.a) && twins.includes(pair.b));
+      return isTold ? [member] : twins;
+    };
+    const others = twinsOf(b);
+    return twinsOf(a).flatMap((one) => others.map((other): [Member, Member] => [one, other]));
   }
 
   /**

@@ -1070,6 +1070,21 @@ describe('a case by hand', () => {
       expect(test.groups('dated', 'order', 'next')).toEqual(before);
     });
 
+    it('tells all copies of two from each other when he does so with one of each, whatever he has said before', async () => {
+      await test.send(order, next, { ...order, id: 'order2' }, { ...next, id: 'next2' });
+      for (const verdict of [
+        { a: 'order', b: 'next', keep: true },
+        { a: 'order2', b: 'next2', keep: false },
+      ]) {
+        const { case: made } = await createCase('order');
+        await resolve(made, await claim(made), [verdict]);
+      }
+      expect(test.groups('order', 'next')).toEqual([
+        ['order', 'order2'],
+        ['next', 'next2'],
+      ]);
+    });
+
     it('leaves the first of two with whom they are when the reviewer tells them from each other', async () => {
       await test.send(dated, order, next);
       const { case: parted } = await createCase('dated');
