@@ -205,7 +205,9 @@ export function nameComparison(
       if (finding === undefined) return undefined;
       findings.push(finding);
     }
-    return findings;
+    // Dr. Berger isn't Werner Beck.
+    const isOnlyLike = findings.length === 1 && findings[0]!.level === firstName.misspelt;
+    return isOnlyLike && a.surname.length > 0 && b.surname.length > 0 ? undefined : findings;
   }
 
   /** Both names came in one field, and nobody can tell which is which. */

@@ -254,6 +254,11 @@ it.each([
   ['brothers with similar names', 'Harpreet | Gill || gill@example.com', 'Harjeet | Gill || gill@example.com'],
   ['sisters with two names', `Thị Hồng Nhung | Lê |||| ${home}`, `Thị Hồng Ngọc | Lê |||| ${home}`],
   ['people whose names differ in the letter of a syllable', 'Wei | Wang | 1980-03-14', 'Wen | Wang | 1980-03-14'],
+  [
+    'colleagues of whom one has a first name like the surname of the other',
+    `Dr. | Berger ||| 030 1234567 | ${home}`,
+    `Werner | Beck ||| 030 1234567 | ${home}`,
+  ],
   ['a man and a woman whose names sound alike', `Jean | Martin |||| ${home}`, `Jeanne | Martin |||| ${home}`],
   [
     'one who is called by half of a name that stands in the wrong column',
