@@ -132,11 +132,9 @@ it('counts sources whatever they are called, and says that rare combinations are
   await page.getByRole('button', { name: 'Try Again' }).click();
   await table().getByText('5 entities in total').waitFor();
   const slots = page.locator('.vr-slot-picker select');
-  expect(await slots.evaluateAll((all) => all.map((one) => (one as HTMLSelectElement).value))).toEqual([
-    '__proto__',
-    'A|B',
-    'A',
-  ]);
+  // They follow the total a moment later.
+  const chosen = () => slots.evaluateAll((all) => all.map((one) => (one as HTMLSelectElement).value));
+  await expect.poll(chosen).toEqual(['__proto__', 'A|B', 'A']);
   await slots.nth(2).selectOption('Müller, Basel');
   const labels = () => regions().evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel));
   await expect.poll(labels).toEqual(expect.arrayContaining(['A Only: 1', 'B Only: 0', 'C Only: 1', 'A ∩ B: 2']));
