@@ -9,7 +9,7 @@ import { fieldById, preferredValue, summarize } from '../../shared/record-fields
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { hasManualJoin, isManualCase, type ReviewEntity } from './case-entities.ts';
 import type { ReviewCase, ReviewLink } from './engine.ts';
-import { analyzeReviewImpact, type ReviewImpact } from './impact.ts';
+import { analyzeReviewImpact, bareRecordId, type ReviewImpact, splitComponents } from './impact.ts';
 
 /** What the queue tells of a case. */
 export interface ReviewCaseFacts {
@@ -19,6 +19,7 @@ export interface ReviewCaseFacts {
   size: number;
   label: string;
   email: string;
+  /** Of those who give the case its name. */
   golden: GoldenRecord | null;
   model: FingerprintModel | null;
   tier: CoherenceTier;
@@ -42,6 +43,24 @@ export function caseImpact(reviewCase: Pick<ReviewCase, 'candidates'>, entity: R
   return { kind: 'join', parts, groups: impact.groups };
 }
 
+/**
+ * What a case is called by: the golden record of the largest part of its own entity that stays together whatever is decided.
+ * That of all records would have a father's date of birth beside his son's e-mail address, as if they were one person.
+ */
+export function caseGoldenRecord(
+  reviewCase: Pick<ReviewCase, 'candidates'>,
+  { id: entityId, records, edges, entityOf }: ReviewEntity,
+  config: SchemaConfig,
+): GoldenRecord {
+  const own = entityOf ? records.filter(({ id }) => entityOf.get(bareRecordId(id)) === entityId) : records;
+  const positions = new Map(own.map(({ id }, at) => [id, at]));
+  const [largest, ...others] = splitComponents(own, edges, caseLinks(reviewCase)).sort(
+    (a, b) => b.length - a.length || positions.get(a[0]!)! - positions.get(b[0]!)!,
+  );
+  const named = new Set(largest);
+  return computeGoldenRecord(others.length > 0 ? own.filter(({ id }) => named.has(id)) : own, config);
+}
+
 export function reviewCaseFacts(
   reviewCase: ReviewCase,
   entity: ReviewEntity | null,
@@ -53,7 +72,7 @@ export function reviewCaseFacts(
     const nothing = { golden: null, model: null, impact: null, tier: 'strong' } as const;
     return { stale: true, size: 0, label: '', email: '', linkCount, ...nothing };
   }
-  const golden = computeGoldenRecord(entity.records, config);
+  const golden = caseGoldenRecord(reviewCase, entity, config);
   const model = buildFingerprintModel(entity, config, axisIds);
   const emailField = fieldById(config, 'email');
   return {

@@ -1,12 +1,11 @@
 import { parseDateTime } from '../../shared/date-time.ts';
-import { computeGoldenRecord } from '../../shared/golden-record.ts';
 import { mapWithPool } from '../../shared/pool.ts';
 import { type Entity, type Record as EntityRecord, summarize } from '../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../shared/use-cases.ts';
 import { compareRecords, comparisonSummary, type FieldComparison } from '../lib/compare-records.ts';
 import { type AdjacencyPair, pairsOf } from '../lib/entity-graph.ts';
 import { isManualCase, loadReviewEntity, type ReviewEntity } from './case-entities.ts';
-import { caseImpact, caseLinks } from './case-facts.ts';
+import { caseGoldenRecord, caseImpact, caseLinks } from './case-facts.ts';
 import type { ReviewActor, ReviewCase, ReviewDecision, ReviewEngine } from './engine.ts';
 import { analyzeReviewImpact, bareRecordId, linkKeys, type ReviewImpact, splitComponents } from './impact.ts';
 import { listReviewDecisions } from './queue.ts';
@@ -62,7 +61,7 @@ function summaryOf(
     ageMs: Math.max(0, now - (parseDateTime(createdAt) ?? now)),
     recordIDs,
     entityId: entity?.id ?? null,
-    entityLabel: entity ? summarize(computeGoldenRecord(entity.records, config), config) : '',
+    entityLabel: entity ? summarize(caseGoldenRecord(reviewCase, entity, config), config) : '',
     entityRecordCount: entity?.records.length ?? 0,
     claimedBy: claimedBy ?? null,
     claimedAt: claimedAt ?? null,
@@ -143,7 +142,7 @@ export function buildReviewCaseEvidence({
     case: reviewCase,
     entity: entity && {
       id: entity.id,
-      label: summarize(computeGoldenRecord(records, config), config),
+      label: summarize(caseGoldenRecord(reviewCase, entity, config), config),
       recordCount: records.length,
       records,
       edges,

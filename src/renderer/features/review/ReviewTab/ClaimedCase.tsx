@@ -1,7 +1,6 @@
 import { ChevronLeft } from 'lucide-react';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { computeGoldenRecord } from '../../../../shared/golden-record.ts';
 import { summarize } from '../../../../shared/record-fields.ts';
 import { PlaceholderBars } from '../../../components/PlaceholderBars.tsx';
 import { PageHeader } from '../../../components/page/PageHeader.tsx';
@@ -12,7 +11,7 @@ import { formatAge } from '../../../lib/format-age.ts';
 import { useTicker } from '../../../lib/use-ticker.ts';
 import { useCountText } from '../../../providers/use-count-text.ts';
 import { hasDeferredJoin, isManualCase } from '../../../review/case-entities.ts';
-import { caseLinks } from '../../../review/case-facts.ts';
+import { caseGoldenRecord, caseLinks } from '../../../review/case-facts.ts';
 import { ReviewActionsProvider } from '../../../review/decisions/ReviewActionsProvider.tsx';
 import type { ReviewCase, ReviewEngine } from '../../../review/engine.ts';
 import { useEntityFactItems } from '../../exploration/entity-facts.tsx';
@@ -47,7 +46,7 @@ export function ClaimedCase({
   // A large entity takes a while to draw: deferred, its parts are drawn in turns, between which the page answers clicks.
   const entity = useDeferredValue(read.entity, null);
   const entityIds = entity?.entityOf ? [...new Set(entity.entityOf.values())] : entity ? [entity.id] : [];
-  const golden = useMemo(() => entity && computeGoldenRecord(entity.records, config), [entity, config]);
+  const golden = useMemo(() => entity && caseGoldenRecord(reviewCase, entity, config), [reviewCase, entity, config]);
   const entityName = (golden && summarize(golden, config)) || reviewCase.entityID;
   const meta = useEntityFactItems(entity, [
     countText('review.detail.weakLinks', caseLinks(reviewCase).length),
