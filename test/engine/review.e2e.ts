@@ -69,6 +69,8 @@ it('decides a case that was claimed here', async () => {
 
   await expect(resolveReviewCase({ ...decision, verdicts: [] })).rejects.toThrow(/^input\.verdicts: .* no verdict$/);
   expect(queue.locks).toHaveLength(1);
+  const freed = { ...decision, verdicts, lock: 'of a claim that others have freed' };
+  await expect(resolveReviewCase(freed)).rejects.toThrow(/not claimed here/);
   queue.locks = [record]; // as an older version has left it
   expect(await resolveReviewCase({ ...decision, verdicts })).toEqual({ triggered: true });
   expect(queue.locks).toEqual([]);

@@ -5,7 +5,7 @@ import { track } from '../lib/track.ts';
 import type { LinkVerdict, ReviewActor, ReviewEngine } from './engine.ts';
 import { forgetLock, recordedLock, unrecordedClaims } from './lock-records.ts';
 import { notifyReviewChanged } from './queue.ts';
-import { isEntityBusy } from './refusals.ts';
+import { isClaimLost, isEntityBusy } from './refusals.ts';
 import { giveBackClaim } from './releases.ts';
 
 const BUSY_CLAIM_RETRY_DELAYS_MS = [500, 1000, 2000, 4000];
@@ -126,8 +126,12 @@ export async function resolveReviewCase(request: {
 }): Promise<{ triggered: boolean }> {
   const { engine, caseId, verdicts, actor, reason, untracked } = request;
   const lock = request.lock ?? (await lockOf(actor, engine, caseId));
-  if (!lock) throw new Error('This case is not claimed here. Claim it again before deciding it.');
-  const answer = await engine.resolveCase({ id: caseId, verdicts, actor, reason, lock });
+  const notClaimed = (cause?: unknown) =>
+    new Error('This case is not claimed here. Claim it again before deciding it.', { cause });
+  if (!lock) throw notClaimed();
+  const answer = await engine.resolveCase({ id: caseId, verdicts, actor, reason, lock }).catch((error) => {
+    throw isClaimLost(error) ? notClaimed(error) : error;
+  });
   // Nobody has to wait for the disk: the case is closed.
   if (!unrecordedClaims.delete(caseId)) void forgetLock(engine, caseId);
   if (!untracked) {

@@ -9,6 +9,11 @@ export function isEntityBusy(error: unknown): boolean {
   return text.includes('vandrel.entity_busy') || text.includes('vandrel.locked'); // the second from older engines
 }
 
+/** Whether the engine refused because the case has been freed since it was claimed here, and maybe claimed by others. */
+export function isClaimLost(error: unknown): boolean {
+  return messageOf(error).includes('input.lock: ');
+}
+
 /** Two records that the engine doesn't join, whatever is decided. */
 export interface RefusedJoin extends RecordLink {
   reason: 'contradiction' | 'rejection';

@@ -33,7 +33,9 @@ export function DeskMessages({
             <p role="status">{noticeText(notice, t)}</p>
           ) : (
             <Notice>
-              {'refused' in notice ? refusedJoinText(t, notice.refused, records, config) : notice.message}
+              {'refused' in notice
+                ? `${refusedJoinText(t, notice.refused, records, config)} ${t('review.apart.wayOut')}`
+                : notice.message}
             </Notice>
           )}
         </div>
