@@ -113,6 +113,12 @@ export class CustomerDoubts {
     return (this.has(link.evidence) || this.#isDecided(link.a) || this.#isDecided(link.b)) && this.areApart(link);
   }
 
+  /** Whether the two were together when a reviewer has decided about one of them. */
+  areLeftTogether(link: Link): boolean {
+    if (this.#parts.verdicts.isEmpty) return false;
+    return (this.#isDecided(link.a) || this.#isDecided(link.b)) && this.wereTogether(link);
+  }
+
   /** Neither has come since the last judgement, and yet it hasn't left them together. */
   areApart(link: Pick<Link, 'a' | 'b'>): boolean {
     const { isNew } = this.#parts;

@@ -438,6 +438,9 @@ export class Judgement {
   /** What people have put together stays together, and what they have told apart stays apart. */
   #followPeople(): void {
     const { graph, verdicts, bonds } = this.#parts;
+    const { fits } = graph.index;
+    /** What others have brought apart meanwhile, as when one of the two had gone. */
+    const parted: [Member, Member][] = [];
     for (const table of [bonds, verdicts] as PairTable<Bond | Verdict>[]) {
       if (table.isEmpty) continue;
       for (const member of this.#members) {
@@ -447,8 +450,7 @@ export class Judgement {
           if (other < 0) continue;
           const row = this.#rowAt(this.#judged.rowOf(member.handle));
           if (value === 'reject') getOrMake(this.#rejected, row, () => new Set()).add(this.#rowAt(other));
-          // They are in one entity by now, unless what they say keeps them apart.
-          else if (value !== 'unlink' && member.entity === partner!.entity) row.ties.push([member, partner!]);
+          else if (value !== 'unlink') (member.entity === partner!.entity ? row.ties : parted).push([member, partner!]);
         }
       }
     }
@@ -456,9 +458,16 @@ export class Judgement {
       if (row === undefined) continue;
       for (const [, partner] of row.ties) {
         const other = this.rowOf(partner)!;
-        if (this.#parts.graph.index.fits(row.group.marks, other.group.marks)) this.#joinKept(row, other);
+        if (fits(row.group.marks, other.group.marks)) this.#joinKept(row, other);
         else this.#keepTogether(row, other);
       }
+    }
+    for (const tie of parted) {
+      const [row, other] = tie.map((member) => this.rowOf(member)) as [Row, Row];
+      const { findings } = this.#judged.evidenceBetween(row.number, other.number);
+      if (rulesIn(findings).length === 0 || !fits(row.group.marks, other.group.marks)) continue;
+      this.#joinKept(row, other);
+      row.ties.push(tie);
     }
   }
 
@@ -568,7 +577,8 @@ export class Judgement {
     // Each goes to a father or his son by itself, or all would go where the first of them belongs.
     if (!areOthersTogether && (a.group.isTorn || b.group.isTorn) && this.#areBothVague(link)) return false;
     if (doubts.areKeptApart(link)) return true;
-    const isAsked = evidence.isDoubtful || (evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group)));
+    const isGuessed = evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group));
+    const isAsked = evidence.isDoubtful || (isGuessed && !doubts.areLeftTogether(link));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
     link.hasJoined = true;
     if (evidence.isDoubtful) this.#doubt(link);

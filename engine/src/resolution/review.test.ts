@@ -805,6 +805,31 @@ describe.each([
     expect(test.groups('0', '1')).toEqual([['0'], ['1', '2', '3', '4'].filter((id) => id !== gone)]);
   });
 
+  it('are with the son to whom a reviewer has given them also when he has gone for a while and his father comes', async () => {
+    test = await TestEngine.start(rules);
+    const [father, son, bought] = [0, 1, 2].map((at) => order(at)) as [RecordContent, RecordContent, RecordContent];
+    father.dateOfBirth = '1950-03-14';
+    son.dateOfBirth = '1978-11-02';
+    await test.send(son, bought);
+    await decide({ isOne: () => true });
+    await test.engine.disassemble(['1'], {});
+    await test.send(father);
+    await test.send(son);
+    expect(test.groups('0', '1')).toEqual([['0'], ['2', '1']]);
+    expect(openCases().openCount).toBe(0);
+  });
+
+  it('stay with each other when a reviewer gives one of two from one street to somebody', async () => {
+    test = await TestEngine.start(rules);
+    const ofStreet = (id: string) =>
+      person(id, { ...home, address: { street: `Hafenweg ${30 + Number(id)}`, city: 'Ulm' } });
+    await test.send({ ...order(0), dateOfBirth: '1950-03-14' }, ofStreet('1'), ofStreet('2'));
+    const [first, second] = [test.entityOf('0').id, test.entityOf('2').id];
+    const { case: byHand } = await test.engine.createReviewCase(first, second === first ? null : second);
+    await resolve(byHand, await claim(byHand), [{ a: '0', b: '2', keep: true }]);
+    expect(test.groups('0')).toEqual([['0', '1', '2']]);
+  });
+
   it('are asked about by their homes, not by each order to one of them', async () => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3].map((at) => order(at)));
