@@ -1,10 +1,11 @@
 import { getOrMake } from '../get-or-make.ts';
 import type { Evidence } from '../matching/rule-book.ts';
-import { connectedParts, type Entity, type Member } from './entity-graph.ts';
+import type { Entity, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { ReviewQuestions } from './review-questions.ts';
 import type { ToldApart } from './told-apart.ts';
 import { type PartOf, undoubtedParts } from './undoubted-parts.ts';
+import { partsWithout } from './unjudged.ts';
 import type { Verdict } from './verdict.ts';
 
 interface Parts {
@@ -38,7 +39,7 @@ export class CustomerDoubts {
   /** Those that are doubtful whoever the customer is. */
   readonly #doubtedAnyway = new Set<Evidence>();
   /** What is left of an entity without those who have come since the last judgement. */
-  readonly #partsBefore = new Map<Entity, Map<Member, readonly Member[]>>();
+  readonly #partsBefore = new Map<Entity, Map<Member, ReadonlySet<Member>>>();
   readonly #decided = new Map<Entity, boolean>();
   readonly #namesOfGroups = new WeakMap<object, { count: number; names: readonly string[] }>();
 
@@ -131,11 +132,8 @@ export class CustomerDoubts {
     const [member, other] = [a.members[0]!, b.members[0]!];
     if (partBefore(member)?.has(other) || partBefore(other)?.has(member)) return true;
     if (member.entity !== other.entity || isNew(member) || isNew(other)) return false;
-    const partOf = getOrMake(this.#partsBefore, member.entity!, () => {
-      const parts = connectedParts(member.entity!.members, (one, next) => !isNew(one) && !isNew(next));
-      return new Map(parts.flatMap((part) => part.map((one) => [one, part] as const)));
-    });
-    return partOf.get(member) === partOf.get(other);
+    const partOf = getOrMake(this.#partsBefore, member.entity!, () => partsWithout(isNew, member.entity!.members));
+    return partOf.get(member)!.has(other);
   }
 
   #isDecided({ members }: JudgedRow): boolean {

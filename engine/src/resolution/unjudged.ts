@@ -57,9 +57,7 @@ export class Unjudged {
   noteParts(leaving: Member): void {
     const { members } = leaving.entity!;
     if (!members.some((member) => this.#partBefore.has(member))) {
-      const areOld = (one: Member, partner: Member) => !this.isNew(one) && !this.isNew(partner);
-      for (const part of connectedParts(members, areOld).map((members) => new Set(members)))
-        for (const member of part) this.#partBefore.set(member, part);
+      for (const [member, part] of partsWithout((one) => this.isNew(one), members)) this.#partBefore.set(member, part);
     }
     this.#partBefore.delete(leaving);
   }
@@ -135,4 +133,15 @@ export class Unjudged {
     this.#statements.add.run(COUNTLESS);
     this.#isMarked = true;
   }
+}
+
+/** With each record of an entity, those with whom it is there not only by whom has come since. */
+export function partsWithout(
+  isNew: (member: Member) => boolean,
+  members: Iterable<Member>,
+): Map<Member, ReadonlySet<Member>> {
+  const parts = connectedParts(members, (one, partner) => !isNew(one) && !isNew(partner));
+  return new Map(
+    parts.map((part) => new Set(part)).flatMap((part) => Array.from(part, (member) => [member, part] as const)),
+  );
 }
