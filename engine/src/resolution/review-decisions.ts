@@ -318,7 +318,13 @@ function refusalOf({ reason, a, b }: Obstacle): EngineError {
     contradiction: 'their values contradict each other',
     rejection: 'a reviewer has rejected the link between them',
   };
-  return new EngineError(`vandrel.${reason}: "${a.id}" and "${b.id}" can't be joined: ${why[reason]}`);
+  const wayOut = {
+    contradiction: 'Reject the link that still joins them, too.',
+    rejection: 'Reject the link that still joins them, too, or keep the rejected one.',
+  };
+  return new EngineError(
+    `vandrel.${reason}: "${a.id}" and "${b.id}" can't be joined: ${why[reason]}. ${wayOut[reason]}`,
+  );
 }
 
 /** Callers may send the id of a record with the version that they saw. */

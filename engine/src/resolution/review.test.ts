@@ -952,6 +952,27 @@ describe('with the strategy "defer"', () => {
     expect(test.groups('a')).toEqual([['a', 'b']]);
   });
 
+  it('gives the second of two without a first name to another woman once she is told from the first', async () => {
+    const address = { street: 'Lindenallee', houseNumber: '5', postalCode: '20100', city: 'Hamburg' };
+    const vogt = (id: string, firstName: string) =>
+      person(id, { firstName, lastName: 'Vogt', phone: '+49 40 7654321', address });
+    await test.send(vogt('nina', 'Nina'), vogt('anna', 'Anna'), vogt('frau', 'Frau'), vogt('mrs', 'Mrs.'));
+    const verdictsFor = ({ candidates }: ReviewCase, whom: string): LinkVerdict[] =>
+      candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: b === whom })));
+    const [ofFirst] = openCases().cases.filter(({ recordIDs }) => recordIDs[0] === 'frau');
+    await resolve(ofFirst!, await claim(ofFirst!), verdictsFor(ofFirst!, 'nina'));
+    await test.assembled();
+    const [ofSecond] = openCases().cases.filter(({ recordIDs }) => recordIDs[0] === 'mrs');
+    const held = await claim(ofSecond!);
+    const verdicts = verdictsFor(ofSecond!, 'anna');
+    await expect(resolve(ofSecond!, held, verdicts)).rejects.toThrow(/^vandrel\.rejection: .* Reject the link/);
+    await resolve(ofSecond!, held, [...verdicts, { a: 'mrs', b: 'frau', keep: false }]);
+    expect(test.groups('nina', 'anna')).toEqual([
+      ['nina', 'frau'],
+      ['anna', 'mrs'],
+    ]);
+  });
+
   it('asks once about a pair, even when its older record is linked again', async () => {
     await test.send(person('x', { email: a.email! }));
     await test.engine.disassemble(['x'], {});
