@@ -12,6 +12,9 @@ export interface FirstNames {
   areOfOtherSexes(name: string, other: string): boolean;
 }
 
+/** What Dr. Berger is addressed as, who may be a man or a woman. */
+export const ANYBODY = 'anybody';
+
 const [WOMEN, MEN] = [1, 2];
 const bearers: Record<string, number> = { women: WOMEN, men: MEN, both: WOMEN | MEN };
 const addressed: Record<string, number> = { madam: WOMEN, sir: MEN };

@@ -2,6 +2,7 @@ import { addressComparison, addressResolvers } from './addresses.ts';
 import { isSameList } from './content-order.ts';
 import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
+import { ANYBODY } from './first-names.ts';
 import { peopleAtFirstSight } from './first-sight.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
@@ -201,12 +202,12 @@ export function peopleComparison(
       ...(names.length === 1 && has(address.place) && !has(birth.other, birth.apart) && isOnlyOneThere(a, b, names[0]!)
         ? [plain(together.onlyOneThere)]
         : []),
-      // Frau Berger is the woman of that name in the house. Where two are, they are rivals.
+      // Frau Berger is the woman of that name in the house, and Dr. Berger whoever has it. Where two do, they are rivals.
       ...(names.length === 1 &&
       has(lastName.same) &&
       has(address.same) &&
       !has(birth.other, birth.apart) &&
-      isKnownByTitle(a) !== isKnownByTitle(b) &&
+      (isTitleOf(a, b) || isTitleOf(b, a)) &&
       !isHomeOfMany(a)
         ? [plain(together.titleAtHome)]
         : []),
@@ -361,6 +362,10 @@ const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
   ownName.length + furtherName.length + surname.length === 0;
 
 const isKnownByTitle = ({ ownName, furtherName }: PersonValues) => ownName.length === 0 && furtherName.length > 0;
+const mayBeAnybody = (values: PersonValues) => isKnownByTitle(values) && values.furtherName.includes(ANYBODY);
+/** Whoever has neither first name nor title is not Frau Berger: her husband may be meant. */
+const isTitleOf = (titled: PersonValues, other: PersonValues) =>
+  mayBeAnybody(titled) ? !mayBeAnybody(other) : isKnownByTitle(titled) && other.ownName.length > 0;
 
 const yearOfBirth = ({ birthday: [date] }: PersonValues) => date?.slice(0, 4);
 const FEW_NAMESAKES = 3;

@@ -1,5 +1,5 @@
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { firstNamesIn, kindredNamesIn } from './first-names.ts';
+import { ANYBODY, firstNamesIn, kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { hasOtherLetter, isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
@@ -101,6 +101,7 @@ export function nameComparison(
       .filter((name) => givenNames.has(name))
       .flatMap((name) => [name, ...formsOf(name)]);
   }
+  const addressesOf = ({ furtherName }: PersonValues) => furtherName.filter((address) => address !== ANYBODY);
   function compareUnnamed(a: PersonValues, b: PersonValues): Finding | undefined {
     const [names, others] = [calledNamesOf(a), calledNamesOf(b)];
     // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
@@ -108,12 +109,14 @@ export function nameComparison(
     const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, isSameInitial);
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
-      const [{ furtherName: addresses }, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
-      const isOther = addresses.some((address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)));
+      const [titled, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
+      const isOther = addressesOf(titled).some(
+        (address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)),
+      );
       return areOthers || isOther ? plain(firstName.unlike) : undefined;
     }
     // Herr Berger and Frau Berger
-    return areOthers || areFurtherOthers(a.furtherName, b.furtherName) ? plain(firstName.other) : undefined;
+    return areOthers || areFurtherOthers(addressesOf(a), addressesOf(b)) ? plain(firstName.other) : undefined;
   }
 
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {

@@ -1,4 +1,4 @@
-import { formalNamesIn } from '../first-names.ts';
+import { ANYBODY, formalNamesIn } from '../first-names.ts';
 import { plainText } from '../letters/folding.ts';
 import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
@@ -122,8 +122,11 @@ export function nameParser(lists: ReferenceLists) {
   };
   /** What those without a first name are addressed as. MR Kumar may be a man, or Manoj Rajesh. */
   const addressesIn = (firstName = '', lastName = ''): string[] => {
-    const found = `${firstName} ${lastName}`.split(/[\s,]+/).flatMap(addressOf);
-    const mayBeInitials = found.length > 0 && /^\p{Lu}{2}$/u.test(firstName) && !isCapital(lastName);
+    const written = `${firstName} ${lastName}`.split(/[\s,]+/);
+    const found = written.flatMap(addressOf);
+    // Of a title without a surname nothing is known.
+    if (found.length === 0) return lastName !== '' && written.some(isOnlyTitle) ? [ANYBODY] : [];
+    const mayBeInitials = /^\p{Lu}{2}$/u.test(firstName) && !isCapital(lastName);
     return mayBeInitials ? [...found, 'initials'] : found;
   };
   return { parse, addressesIn };

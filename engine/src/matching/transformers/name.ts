@@ -125,7 +125,7 @@ interface MatchedName {
   given: Texts;
   /**
    * The other given names, and the parts of a double one: they tell María José from María Carmen. Without a first name,
-   * "sir" or "madam" tells Herr Berger from Frau Berger.
+   * "sir" or "madam" tells Herr Berger from Frau Berger, and "anybody" is Dr. Berger.
    */
   further: Texts;
   family: Texts;

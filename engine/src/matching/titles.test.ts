@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { person, TestEngine } from '../resolution/test-engine.ts';
+import { shippedRules } from './test-records.ts';
+
+const rules = await shippedRules('person');
+const home = { phone: '+49 30 1234567', address: { street: 'Weg 7', postalCode: '24103', city: 'Kiel' } };
+
+it.each([
+  ['Dr.', ['Ida'], ['Ida'], []],
+  ['Dr.', ['Ida', 'Otto'], [], ['Ida', 'Otto']],
+  ['Reverend', ['Otto', 'Frau'], [], ['Frau', 'Otto']],
+  // What tells no more than the surname doesn't follow Frau Roth to Ida: Otto may be meant.
+  ['', ['Ida', 'Otto', 'Frau'], [], []],
+  ['Frau', ['Ida', 'Otto'], ['Ida'], []],
+  ['Frau', ['Ida', 'Anna'], [], ['Anna', 'Ida']],
+  ['Herr', ['Gerd', 'Ida'], ['Gerd'], []],
+])('takes "%s" Roth in the house of %s for %s, and asks about %s', async (title, others, companions, asked) => {
+  const test = await TestEngine.start({ ...rules, isDeferring: true });
+  const records = [title, ...others].map((firstName) =>
+    person(firstName || 'none', { ...home, firstName, lastName: 'Roth' }),
+  );
+  await test.send(...records);
+  const own = records[0]!.id;
+  const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 });
+  const links = cases.flatMap(({ candidates }) => candidates.flatMap((candidate) => candidate.links));
+  expect(test.groups(own)[0]!.filter((id) => id !== own)).toEqual(companions);
+  const ids = links.flatMap(({ a, b }) => [a, b]);
+  expect(ids.filter((id) => id !== own).toSorted()).toEqual(asked);
+  await test.remove();
+});
