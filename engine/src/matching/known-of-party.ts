@@ -18,6 +18,8 @@ const MANY_PAIRS = 64;
 export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
   const hasHome = (values: Values) => homeResolvers.some((id) => values[id]!.length > 0);
   const areOneHome = (a: Values, b: Values) => homeResolvers.every((id) => isSameList(a[id]!, b[id]!));
+  const saysAllOf = (home: Values, other: Values) =>
+    homeResolvers.every((id) => other[id]!.every((text) => home[id]!.includes(text)));
   const countShared = (a: Values, b: Values) => homeResolvers.filter((id) => shareText(a[id]!, b[id]!)).length;
   const livingAt = ({ values }: Known, home: Values | undefined): Values =>
     home ? { ...values, ...Object.fromEntries(homeResolvers.map((id) => [id, home[id]!])) } : values;
@@ -63,7 +65,11 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
       const homes: Values[] = [];
       for (const told of [own, ...others])
         if (hasHome(told) && !homes.some((home) => areOneHome(home, told))) homes.push(told);
-      return { values, homes };
+      const withStreet = homes.filter(({ street }) => street!.length > 0);
+      // A mere city is no second home beside an address there.
+      const isPlaceOf = (home: Values) =>
+        home.street!.length === 0 && withStreet.some((other) => saysAllOf(other, home));
+      return { values, homes: homes.filter((home) => !isPlaceOf(home)) };
     },
     /** As if each lived in one home only: in those two that have most in common. */
     atNearestHomes(a: Known, b: Known): [Values, Values] {

@@ -130,7 +130,8 @@ export class CustomerDoubts {
   wereTogether({ a, b }: Pick<Link, 'a' | 'b'>): boolean {
     const { isNew, partBefore } = this.#parts;
     const [member, other] = [a.members[0]!, b.members[0]!];
-    if (partBefore(member)?.has(other) || partBefore(other)?.has(member)) return true;
+    const part = partBefore(member) ?? partBefore(other);
+    if (part) return part.has(member) && part.has(other);
     if (member.entity !== other.entity || isNew(member) || isNew(other)) return false;
     const partOf = getOrMake(this.#partsBefore, member.entity!, () => partsWithout(isNew, member.entity!.members));
     return partOf.get(member)!.has(other);

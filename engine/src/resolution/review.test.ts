@@ -72,6 +72,18 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     },
   );
 
+  it('joins nobody of another date and home when it tells nothing but the town of both', async () => {
+    test = await TestEngine.start(merging);
+    const at = (street: string, houseNumber: string) => ({ street, houseNumber, postalCode: '13353', city: 'Berlin' });
+    await test.send(
+      person('older', { dateOfBirth: '1972-11-10', address: at('Müllerstr.', '50') }),
+      person('younger', { dateOfBirth: '1984-06-22', address: at('Seestr.', '19') }),
+      person('torn', { address: { postalCode: '13353', city: 'Berlin' } }),
+    );
+    expect(test.groups('older', 'younger')).toHaveLength(2);
+    expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
+  });
+
   it('joins the two of them not even when it came dozens of times', async () => {
     test = await TestEngine.start(merging);
     const orders = Array.from({ length: 80 }, (_, at) =>
@@ -1057,6 +1069,30 @@ it('leaves a company that has moved together when a record without its number co
   await test.send({ id: '3', source: 'test', companyName: 'Bosler Textil', address });
   expect(test.groups('1')).toEqual([['1', '2', '3']]);
   expect(openCases().openCount).toBe(0);
+});
+
+it('leaves who waits for a reviewer alone when a record beside it is sent again or deleted', async () => {
+  test = await TestEngine.start({ ...(await shippedRules('company')), isDeferring: true });
+  const address = { street: 'Ringstraße', houseNumber: '9', postalCode: '10115', city: 'Berlin' };
+  const bosler = { source: 'test', companyName: 'Bosler Textil GmbH', address };
+  const unnumbered = { ...bosler, id: 'unnumbered' };
+  await test.send(
+    { ...bosler, id: 'one', registrationNumber: 'HRB 2201' },
+    { ...bosler, id: 'other', registrationNumber: 'HRB 7755' },
+    unnumbered,
+  );
+  const [raised] = openCases().cases;
+  await resolve(raised!, await claim(raised!), [
+    { a: 'unnumbered', b: 'one', keep: true },
+    { a: 'unnumbered', b: 'other', keep: false },
+  ]);
+  await test.send({ ...bosler, id: 'waiting', companyName: 'Bosler Textil' });
+  expect(test.groups('waiting')).toEqual([['waiting']]);
+  await test.send({ ...unnumbered, sourceID: '7' });
+  expect(test.groups('waiting')).toEqual([['waiting']]);
+  await test.engine.disassemble(['unnumbered'], {});
+  await test.assembled();
+  expect(test.groups('waiting')).toEqual([['waiting']]);
 });
 
 describe('a case by hand', () => {
