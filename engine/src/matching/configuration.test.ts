@@ -117,9 +117,9 @@ it('links by the rules of the set only: one that is switched off joins nothing',
 
 it.each([
   [
-    'a house in which more than one may have the initial',
+    'a house in which another one may have the second name',
     'ADDRESS',
-    'C. | Zander | 1978-05-09 || 0160 17545451 | Lindenallee 42, 80331 München',
+    'Anna Christa | Zander | 1978-05-09 || 0160 17545451 | Lindenallee 42, 80331 München',
     'Christa | Zander ||| 0160 17545451 | Lindenallee 42, 80331 München',
   ],
   [

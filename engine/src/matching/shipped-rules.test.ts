@@ -46,6 +46,11 @@ it.each([
   ['a whole name with the father’s', 'Ivan | Petrov | 1980-03-14', ' | Петров Иван Сергеевич | 1980-03-14'],
   ['a whole name in syllables', 'Xiaoming | Wang | 1980-03-14', ' | Wang Xiao Ming | 1980-03-14'],
   ['a first name that looks like no value', 'Na | Li | 1980-03-14', '娜 | 李 | 1980-03-14'],
+  [
+    'an initial at one home and number',
+    `Rosa | Brandt ||| 030 1234567 | ${home}`,
+    `R. | Brandt ||| 030 1234567 | ${home}`,
+  ],
   ['initials without a blank', 'Jean-Pierre | Martin | 1980-03-14', 'J.-P. | Martin | 1980-03-14'],
   ['a whole name with an initial', 'Mark | Perez | 1980-03-14', ' | Mark J. Perez | 1980-03-14'],
   ['a whole name in capitals with an initial', 'Rosalind | Lewis | 1980-03-14', ' | ROSALIND A. LEWIS | 1980-03-14'],
