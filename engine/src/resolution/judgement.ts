@@ -101,6 +101,8 @@ export class Judgement {
   /** What people have put together although it doesn't fit. */
   readonly #kept: [Row, Row][] = [];
   #torn: Question[] = [];
+  /** Rows that wait for a reviewer with others, as each of them may be of a father or his son. */
+  readonly #waitingTogether = new Set<Row>();
   #doubted: Question[] = [];
 
   constructor(parts: Parts, members: readonly Member[]) {
@@ -227,8 +229,13 @@ export class Judgement {
 
   *#joinOthers(): Generator<undefined, void> {
     // Who is still alone is judged anew.
-    this.#torn = this.#torn.filter(({ links }) => links.some(({ a, b }) => a.group === b.group));
+    const isJoined = ({ links }: Question) => links.some(({ a, b }) => a.group === b.group);
+    const waiting = this.#torn.filter((question) => !isJoined(question) && question.row.group.rows.length > 1);
+    for (const { row } of waiting) this.#waitingTogether.add(row);
+    this.#torn = this.#torn.filter(isJoined);
     yield* this.#joinAll();
+    const asked = new Set(this.#torn.map(({ row }) => row.group));
+    this.#torn.push(...waiting.filter((question) => !isJoined(question) && !asked.has(question.row.group)));
   }
 
   /** Whoever is near one record of a group may be nearer to another one, with which he shares no key. */
@@ -576,7 +583,7 @@ export class Judgement {
     }
     // Each goes to a father or his son by itself, or all would go where the first of them belongs.
     if (!areOthersTogether && (a.group.isTorn || b.group.isTorn) && this.#areBothVague(link)) return false;
-    if (doubts.areKeptApart(link)) return true;
+    if (doubts.areKeptApart(link) || this.#isOfSeveralWaiting(link)) return true;
     const isGuessed = evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group));
     const isAsked = evidence.isDoubtful || (isGuessed && !doubts.areLeftTogether(link));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
@@ -584,6 +591,19 @@ export class Judgement {
     if (evidence.isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
     return true;
+  }
+
+  /** Some of them may tell only together whose they are, which says little of each. */
+  #isOfSeveralWaiting({ a, b }: JudgedLink): boolean {
+    if (this.#waitingTogether.size === 0) return false;
+    const { tellsMore } = this.#parts.graph.index;
+    return [
+      [a.group, b.group],
+      [b.group, a.group],
+    ].some(
+      ([group, other]) =>
+        group!.rows.some((row) => this.#waitingTogether.has(row)) && tellsMore(other!.marks, group!.marks),
+    );
   }
 
   /** Once a reviewer has told Maria from Marie, the next Maria isn't Marie, although she might have been. */

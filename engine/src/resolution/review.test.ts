@@ -842,6 +842,21 @@ describe.each([
     expect(test.groups('0')).toEqual([['0', '1', '2']]);
   });
 
+  it('are asked about also when they tell only together whether they are of the father or his son', async () => {
+    test = await TestEngine.start(rules);
+    const email = 'anna@example.com';
+    const ofFather = { street: 'Lindenweg', houseNumber: '1', postalCode: '24103', city: 'Kiel' };
+    const ofSon = { street: 'Ahornweg', houseNumber: '3', postalCode: '50668', city: 'Köln' };
+    await test.send(
+      person('father', { ...home, email, address: ofFather, dateOfBirth: '1950-03-14' }),
+      person('son', { phone: '+49 40 7654321', email, address: ofSon, dateOfBirth: '1980-11-02' }),
+      person('f1', { email, address: ofFather }),
+      person('f2', { ...home, address: ofSon }),
+      person('s1', { email, address: ofSon }),
+    );
+    expect(openCases().openCount).toBe(1);
+  });
+
   it('are asked about by their homes, not by each order to one of them', async () => {
     test = await TestEngine.start(rules);
     await test.send(...[0, 1, 2, 3].map((at) => order(at)));
