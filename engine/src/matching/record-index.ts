@@ -292,6 +292,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       return evidence ? evidence.points - against > weighing.linked : against === 0;
     },
     fitsByHand: (a, b) => !comparison.exclude(a, b),
+    saysAllOf: (handle, other) => saysAll(records[handle]!, records[other]!),
     haveOneNumber: (a, b) => comparison.haveOneNumber?.(a, b) === true,
     tellsMore(a, b) {
       const isSaid = (marks: Marks, id: string) => marks.some((values) => values[id]!.length > 0);

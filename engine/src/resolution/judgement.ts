@@ -539,9 +539,10 @@ export class Judgement {
       const isLater = this.#areBothVague(link);
       if (place > 0 || isLater) places.set(link, 2 * place + Number(isLater));
     }
-    if (places.size === 0) return links.toSorted(byStrength);
+    const inOrder = byStrengthOfAll(links);
+    if (places.size === 0) return inOrder;
     const placeOf = (link: JudgedLink) => places.get(link) ?? 0;
-    return links.toSorted((one, other) => placeOf(one) - placeOf(other) || byStrength(one, other));
+    return inOrder.sort((one, other) => placeOf(one) - placeOf(other));
   }
 
   /** It is doubtful whether they are one, and neither says, say, the date that would tell a father from his son. */
@@ -584,6 +585,7 @@ export class Judgement {
     // Each goes to a father or his son by itself, or all would go where the first of them belongs.
     if (!areOthersTogether && (a.group.isTorn || b.group.isTorn) && this.#areBothVague(link)) return false;
     if (doubts.areKeptApart(link) || this.#isOfSeveralWaiting(link)) return true;
+    if (this.#isOnlyByVague(a, b) || this.#isOnlyByVague(b, a)) return true;
     const isGuessed = evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group));
     const isAsked = evidence.isDoubtful || (isGuessed && !doubts.areLeftTogether(link));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
@@ -641,11 +643,12 @@ export class Judgement {
         if (rival === group || rivals.has(rival) || others.has(rival)) continue;
         if (doubts.levelOf(other.evidence) > doubts.levelOf(link.evidence) && !doubts.areApart(link)) continue;
         const less = strengthOf(link) - strengthOf(other);
-        if (less > NEARLY_AS_STRONG || (less > 0 && countSame(other) < countSame(link))) continue;
+        if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
-        const isRival =
-          !mayBeOne(own.marks, rival.marks) && fits(group.marks, rival.marks) && !this.#joinsBoth(group, own, rival);
+        const areTwo =
+          !mayBeOne(own.marks, rival.marks) || (isAlone && this.#saysNothingOf(row, otherOf(row, link), partner));
+        const isRival = areTwo && fits(group.marks, rival.marks) && !this.#joinsBoth(group, own, rival);
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
         const linkToRival = isRival && !isRejected && (this.#linkTo(row, [partner]) ?? this.#linkTo(row, rival.rows));
@@ -654,6 +657,24 @@ export class Judgement {
       }
     }
     return { rivals, wasTorn };
+  }
+
+  /** Two who say all that it says, and more, are no more one because of it. */
+  #saysNothingOf(row: Row, a: Row, b: Row): boolean {
+    const areTwo = () => !this.#judged.evidenceBetween(a.number, b.number).isEnough;
+    return this.#saysLess(row, a) && this.#saysLess(row, b) && areTwo();
+  }
+
+  #saysLess({ members: [member] }: Row, { members: [other] }: Row): boolean {
+    const { saysAllOf } = this.#parts.graph.index;
+    return saysAllOf(other!.handle, member!.handle) && !saysAllOf(member!.handle, other!.handle);
+  }
+
+  /** Whether nothing but a mere name and town leads from the one to those with whom the other one is. */
+  #isOnlyByVague(row: Row, other: Row): boolean {
+    const { rows } = row.group;
+    if (rows.length === 1 || !this.#saysLess(row, other)) return false;
+    return rows.slice(0, ROWS_COMPARED).some((known) => known !== row && this.#saysNothingOf(row, known, other));
   }
 
   /** By its number, a company that has moved is the one that was there before, and the one that is here now. */
@@ -766,8 +787,21 @@ export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Mem
 const NEARLY_AS_STRONG = 4;
 /** Half a point more decides nothing. */
 const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points);
-const byStrength = (one: JudgedLink, other: JudgedLink) =>
-  strengthOf(other) - strengthOf(one) || one.a.number - other.a.number || one.b.number - other.b.number;
+/** Of two that are as strong, the one with the rarer values is first: somebody's street tells more than his town. */
+function orderOf(link: JudgedLink): number {
+  let rarity = 0;
+  for (const finding of link.evidence.findings) rarity += finding.rarity;
+  return 100 * strengthOf(link) + Math.min(99, Math.round(rarity));
+}
+const byNumbers = (one: JudgedLink, other: JudgedLink) =>
+  one.a.number - other.a.number || one.b.number - other.b.number;
+const byStrength = (one: JudgedLink, other: JudgedLink) => orderOf(other) - orderOf(one) || byNumbers(one, other);
+/** Of hundreds of thousands, each is looked at once. */
+function byStrengthOfAll(links: readonly JudgedLink[]): JudgedLink[] {
+  const ordered = links.map((link) => ({ link, order: orderOf(link) }));
+  ordered.sort((one, other) => other.order - one.order || byNumbers(one.link, other.link));
+  return ordered.map(({ link }) => link);
+}
 const countSame = ({ evidence }: JudgedLink) => evidence.findings.filter(({ level }) => level.name === 'same').length;
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
 const isDoubted = (row: Row, group: Group) =>

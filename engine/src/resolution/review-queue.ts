@@ -63,7 +63,7 @@ export class ReviewQueue {
       byID: store.prepare<CaseRow>('SELECT * FROM cases WHERE id = ?'),
       byNumber: store.prepare<CaseRow>('SELECT * FROM cases WHERE number = ?'),
       page: store.prepare<CaseRow>(`SELECT * FROM cases WHERE status = ? AND (points, number) >
-        (SELECT coalesce(max(points), -1e9), coalesce(max(number), 0) FROM cases WHERE number = ?)
+        (SELECT coalesce(max(points), -9e999), coalesce(max(number), 0) FROM cases WHERE number = ?)
         ORDER BY points, number LIMIT ?`),
       openCount: store.prepare<{ count: number }>(`SELECT count(*) AS count FROM cases WHERE status = 'OPEN'`),
       raisedFor: store.prepare<{ number: number }>(

@@ -84,6 +84,41 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
   });
 
+  it.each([
+    ['merge', merging],
+    ['defer', deferring],
+  ])(
+    'brings nobody together who has another home and number when it tells only the town (%s)',
+    async (_name, rules) => {
+      test = await TestEngine.start(rules);
+      const at = (id: string, street: string, phone: string) =>
+        person(id, { phone, email: `${id}@example.com`, address: { street, houseNumber: '5', city: 'Lüneburg' } });
+      await test.send(at('one', 'Lindenstraße', '04131 111000'), at('other', 'Bardowicker Straße', '04131 222000'));
+      await test.send(person('torn', { address: { city: 'Lüneburg' } }));
+      expect(test.groups('one', 'other')).toHaveLength(2);
+      expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
+    },
+  );
+
+  it('goes to whose street it has, not to whose town another order has', async () => {
+    test = await TestEngine.start(merging);
+    const at = (id: string, phone: string, dateOfBirth: string, [street, houseNumber]: [string, string]) =>
+      person(id, { phone, dateOfBirth, address: { street, houseNumber, postalCode: '21335', city: 'Lüneburg' } });
+    const [one, other] = [
+      at('one', '04131 111000', '1972-11-10', ['Lindenstraße', '50']),
+      at('other', '04131 222000', '1984-06-22', ['Bardowicker Straße', '1']),
+    ];
+    await test.send(one, other);
+    await test.send(
+      person('phone', { phone: one.phone!, address: { postalCode: '21335', city: 'Lüneburg' } }),
+      person('street', { address: other.address! }),
+    );
+    expect(test.groups('one', 'other')).toEqual([
+      ['one', 'phone'],
+      ['other', 'street'],
+    ]);
+  });
+
   it('joins the two of them not even when it came dozens of times', async () => {
     test = await TestEngine.start(merging);
     const orders = Array.from({ length: 80 }, (_, at) =>
@@ -1108,6 +1143,21 @@ it('leaves who waits for a reviewer alone when a record beside it is sent again 
   await test.engine.disassemble(['unnumbered'], {});
   await test.assembled();
   expect(test.groups('waiting')).toEqual([['waiting']]);
+});
+
+it('lists also the question about a title that nothing speaks for any more', async () => {
+  test = await TestEngine.start(merging);
+  const address = { street: 'Lindenallee', houseNumber: '5', postalCode: '20100', city: 'Hamburg' };
+  const vogt = (id: string, firstName: string, email?: string) =>
+    person(id, { firstName, lastName: 'Vogt', ...home, address, ...(email && { email }) });
+  await test.send(
+    vogt('anna', 'Anna', 'anna.vogt@example.org'),
+    vogt('otto', 'Otto', 'otto.vogt@example.org'),
+    vogt('herr', 'Herr'),
+    vogt('dr', 'Dr.'),
+  );
+  const { cases, openCount } = openCases();
+  expect([cases.length, openCount]).toEqual([1, 1]);
 });
 
 describe('a case by hand', () => {
