@@ -599,13 +599,9 @@ export class Judgement {
   #isOfSeveralWaiting({ a, b }: JudgedLink): boolean {
     if (this.#waitingTogether.size === 0) return false;
     const { tellsMore } = this.#parts.graph.index;
-    return [
-      [a.group, b.group],
-      [b.group, a.group],
-    ].some(
-      ([group, other]) =>
-        group!.rows.some((row) => this.#waitingTogether.has(row)) && tellsMore(other!.marks, group!.marks),
-    );
+    const isWaitingFor = (group: Group, other: Group) =>
+      group.rows.some((row) => this.#waitingTogether.has(row)) && tellsMore(other.marks, group.marks);
+    return isWaitingFor(a.group, b.group) || isWaitingFor(b.group, a.group);
   }
 
   /** Once a reviewer has told Maria from Marie, the next Maria isn't Marie, although she might have been. */
@@ -661,8 +657,8 @@ export class Judgement {
 
   /** Two who say all that it says, and more, are no more one because of it. */
   #saysNothingOf(row: Row, a: Row, b: Row): boolean {
-    const areTwo = () => !this.#judged.evidenceBetween(a.number, b.number).isEnough;
-    return this.#saysLess(row, a) && this.#saysLess(row, b) && areTwo();
+    if (!this.#saysLess(row, a) || !this.#saysLess(row, b)) return false;
+    return !this.#judged.evidenceBetween(a.number, b.number).isEnough;
   }
 
   #saysLess({ members: [member] }: Row, { members: [other] }: Row): boolean {
