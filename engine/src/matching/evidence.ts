@@ -100,6 +100,8 @@ export interface Comparison<V = Values> {
   readonly homeResolvers: readonly (keyof V)[];
   /** His name with each of his homes: hardly two are called alike in one. */
   namesAtHome?(values: V): string[];
+  /** What two of one name and town have in common, too. */
+  readonly vague?: readonly Level[];
   /** What a reviewer should see, however much speaks for a link. */
   readonly doubtful: readonly Level[];
   /** Whether so little is told of a party that reviewers are asked whose name it is. */

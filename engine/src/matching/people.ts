@@ -211,6 +211,15 @@ export function peopleComparison(
       !isHomeOfMany(a)
         ? [plain(together.titleAtHome)]
         : []),
+      // K. Berger is whoever of the house is called so, too.
+      ...(has(firstName.initial) &&
+      has(lastName.same) &&
+      has(address.same) &&
+      !has(birth.other, birth.apart, birth.same, birth.near, email.same, email.near, phone.same) &&
+      !a.surname.some((name) => isCommonValue('surname', name)) &&
+      !isHomeOfMany(a)
+        ? [plain(together.initialAtHome)]
+        : []),
       // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number.
       ...(has(firstName.alike) && !has(birth.same, birth.near) && !shareOwnMailbox(a, b)
         ? [plain(together.onlyFamily)]
@@ -323,6 +332,7 @@ export function peopleComparison(
     homeResolvers: addressResolvers,
     namesAtHome: ({ door, ownName, surname }) =>
       door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
+    vague: [firstName.same, firstName.short, firstName.initial, lastName.same, address.place],
     doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {

@@ -47,6 +47,7 @@ export const personFields = {
     'onlyMailbox',
     'onlyOneThere',
     'titleAtHome',
+    'initialAtHome',
     'onlyFamily',
     'onlyNameAndBirth',
     'manyAtHome',

@@ -292,7 +292,12 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       return evidence ? evidence.points - against > weighing.linked : against === 0;
     },
     fitsByHand: (a, b) => !comparison.exclude(a, b),
-    saysAllOf: (handle, other) => saysAll(records[handle]!, records[other]!),
+    sharesNoMore(a, b, known) {
+      const [own, other, told] = [records[a]!, records[b]!, records[known]!];
+      const isTold = (id: string) => own[id]!.every((text) => told[id]!.includes(text) || !other[id]!.includes(text));
+      return rarity.resolvers.every(({ id }) => id === UNCOMPARED || isTold(id));
+    },
+    isVague: ({ findings }) => findings.every(({ level }) => !level.ruleID || comparison.vague?.includes(level)),
     haveOneNumber: (a, b) => comparison.haveOneNumber?.(a, b) === true,
     tellsMore(a, b) {
       const isSaid = (marks: Marks, id: string) => marks.some((values) => values[id]!.length > 0);

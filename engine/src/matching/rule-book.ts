@@ -96,8 +96,10 @@ export interface RecordIndex {
   fits(a: Marks, b: Marks, evidence?: Evidence): boolean;
   /** A reviewer may join what differs in its names only. */
   fitsByHand(a: Marks, b: Marks): boolean;
-  /** Whether one record says all that another one does. */
-  saysAllOf(handle: Handle, other: Handle): boolean;
+  /** Whether a third record says all that the two have in common. */
+  sharesNoMore(a: Handle, b: Handle, known: Handle): boolean;
+  /** Whether nothing speaks for a link but, say, a name and a town. */
+  isVague(evidence: Evidence): boolean;
   /** Whether both have a number that is of one party alone, wherever it moves to and whatever name it takes. */
   haveOneNumber(a: Marks, b: Marks): boolean;
   /** Whether the one entity says something by which it may exclude others, and the other doesn't. */

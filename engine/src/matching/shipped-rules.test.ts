@@ -421,6 +421,12 @@ it.each([
   }
 });
 
+it('asks about an initial at the address of one who may be meant', () => {
+  const karl = `Karl | Rehbein | 1949-09-14 || 089 1234567 | ${home}`;
+  expect(verdictOn(`K. | Rehbein |||| ${home}`, karl)).toBe('asked');
+  expect(verdictOn(`A. | Rehbein |||| ${home}`, karl)).toBe('two');
+});
+
 it('never lets a record without a street bring two branches together', () => {
   const [one, other, vague] = ['Ring 7, Köln', 'Am Markt 9, Köln', 'Köln'].map((place) => company(`Berg || ${place}`));
   const { merge, fits } = companies.createIndex(alone);

@@ -219,7 +219,10 @@ export class Judgement {
       const isAsked = this.#parts.isDeferring && evidence.isEnough && !isRefused;
       const isSettled = evidence.isDoubtful ? isAsked : a.group === b.group;
       if (!isSettled) {
-        const found = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
+        const known = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
+        // One of a name and a town may be the only one to lead from a customer to his namesake.
+        const isStillAsked = evidence.isDoubtful && a.group === b.group && this.#parts.graph.index.isVague(known);
+        const found = isStillAsked ? { ...known, isDoubtful: true } : known;
         // What has joined two groups was known of both, and may be more than the two rows say themselves.
         if (found.isEnough || !link.hasJoined) link.evidence = found;
       }
@@ -570,7 +573,7 @@ export class Judgement {
       link.isRefused = true;
       return true;
     }
-    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link)) return true;
+    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#isOnlyByVague(link)) return true;
     for (const row of [a, b]) {
       const { group } = row;
       // Thousands of links may lead from one of them to a father or his son.
@@ -585,7 +588,6 @@ export class Judgement {
     // Each goes to a father or his son by itself, or all would go where the first of them belongs.
     if (!areOthersTogether && (a.group.isTorn || b.group.isTorn) && this.#areBothVague(link)) return false;
     if (doubts.areKeptApart(link) || this.#isOfSeveralWaiting(link)) return true;
-    if (this.#isOnlyByVague(a, b) || this.#isOnlyByVague(b, a)) return true;
     const isGuessed = evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group));
     const isAsked = evidence.isDoubtful || (isGuessed && !doubts.areLeftTogether(link));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
@@ -624,12 +626,13 @@ export class Judgement {
   #rivalsOf(row: Row, link: JudgedLink): { rivals: ReadonlyMap<Group, JudgedLink>; wasTorn: boolean } {
     const { group } = row;
     const { graph, doubts } = this.#parts;
-    const { fits, fitsByHand, tellsMore } = graph.index;
+    const { fits, fitsByHand, tellsMore, isVague } = graph.index;
     const own = otherOf(row, link).group;
     const rivals = new Map([[own, link]]);
     const isAlone = group.rows.length === 1;
     let wasTorn = false;
-    if (!isAlone && !tellsMore(own.marks, group.marks)) return { rivals, wasTorn };
+    const saysLittle = isAlone || (group.rows.length <= FEW_ROWS && isVague(link.evidence));
+    if (!saysLittle && !tellsMore(own.marks, group.marks)) return { rivals, wasTorn };
     /** Thousands of links may lead to one of them. */
     const others = new Set<Group>();
     for (const one of group.rows) {
@@ -642,8 +645,7 @@ export class Judgement {
         if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < countSame(link))) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
-        const areTwo =
-          !mayBeOne(own.marks, rival.marks) || (isAlone && this.#saysNothingOf(row, otherOf(row, link), partner));
+        const areTwo = !mayBeOne(own.marks, rival.marks) || (saysLittle && this.#saysNothingOf(link, row, partner));
         const isRival = areTwo && fits(group.marks, rival.marks) && !this.#joinsBoth(group, own, rival);
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
@@ -655,22 +657,47 @@ export class Judgement {
     return { rivals, wasTorn };
   }
 
-  /** Two who say all that it says, and more, are no more one because of it. */
-  #saysNothingOf(row: Row, a: Row, b: Row): boolean {
-    if (!this.#saysLess(row, a) || !this.#saysLess(row, b)) return false;
-    return !this.#judged.evidenceBetween(a.number, b.number).isEnough;
+  /** Two who have in common all that it has with either are no more one because of it. */
+  #saysNothingOf(link: JudgedLink, row: Row, rival: Row): boolean {
+    const isVague = this.#parts.graph.index.isVague(link.evidence);
+    const { rows } = otherOf(row, link).group;
+    return rows.slice(0, ROWS_COMPARED).some((own) => {
+      if (!this.#sharesNoMore(row, own, rival) || !this.#sharesNoMore(row, rival, own)) return false;
+      const { isEnough, isDoubtful } = this.#judged.evidenceBetween(own.number, rival.number);
+      return !isEnough || (isDoubtful && isVague);
+    });
   }
 
-  #saysLess({ members: [member] }: Row, { members: [other] }: Row): boolean {
-    const { saysAllOf } = this.#parts.graph.index;
-    return saysAllOf(other!.handle, member!.handle) && !saysAllOf(member!.handle, other!.handle);
+  #sharesNoMore({ members: [member] }: Row, { members: [other] }: Row, { members: [known] }: Row): boolean {
+    return this.#parts.graph.index.sharesNoMore(member!.handle, other!.handle, known!.handle);
   }
 
-  /** Whether nothing but a mere name and town leads from the one to those with whom the other one is. */
-  #isOnlyByVague(row: Row, other: Row): boolean {
-    const { rows } = row.group;
-    if (rows.length === 1 || !this.#saysLess(row, other)) return false;
-    return rows.slice(0, ROWS_COMPARED).some((known) => known !== row && this.#saysNothingOf(row, known, other));
+  /**
+   * A name and a town bring nobody together if those who are nearer to the two have them in common, too, and aren't surely
+   * one: an order with a customer's number doesn't lead to his namesake.
+   */
+  #isOnlyByVague(link: JudgedLink): boolean {
+    const { a, b, evidence } = link;
+    if (evidence.isDoubtful || !this.#parts.graph.index.isVague(evidence)) return false;
+    const others = this.#nearerTo(b, link);
+    const areTwo = (own: Row, other: Row) =>
+      own.group !== other.group && (own !== a || other !== b) && !this.#areSurelyOne(own, other);
+    return this.#nearerTo(a, link).some((own) => others.some((other) => areTwo(own, other)));
+  }
+
+  /** The row itself, and those that say all that it has in common with the other one and are of its group or more like it. */
+  #nearerTo(row: Row, link: JudgedLink): Row[] {
+    const other = otherOf(row, link);
+    const strength = strengthOf(link);
+    const stronger = row.links.filter((one) => strengthOf(one) > strength).map((one) => otherOf(row, one));
+    const near = [...row.group.rows, ...stronger].filter((one) => one !== row && this.#sharesNoMore(row, other, one));
+    return [row, ...near.slice(0, ROWS_COMPARED)];
+  }
+
+  #areSurelyOne(a: Row, b: Row): boolean {
+    if (this.#areToldApart(a.group, b.group)) return false;
+    const { isEnough, isDoubtful } = this.#judged.evidenceBetween(a.number, b.number);
+    return isEnough && !isDoubtful;
   }
 
   /** By its number, a company that has moved is the one that was there before, and the one that is here now. */

@@ -84,21 +84,64 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
   });
 
-  it.each([
+  describe.each([
     ['merge', merging],
     ['defer', deferring],
-  ])(
-    'brings nobody together who has another home and number when it tells only the town (%s)',
-    async (_name, rules) => {
+  ])('of one town (%s)', (_name, rules) => {
+    const town = { address: { city: 'Lüneburg' } };
+    const at = (id: string, street: string, phone: string) =>
+      person(id, { phone, email: `${id}@example.com`, address: { street, houseNumber: '5', city: 'Lüneburg' } });
+    const one = at('one', 'Lindenstraße', '04131 111000');
+    const other = at('other', 'Bardowicker Straße', '04131 222000');
+    const torn = [
+      person('torn', town),
+      person('torn', { ...town, firstName: 'A.' }),
+      person('torn', { ...town, dateOfBirth: '1972-11-10' }),
+    ];
+
+    it.each(torn)('brings nobody together who has another home and number (%#)', async (record) => {
       test = await TestEngine.start(rules);
-      const at = (id: string, street: string, phone: string) =>
-        person(id, { phone, email: `${id}@example.com`, address: { street, houseNumber: '5', city: 'Lüneburg' } });
-      await test.send(at('one', 'Lindenstraße', '04131 111000'), at('other', 'Bardowicker Straße', '04131 222000'));
-      await test.send(person('torn', { address: { city: 'Lüneburg' } }));
+      await test.send(one, other);
+      await test.send(record);
       expect(test.groups('one', 'other')).toHaveLength(2);
       expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
-    },
-  );
+      await test.send(person('next', { address: { ...town.address, postalCode: '21335' } }));
+      expect(test.groups('one', 'other')).toHaveLength(2);
+      expect(openCases().openCount).toBeGreaterThan(0);
+    });
+
+    it('is with whoever has its number, and doesn’t lead from there to the other one', async () => {
+      test = await TestEngine.start(rules);
+      await test.send(one, other);
+      await test.send(person('a', { ...town, phone: one.phone! }), person('b', { ...town, phone: other.phone! }));
+      expect(test.groups('one', 'other')).toEqual([
+        ['one', 'a'],
+        ['other', 'b'],
+      ]);
+      expect(openCases().openCount).toBe(0);
+    });
+
+    it('doesn’t go to a third one when it has the number of mother and daughter', async () => {
+      test = await TestEngine.start(rules);
+      await test.send(
+        { ...one, id: 'mother', dateOfBirth: '1950-03-14' },
+        { ...one, id: 'daughter', dateOfBirth: '1978-11-02', email: 'anna@example.com' },
+        other,
+      );
+      await test.send(person('torn', { ...town, phone: one.phone! }));
+      expect(test.groups('other')).toEqual([['other']]);
+      expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
+    });
+
+    it('leaves the question about two of one street open', async () => {
+      test = await TestEngine.start(rules);
+      const next = { ...other, address: { ...one.address!, houseNumber: '24' } };
+      await test.send(one, next);
+      expect(openCases().openCount).toBe(1);
+      await test.send(person('torn', town));
+      expect(openCases().openCount).toBeGreaterThan(0);
+    });
+  });
 
   it('goes to whose street it has, not to whose town another order has', async () => {
     test = await TestEngine.start(merging);
