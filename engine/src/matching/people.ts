@@ -224,6 +224,10 @@ export function peopleComparison(
       ...(has(firstName.alike) && !has(birth.same, birth.near) && !shareOwnMailbox(a, b)
         ? [plain(together.onlyFamily)]
         : []),
+      // Two patients of one name and house have each their own date, number and mailbox.
+      ...(has(birth.close) && has(email.other, phone.other) && !has(email.same, email.near, phone.same)
+        ? [plain(together.onlyHome)]
+        : []),
       // Among many people, strangers share date and place.
       ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
       ...(has(lastName.other, birth.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
@@ -333,7 +337,7 @@ export function peopleComparison(
     namesAtHome: ({ door, ownName, surname }) =>
       door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
     vague: [firstName.same, firstName.short, firstName.initial, lastName.same, address.place],
-    doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily],
+    doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily, together.onlyHome],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
       if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;

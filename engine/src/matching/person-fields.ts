@@ -49,6 +49,7 @@ export const personFields = {
     'titleAtHome',
     'initialAtHome',
     'onlyFamily',
+    'onlyHome',
     'onlyNameAndBirth',
     'manyAtHome',
     'ageAmongMany',

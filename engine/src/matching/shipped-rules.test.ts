@@ -427,6 +427,12 @@ it('asks about an initial at the address of one who may be meant', () => {
   expect(verdictOn(`A. | Rehbein |||| ${home}`, karl)).toBe('two');
 });
 
+it('asks about two of one name and house who have each their own date, number and mailbox', () => {
+  const one = `Jan | Becker | 2003-02-02 | jan.becker@example.com | 0151 1234567 | ${home}`;
+  expect(verdictOn(one, `Jan | Becker | 2004-06-02 | jb4@example.org | 0171 7654321 | ${home}`)).toBe('asked');
+  expect(verdictOn(one, `Jan | Becker | 2004-06-02 | jan.becker@example.com || ${home}`)).toBe('one');
+});
+
 it('never lets a record without a street bring two branches together', () => {
   const [one, other, vague] = ['Ring 7, Köln', 'Am Markt 9, Köln', 'Köln'].map((place) => company(`Berg || ${place}`));
   const { merge, fits } = companies.createIndex(alone);
