@@ -1,4 +1,4 @@
-import { addressComparison, addressResolvers } from './addresses.ts';
+import { addressComparison, addressResolvers, areStreetsKnown, areStreetsLike } from './addresses.ts';
 import { isSameList } from './content-order.ts';
 import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
@@ -106,10 +106,19 @@ export function peopleComparison(
     const home = compareAddresses(a, b);
     return home?.level === address.elsewhere ? plain(address.other) : home;
   };
-  const compareDetails = (a: PersonValues, b: PersonValues): Finding[] =>
-    [compareBirths(a, b), compareMailboxes(a, b), comparePhones(a, b), compareHomes(a, b)].filter(
+  /** Of two streets, one house number is a chance where number or mailbox differ, too, and nothing else is the same. */
+  function areOtherHomes(a: PersonValues, b: PersonValues, contacts: readonly (Finding | undefined)[]): boolean {
+    const levels = contacts.flatMap((finding) => finding?.level ?? []);
+    if (levels.length === 0 || levels.some((level) => level !== email.other && level !== phone.other)) return false;
+    return areStreetsKnown(a, b) && !areStreetsLike(a, b);
+  }
+  function compareDetails(a: PersonValues, b: PersonValues): Finding[] {
+    const [mailbox, number, home] = [compareMailboxes(a, b), comparePhones(a, b), compareHomes(a, b)];
+    const isOther = home?.level === address.like && areOtherHomes(a, b, [mailbox, number]);
+    return [compareBirths(a, b), mailbox, number, isOther ? plain(address.other) : home].filter(
       (finding) => finding !== undefined,
     );
+  }
 
   const isKnownAtMany = (values: PersonValues) =>
     Math.max(...(['city', 'door'] as const).map((id) => rarity.countOfRegular(id, values, 'phoneNumber'))) > HOMES;

@@ -39,6 +39,10 @@ export interface IndexPlan {
   valuesOfSearch: (parameters: SearchParameters) => Values;
 }
 
+/** Karl Rehbein says all that K. Rehbein does. */
+const isShort = (name: string, whole: string) =>
+  /^\p{L}( |$)/u.test(name) && whole[0] === name[0] && whole.endsWith(name.slice(1));
+
 export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
   const { resolvers, weighing } = plan.config;
   const records: (Values | undefined)[] = [];
@@ -294,7 +298,10 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     fitsByHand: (a, b) => !comparison.exclude(a, b),
     sharesNoMore(a, b, known) {
       const [own, other, told] = [records[a]!, records[b]!, records[known]!];
-      const isTold = (id: string) => own[id]!.every((text) => told[id]!.includes(text) || !other[id]!.includes(text));
+      const isTold = (id: string) =>
+        own[id]!.every(
+          (text) => !other[id]!.includes(text) || told[id]!.some((one) => one === text || isShort(text, one)),
+        );
       return rarity.resolvers.every(({ id }) => id === UNCOMPARED || isTold(id));
     },
     isVague: ({ findings }) => findings.every(({ level }) => !level.ruleID || comparison.vague?.includes(level)),

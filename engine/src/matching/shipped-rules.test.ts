@@ -225,6 +225,11 @@ it.each([
     ` | Torfer Wenke || family@example.com || ${home}`,
     ` | Torfer Hugo || family@example.com || ${home}`,
   ],
+  [
+    'two customers who have the same house number in other streets',
+    'Ottilie | Zander || oz@example.com | 030 1234567 | Bergweg 9, 21423 Winsen',
+    'Ottilie | Zander || zander@example.org | 0171 7654321 | Am Alten Markt 9, 21423 Winsen',
+  ],
   ['strangers who share an initial and half of a date', 'T. | Berger | 1961-04-12', 'Thea | Berger | 1961-11-12'],
   ['strangers of one day who share an initial', ' | Sarvan Muldini | 1980-03-14', 'S. | Osterholt | 1980-03-14'],
   [

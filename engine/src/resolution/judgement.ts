@@ -659,13 +659,19 @@ export class Judgement {
 
   /** Two who have in common all that it has with either are no more one because of it. */
   #saysNothingOf(link: JudgedLink, row: Row, rival: Row): boolean {
+    const own = otherOf(row, link);
     const isVague = this.#parts.graph.index.isVague(link.evidence);
-    const { rows } = otherOf(row, link).group;
-    return rows.slice(0, ROWS_COMPARED).some((own) => {
-      if (!this.#sharesNoMore(row, own, rival) || !this.#sharesNoMore(row, rival, own)) return false;
-      const { isEnough, isDoubtful } = this.#judged.evidenceBetween(own.number, rival.number);
-      return !isEnough || (isDoubtful && isVague);
-    });
+    // Of those who are with one of them, each may tell that they are two.
+    const [owns, rivals] = isVague
+      ? [own, rival].map(({ group }) => group.rows.slice(0, ROWS_COMPARED))
+      : [[own], [rival]];
+    return owns!.some((a) =>
+      rivals!.some((b) => {
+        if (!this.#sharesNoMore(row, a, b) || !this.#sharesNoMore(row, b, a)) return false;
+        const { isEnough, isDoubtful } = this.#judged.evidenceBetween(a.number, b.number);
+        return !isEnough || (isDoubtful && isVague);
+      }),
+    );
   }
 
   #sharesNoMore({ members: [member] }: Row, { members: [other] }: Row, { members: [known] }: Row): boolean {
@@ -687,10 +693,13 @@ export class Judgement {
 
   /** The row itself, and those that say all that it has in common with the other one and are of its group or more like it. */
   #nearerTo(row: Row, link: JudgedLink): Row[] {
+    const { isVague } = this.#parts.graph.index;
     const other = otherOf(row, link);
     const strength = strengthOf(link);
-    const stronger = row.links.filter((one) => strengthOf(one) > strength).map((one) => otherOf(row, one));
-    const near = [...row.group.rows, ...stronger].filter((one) => one !== row && this.#sharesNoMore(row, other, one));
+    const nearer = row.links.filter((one) => strengthOf(one) > strength || !isVague(one.evidence));
+    const near = [...row.group.rows, ...nearer.map((one) => otherOf(row, one))].filter(
+      (one) => one !== row && this.#sharesNoMore(row, other, one),
+    );
     return [row, ...near.slice(0, ROWS_COMPARED)];
   }
 

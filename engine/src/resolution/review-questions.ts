@@ -88,9 +88,12 @@ export class ReviewQuestions {
       for (const link of question.links) asked.add(keyOf(link));
       return true;
     };
-    for (const question of torn) if (question.links.some(isApart)) add(question);
+    const dropped = torn.filter((question) => question.links.some(isApart) && !add(question));
     const tornCount = questions.length;
-    for (const question of doubted) if (question.links.some(({ evidence }) => evidence.isDoubtful)) add(question);
+    // Reviewers are asked about the others by now, but not yet about those with whom it is.
+    const joined = dropped.map(({ row, links }) => ({ row, links: links.filter((link) => !isApart(link)) }));
+    for (const question of [...joined, ...doubted])
+      if (question.links.some(({ evidence }) => evidence.isDoubtful)) add(question);
     // Whoever has joined an entity is held by those who have joined it after him: about these, reviewers are asked first.
     questions.push(...questions.splice(tornCount).reverse());
     this.#holdByAsked(questions, judgement);

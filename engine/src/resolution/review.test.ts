@@ -133,6 +133,29 @@ describe('a record that can be of a mother or her daughter of the same name', ()
       expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
     });
 
+    it.each([
+      ['first', (records: RecordContent[]) => records],
+      ['last', (records: RecordContent[]) => records.toReversed()],
+    ])('is asked about, whether a customer came before his order or after it (%s)', async (_order, ordered) => {
+      test = await TestEngine.start(rules);
+      const order = person('order', { ...town, email: other.email! });
+      const rows = [person('torn', town), person('initial', { ...town, firstName: 'A.' })];
+      await test.send(...ordered([one, other, order]), ...rows);
+      expect(test.groups('one', 'other')).toHaveLength(2);
+      expect(openCases().openCount).toBe(1);
+    });
+
+    it('is not with somebody else of its initial when it has the number and the home of one', async () => {
+      test = await TestEngine.start(rules);
+      await test.send(one, { ...other, firstName: 'Asta' }, person('visit', { ...town, firstName: 'A.' }));
+      const [visit] = openCases().cases;
+      const links = visit!.candidates.flatMap((candidate) => candidate.links);
+      const verdicts = links.map(({ a, b }) => ({ a, b, keep: b === 'other' }));
+      await resolve(visit!, await claim(visit!), verdicts);
+      await test.send({ ...one, id: 'order', firstName: 'A.', email: undefined });
+      expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['order']]);
+    });
+
     it('leaves the question about two of one street open', async () => {
       test = await TestEngine.start(rules);
       const next = { ...other, address: { ...one.address!, houseNumber: '24' } };
@@ -993,6 +1016,43 @@ it('takes in who comes after a link was rejected that others still hold', async 
   await resolve(raised!, await claim(raised!), verdicts);
   await test.send(voss('next', {}));
   expect(test.groups('a')).toEqual([['a', 'b', 'c', 'karl', 'next']]);
+});
+
+it('asks about each of several doubtful joins, so that a true answer about one of them isn’t refused', async () => {
+  test = await TestEngine.start(merging);
+  const celle = { postalCode: '29221', city: 'Celle' };
+  const nora = (id: string, fields: Partial<RecordContent>) =>
+    person(id, { firstName: 'Nora', lastName: 'König', address: celle, ...fields });
+  const at = (street: string) => ({ street, houseNumber: '4', ...celle });
+  const nameOf = (number: number) => `${'BDFGKLMNPRST'[number % 12]}a${'bdfgklmnprst'[Math.floor(number / 12)]}o`;
+  const others = Array.from({ length: 124 }, (_, number) =>
+    person(`other ${number}`, {
+      firstName: number < 12 ? 'Nora' : nameOf(number),
+      lastName: number >= 12 && number < 24 ? 'König' : nameOf(123 - number),
+      address: at(`${nameOf(number)}weg`),
+    }),
+  );
+  const [first, second, third] = [{ phone: '05141 487457' }, { phone: '0171 7518789' }, { phone: '0174 8952929' }];
+  await test.send(
+    ...others,
+    nora('first', { ...first, dateOfBirth: '1966-09-06', address: at('Marktstraße') }),
+    nora('first initial', { ...first, firstName: 'N.', address: { city: 'Celle' } }),
+    nora('second', { address: at('Waldstraße') }),
+    nora('second order', { ...second, address: at('Waldstraße') }),
+    nora('third', { ...third, address: at('Tannenweg') }),
+    nora('third order', third),
+    nora('torn', { phone: '0172 9344384' }),
+  );
+  expect(test.entityOf('first').id).toBe(test.entityOf('third').id);
+  const torn = openCases().cases.find(({ recordIDs }) => recordIDs.includes('torn'))!;
+  const links = torn.candidates.flatMap((candidate) => candidate.links);
+  const isTrue = ({ a, b }: { a: string; b: string }) => [a, b].every((id) => id === 'torn' || id.startsWith('first'));
+  await resolve(
+    torn,
+    await claim(torn),
+    links.map(({ a, b }) => ({ a, b, keep: isTrue({ a, b }) })),
+  );
+  expect(test.groups('first')).toEqual([['first', 'first initial', 'torn']]);
 });
 
 describe('among many of one name', () => {
