@@ -33,6 +33,8 @@ const isNamedAfter = ({ mailboxLetters, ownName, surname }: PersonValues) =>
 const haveOwnMailboxes = (a: PersonValues, b: PersonValues) =>
   !shareText(a.mailboxLetters, b.mailboxLetters) && isNamedAfter(a) && isNamedAfter(b);
 
+const areInOtherStreets = (a: PersonValues, b: PersonValues) => areStreetsKnown(a, b) && !areStreetsLike(a, b);
+
 /** Named after one of them, and not after the family. */
 const shareOwnMailbox = (a: PersonValues, b: PersonValues) =>
   shareText(a.mailbox, b.mailbox) &&
@@ -106,19 +108,10 @@ export function peopleComparison(
     const home = compareAddresses(a, b);
     return home?.level === address.elsewhere ? plain(address.other) : home;
   };
-  /** Of two streets, one house number is a chance where number or mailbox differ, too, and nothing else is the same. */
-  function areOtherHomes(a: PersonValues, b: PersonValues, contacts: readonly (Finding | undefined)[]): boolean {
-    const levels = contacts.flatMap((finding) => finding?.level ?? []);
-    if (levels.length === 0 || levels.some((level) => level !== email.other && level !== phone.other)) return false;
-    return areStreetsKnown(a, b) && !areStreetsLike(a, b);
-  }
-  function compareDetails(a: PersonValues, b: PersonValues): Finding[] {
-    const [mailbox, number, home] = [compareMailboxes(a, b), comparePhones(a, b), compareHomes(a, b)];
-    const isOther = home?.level === address.like && areOtherHomes(a, b, [mailbox, number]);
-    return [compareBirths(a, b), mailbox, number, isOther ? plain(address.other) : home].filter(
+  const compareDetails = (a: PersonValues, b: PersonValues): Finding[] =>
+    [compareBirths(a, b), compareMailboxes(a, b), comparePhones(a, b), compareHomes(a, b)].filter(
       (finding) => finding !== undefined,
     );
-  }
 
   const isKnownAtMany = (values: PersonValues) =>
     Math.max(...(['city', 'door'] as const).map((id) => rarity.countOfRegular(id, values, 'phoneNumber'))) > HOMES;
@@ -233,8 +226,12 @@ export function peopleComparison(
       ...(has(firstName.alike) && !has(birth.same, birth.near) && !shareOwnMailbox(a, b)
         ? [plain(together.onlyFamily)]
         : []),
-      // Two patients of one name and house have each their own date, number and mailbox.
-      ...(has(birth.close) && has(email.other, phone.other) && !has(email.same, email.near, phone.same)
+      // Two patients of one name and house have each their own date, number and mailbox, and so have two customers whose
+      // streets only share a house number. Colleagues of one first name have each a mailbox with their surname.
+      ...((has(email.other, phone.other) &&
+        !has(email.same, email.near, phone.same) &&
+        (has(birth.close) || (has(address.like) && !has(birth.same, birth.near) && areInOtherStreets(a, b)))) ||
+      (has(lastName.other) && !has(birth.same, birth.near) && haveOwnMailboxes(a, b))
         ? [plain(together.onlyHome)]
         : []),
       // Among many people, strangers share date and place.

@@ -225,11 +225,6 @@ it.each([
     ` | Torfer Wenke || family@example.com || ${home}`,
     ` | Torfer Hugo || family@example.com || ${home}`,
   ],
-  [
-    'two customers who have the same house number in other streets',
-    'Ottilie | Zander || oz@example.com | 030 1234567 | Bergweg 9, 21423 Winsen',
-    'Ottilie | Zander || zander@example.org | 0171 7654321 | Am Alten Markt 9, 21423 Winsen',
-  ],
   ['strangers who share an initial and half of a date', 'T. | Berger | 1961-04-12', 'Thea | Berger | 1961-11-12'],
   ['strangers of one day who share an initial', ' | Sarvan Muldini | 1980-03-14', 'S. | Osterholt | 1980-03-14'],
   [
@@ -432,10 +427,14 @@ it('asks about an initial at the address of one who may be meant', () => {
   expect(verdictOn(`A. | Rehbein |||| ${home}`, karl)).toBe('two');
 });
 
-it('asks about two of one name and house who have each their own date, number and mailbox', () => {
-  const one = `Jan | Becker | 2003-02-02 | jan.becker@example.com | 0151 1234567 | ${home}`;
-  expect(verdictOn(one, `Jan | Becker | 2004-06-02 | jb4@example.org | 0171 7654321 | ${home}`)).toBe('asked');
-  expect(verdictOn(one, `Jan | Becker | 2004-06-02 | jan.becker@example.com || ${home}`)).toBe('one');
+it('asks about two who have each their own number and mailbox, where little else is the same', () => {
+  const jan = `Jan | Becker | 2003-02-02 | jan.becker@example.com | 0151 1234567 | ${home}`;
+  expect(verdictOn(jan, `Jan | Becker | 2004-06-02 | jb4@example.org | 0171 7654321 | ${home}`)).toBe('asked');
+  expect(verdictOn(jan, `Jan | Becker | 2004-06-02 | jan.becker@example.com || ${home}`)).toBe('one');
+  const birgit = 'Birgit | Wachsmuth || birgit71@example.com | 030 1234567 | Marktplatz 9, 21423 Winsen';
+  expect(verdictOn(birgit, 'Birgit | Wachsmuth ||| 0171 7654321 | Am Markt 9, 21423 Winsen')).toBe('asked');
+  const thomas = `Thomas | Wolf || thomas.wolf@example.com | 030 1234567 | ${home}`;
+  expect(verdictOn(thomas, `Thomas | Braun || thomas.braun@example.com | 030 1234567 | ${home}`)).toBe('asked');
 });
 
 it('never lets a record without a street bring two branches together', () => {

@@ -662,11 +662,10 @@ export class Judgement {
     const own = otherOf(row, link);
     const isVague = this.#parts.graph.index.isVague(link.evidence);
     // Of those who are with one of them, each may tell that they are two.
-    const [owns, rivals] = isVague
-      ? [own, rival].map(({ group }) => group.rows.slice(0, ROWS_COMPARED))
-      : [[own], [rival]];
-    return owns!.some((a) =>
-      rivals!.some((b) => {
+    const known = own.group.rows.slice(0, ROWS_COMPARED);
+    const rivals = isVague ? rival.group.rows.slice(0, ROWS_COMPARED) : [rival];
+    return known.some((a) =>
+      rivals.some((b) => {
         if (!this.#sharesNoMore(row, a, b) || !this.#sharesNoMore(row, b, a)) return false;
         const { isEnough, isDoubtful } = this.#judged.evidenceBetween(a.number, b.number);
         return !isEnough || (isDoubtful && isVague);
@@ -684,10 +683,12 @@ export class Judgement {
    */
   #isOnlyByVague(link: JudgedLink): boolean {
     const { a, b, evidence } = link;
-    if (evidence.isDoubtful || !this.#parts.graph.index.isVague(evidence)) return false;
+    if (!this.#parts.graph.index.isVague(evidence)) return false;
     const others = this.#nearerTo(b, link);
+    // Reviewers are asked about a doubtful one anyway, and may find that somebody has moved, or has another number.
+    const areOthers = evidence.isDoubtful ? this.#areClearlyTwo : this.#areUnsure;
     const areTwo = (own: Row, other: Row) =>
-      own.group !== other.group && (own !== a || other !== b) && !this.#areSurelyOne(own, other);
+      own.group !== other.group && (own !== a || other !== b) && areOthers(own, other);
     return this.#nearerTo(a, link).some((own) => others.some((other) => areTwo(own, other)));
   }
 
@@ -703,11 +704,16 @@ export class Judgement {
     return [row, ...near.slice(0, ROWS_COMPARED)];
   }
 
-  #areSurelyOne(a: Row, b: Row): boolean {
-    if (this.#areToldApart(a.group, b.group)) return false;
+  readonly #areUnsure = (a: Row, b: Row): boolean => {
+    if (this.#areToldApart(a.group, b.group)) return true;
     const { isEnough, isDoubtful } = this.#judged.evidenceBetween(a.number, b.number);
-    return isEnough && !isDoubtful;
-  }
+    return !isEnough || isDoubtful;
+  };
+
+  readonly #areClearlyTwo = (a: Row, b: Row): boolean => {
+    const { isEnough, findings } = this.#judged.evidenceBetween(a.number, b.number);
+    return !isEnough && findings.filter(({ level }) => level.name === 'other').length > 1;
+  };
 
   /** By its number, a company that has moved is the one that was there before, and the one that is here now. */
   #joinsBoth({ marks }: Group, a: Group, b: Group): boolean {

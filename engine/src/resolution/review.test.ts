@@ -156,6 +156,16 @@ describe('a record that can be of a mother or her daughter of the same name', ()
       expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['order']]);
     });
 
+    it('is asked about when it has the home, the number and the initial of a couple', async () => {
+      test = await TestEngine.start(rules);
+      const { phone, address } = one;
+      const asta = person('asta', { phone, address, firstName: 'Asta', email: 'asta.berger@example.com' });
+      await test.send(one, person('order', { ...town, phone }), asta);
+      await test.send(person('torn', { phone, address, firstName: 'A.' }));
+      expect(test.groups('one', 'asta')).toHaveLength(2);
+      expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
+    });
+
     it('leaves the question about two of one street open', async () => {
       test = await TestEngine.start(rules);
       const next = { ...other, address: { ...one.address!, houseNumber: '24' } };
@@ -1053,6 +1063,29 @@ it('asks about each of several doubtful joins, so that a true answer about one o
     links.map(({ a, b }) => ({ a, b, keep: isTrue({ a, b }) })),
   );
   expect(test.groups('first')).toEqual([['first', 'first initial', 'torn']]);
+});
+
+it('brings no two of a town together by an initial, however many live there', async () => {
+  test = await TestEngine.start(merging);
+  const syllables = 'bapedigokulamerisotu'.match(/../g)!;
+  const nameOf = (number: number) => [1, 10, 100].map((place) => syllables[Math.floor(number / place) % 10]).join('');
+  const at = (street: string, houseNumber: string) => ({ street, houseNumber, postalCode: '29221', city: 'Celle' });
+  const wiebke = (id: string, fields: Partial<RecordContent>) =>
+    person(id, { firstName: 'Wiebke', lastName: 'Thies', ...fields });
+  await test.send(
+    ...Array.from({ length: 400 }, (_, number) =>
+      person(`other ${number}`, {
+        firstName: nameOf(number),
+        lastName: `${nameOf(999 - number)}mann`,
+        address: at(`${nameOf(number)}weg`, '4'),
+      }),
+    ),
+    wiebke('one', { phone: '05141 30525', email: 'w.thies@example.com', address: at('Lerchenweg', '32') }),
+    wiebke('other', { phone: '05141 46924', email: 'wiebke.t@example.org', address: at('Bremer Str.', '61') }),
+  );
+  await test.send(wiebke('visit', { firstName: 'W.', address: { city: 'Celle' } }));
+  expect(test.groups('one', 'other')).toHaveLength(2);
+  expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['visit']]);
 });
 
 describe('among many of one name', () => {
