@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { Entity } from '../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../shared/use-cases.ts';
+import type { ReviewEntity } from '../../review/case-entities.ts';
 import { actionLinkEdges } from '../../review/decisions/actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../review/decisions/context.ts';
 import type { LinkVerdict } from '../../review/engine.ts';
@@ -21,7 +22,7 @@ export function ReviewCaseBody({
   onCancel,
   onApply,
 }: {
-  entity: Entity;
+  entity: ReviewEntity;
   config: SchemaConfig;
   busy: boolean;
   onCancel: () => void;

@@ -1,25 +1,25 @@
 import { Check, Plus, Unlink, X } from 'lucide-react';
 import { type RefObject, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Entity } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { Card } from '../../../components/Card.tsx';
 import type { ActionButton } from '../../../components/page/header-action.ts';
 import { Badge } from '../../../components/ui/Badge.tsx';
 import { Button } from '../../../components/ui/Button.tsx';
 import { recordsById } from '../../../lib/entity-graph.ts';
+import type { ReviewEntity } from '../../../review/case-entities.ts';
 import type { ReviewAction } from '../../../review/decisions/actions.ts';
 import { useReviewedLinks, useReviewFocus, useReviewSteps } from '../../../review/decisions/context.ts';
-import { bareRecordId, linkPairKey } from '../../../review/impact.ts';
+import { bareRecordId } from '../../../review/impact.ts';
 import { useRecordPartLabels, useReviewSplit } from '../../../review/split.tsx';
 import { useRuleEntries } from '../../diagrams/records/use-rule-entries.ts';
-import { refusedJoinText } from '../refused-join-text.ts';
 import { CompareRecords } from './CompareRecords.tsx';
 import { DraftLink } from './DraftLink.tsx';
+import { exclusionTexts } from './exclusion-texts.ts';
 import './ReviewActions.css';
 
 /** The links under review, one at a time, each with the comparison of its two records. */
-export function ReviewActions({ entity, config, busy }: { entity: Entity; config: SchemaConfig; busy: boolean }) {
+export function ReviewActions({ entity, config, busy }: { entity: ReviewEntity; config: SchemaConfig; busy: boolean }) {
   const { t } = useTranslation();
   const { actions } = useReviewedLinks();
   const { index, active, draft } = useReviewFocus();
@@ -97,20 +97,19 @@ function goOnTo(question: HTMLElement | null): void {
   if (isCovered) question.scrollIntoView({ block: 'center' });
 }
 
-/** Said before anything is decided, and in red once the verdicts would join what can't be one. */
-function Exclusions({ entity, config }: { entity: Entity; config: SchemaConfig }) {
+/** Said before anything is decided. Once the verdicts would join what can't be one, only that is said, in red. */
+function Exclusions({ entity, config }: { entity: ReviewEntity; config: SchemaConfig }) {
   const { t } = useTranslation();
   const { exclusions } = useReviewedLinks();
   const partOf = useRecordPartLabels();
-  return exclusions.map(({ a, b }) => {
-    const text = refusedJoinText(t, { reason: 'contradiction', a, b }, entity.records, config);
-    return (
-      <p key={linkPairKey(a, b)} role="status" className="vr-exclusion" data-joined={partOf.get(a) === partOf.get(b)}>
-        <Unlink aria-hidden />
-        {text}
-      </p>
-    );
-  });
+  const joined = exclusions.filter(({ a, b }) => partOf.get(a) === partOf.get(b));
+  const isJoined = joined.length > 0;
+  return exclusionTexts(t, isJoined ? joined : exclusions, entity, config).map(({ text, isList }) => (
+    <p key={text} role="status" className="vr-exclusion" data-joined={isJoined}>
+      <Unlink aria-hidden />
+      {isList ? <span title={text}>{text}</span> : text}
+    </p>
+  ));
 }
 
 function Question({
