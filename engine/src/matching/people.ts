@@ -186,76 +186,66 @@ export function peopleComparison(
     return { ...finding, rarity: finding.rarity + REPEATED };
   }
 
+  const hasCommonSurname = ({ surname }: PersonValues) => surname.some((name) => isCommonValue('surname', name));
+  const unsureNames = [
+    firstName.initial,
+    firstName.misspelt,
+    firstName.alike,
+    firstName.otherSex,
+    lastName.misspelt,
+    lastName.other,
+  ];
   function compare(a: PersonValues, b: PersonValues): Finding[] {
     const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers) return [];
     const details = compareDetails(a, b).map((finding) => asRareAsRepeated(finding, a, b));
-    const all = [...names, ...details];
+    const found = [...names, ...details];
     // What a rule that is switched off is about excuses nothing either.
-    const levels = all.map(({ level }) => level).filter(({ counts }) => counts);
-    const has = (...some: readonly Level[]) => some.some((level) => levels.includes(level));
+    const levels = found.map(({ level }) => level).filter(({ counts }) => counts);
+    const areAllCounted = levels.length === found.length;
+    const has = (...some: readonly Level[]) => {
+      for (const level of some) if (levels.includes(level)) return true;
+      return false;
+    };
+    const say = (level: Level) => found.push(plain(level));
+    const isOneDate = has(birth.same, birth.near);
+    const isOtherDate = has(birth.other, birth.apart);
+    const isOneHome = has(address.same);
+    const isOneContact = has(email.same, email.near, phone.same);
+
     const contact = compareContacts(levels, () => has(firstName.same) && (isKnownAtMany(a) || isKnownAtMany(b)));
-    return [
-      ...all,
-      ...(contact ? [plain(contact)] : []),
-      // Of a list of addresses nothing else is known. Whoever has one is the one, and where several do, they are rivals.
-      ...(has(email.same) && (isNameless(a) || isNameless(b)) ? [plain(together.onlyMailbox)] : []),
-      ...(names.length === 1 && has(address.place) && !has(birth.other, birth.apart) && isOnlyOneThere(a, b, names[0]!)
-        ? [plain(together.onlyOneThere)]
-        : []),
+    if (contact) say(contact);
+    // Of a list of addresses nothing else is known. Whoever has one is the one, and where several do, they are rivals.
+    if (has(email.same) && (isNameless(a) || isNameless(b))) say(together.onlyMailbox);
+    if (names.length === 1 && !isOtherDate) {
+      if (has(address.place) && isOnlyOneThere(a, b, names[0]!)) say(together.onlyOneThere);
       // Frau Berger is the woman of that name in the house, and Dr. Berger whoever has it. Where two do, they are rivals.
-      ...(names.length === 1 &&
-      has(lastName.same) &&
-      has(address.same) &&
-      !has(birth.other, birth.apart) &&
-      (isTitleOf(a, b) || isTitleOf(b, a)) &&
-      !isHomeOfMany(a)
-        ? [plain(together.titleAtHome)]
-        : []),
-      // K. Berger is whoever of the house is called so, too.
-      ...(has(firstName.initial) &&
-      has(lastName.same) &&
-      has(address.same) &&
-      !has(birth.other, birth.apart, birth.same, birth.near, email.same, email.near, phone.same) &&
-      !a.surname.some((name) => isCommonValue('surname', name)) &&
-      !isHomeOfMany(a)
-        ? [plain(together.initialAtHome)]
-        : []),
-      // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number.
-      ...(has(firstName.alike) && !has(birth.same, birth.near) && !shareOwnMailbox(a, b)
-        ? [plain(together.onlyFamily)]
-        : []),
-      // Two patients of one name and house have each their own date, number and mailbox, and so have two customers whose
-      // streets only share a house number. Colleagues of one first name have each a mailbox with their surname.
-      ...((has(email.other, phone.other) &&
-        !has(email.same, email.near, phone.same) &&
-        (has(birth.close) || (has(address.like) && !has(birth.same, birth.near) && areInOtherStreets(a, b)))) ||
-      (has(lastName.other) && !has(birth.same, birth.near) && haveOwnMailboxes(a, b))
-        ? [plain(together.onlyHome)]
-        : []),
-      // Among many people, strangers share date and place.
-      ...(names.length === 0 && !has(email.same, email.near, phone.same) ? [plain(together.noName)] : []),
-      ...(has(lastName.other, birth.other) && has(address.same) && (isHomeOfMany(a) || isHomeOfMany(b))
-        ? [plain(has(lastName.other) ? together.manyAtHome : together.ageAmongMany)]
-        : []),
-      // Registers hold names and dates, and nothing else could speak against an error in them.
-      ...(names.length === 2 &&
-      has(birth.same, birth.near) &&
-      levels.length === all.length &&
-      isBare(a) &&
-      isBare(b) &&
-      !has(
-        firstName.initial,
-        firstName.misspelt,
-        firstName.alike,
-        firstName.otherSex,
-        lastName.misspelt,
-        lastName.other,
-      )
-        ? [plain(together.onlyNameAndBirth)]
-        : []),
-    ];
+      const isTitled = isTitleOf(a, b) || isTitleOf(b, a);
+      if (has(lastName.same) && isOneHome && isTitled && !isHomeOfMany(a)) say(together.titleAtHome);
+    }
+    // K. Berger is whoever of the house is called so, too.
+    const isInitial = has(firstName.initial) && has(lastName.same) && isOneHome;
+    if (isInitial && !isOneDate && !isOtherDate && !isOneContact && !hasCommonSurname(a) && !isHomeOfMany(a))
+      say(together.initialAtHome);
+    // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number.
+    if (has(firstName.alike) && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
+    const haveOwnContacts = has(email.other, phone.other) && !isOneContact;
+    // Two patients of one name and house have each their own date, number and mailbox.
+    const arePatients = haveOwnContacts && has(birth.close);
+    // The streets of two customers only share a house number.
+    const areCustomers = haveOwnContacts && !isOneDate && has(address.like) && areInOtherStreets(a, b);
+    // Colleagues of one first name have each a mailbox with their surname.
+    const areColleagues = has(lastName.other) && !isOneDate && haveOwnMailboxes(a, b);
+    if (arePatients || areCustomers || areColleagues) say(together.onlyHome);
+    // Among many people, strangers share date and place.
+    if (names.length === 0 && !isOneContact) say(together.noName);
+    if (has(lastName.other, birth.other) && isOneHome && (isHomeOfMany(a) || isHomeOfMany(b)))
+      say(has(lastName.other) ? together.manyAtHome : together.ageAmongMany);
+    // Registers hold names and dates, and nothing else could speak against an error in them.
+    const isOfRegister = names.length === 2 && isOneDate && areAllCounted && isBare(a) && isBare(b);
+    if (isOfRegister && !has(...unsureNames)) say(together.onlyNameAndBirth);
+    return found;
   }
 
   const birthdaysOfAll = (records: readonly PersonValues[]) => records.flatMap(realBirthdaysOf);
@@ -286,6 +276,7 @@ export function peopleComparison(
 
   const firstNames = Object.values(firstName);
   const undecided = [firstName.initial, firstName.half, firstName.otherSex];
+  const fittingNames = firstNames.filter((level) => level !== firstName.other && level !== firstName.unlike);
   /** Several records may tell together what no two of them tell. */
   function haveOtherNames(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
     let fitting = 0;
@@ -346,7 +337,9 @@ export function peopleComparison(
     doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily, together.onlyHome],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {
-      if (haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;
+      // Of two records, what was found between them tells it.
+      const isFound = a.length + b.length === 2 && findings.some(({ level }) => fittingNames.includes(level));
+      if (!isFound && haveOtherNames(a, b)) return Number.POSITIVE_INFINITY;
       // The two records themselves may lack the dates that their entities know.
       const level = findings.some((finding) => births.includes(finding.level)) ? undefined : closestBirths(a, b);
       return level === undefined ? 0 : Math.max(0, -birth[level].weights[0]);

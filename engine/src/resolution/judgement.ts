@@ -101,6 +101,8 @@ export class Judgement {
   /** What people have put together although it doesn't fit. */
   readonly #kept: [Row, Row][] = [];
   #torn: Question[] = [];
+  /** What is asked again and again of the same two, as long as it is judged by the same groups. */
+  readonly #between = new Map<number, Evidence>();
   /** Rows that wait for a reviewer with others, as each of them may be of a father or his son. */
   readonly #waitingTogether = new Set<Row>();
   #doubted: Question[] = [];
@@ -214,6 +216,7 @@ export class Judgement {
   /** By now it is known who has many records: he makes his own values no commoner, and they tell more of him than each. */
   *#judgeAnew(): Generator<undefined, void> {
     this.#judged.regroup((number) => this.#rows[number]?.group.rows[0]?.number ?? number);
+    this.#between.clear();
     for (const link of this.#near) {
       const { a, b, evidence, isRefused } = link;
       const isAsked = this.#parts.isDeferring && evidence.isEnough && !isRefused;
@@ -667,7 +670,7 @@ export class Judgement {
     return known.some((a) =>
       rivals.some((b) => {
         if (!this.#sharesNoMore(row, a, b) || !this.#sharesNoMore(row, b, a)) return false;
-        const { isEnough, isDoubtful } = this.#judged.evidenceBetween(a.number, b.number);
+        const { isEnough, isDoubtful } = this.#evidenceBetween(a, b);
         return !isEnough || (isDoubtful && isVague);
       }),
     );
@@ -706,14 +709,19 @@ export class Judgement {
 
   readonly #areUnsure = (a: Row, b: Row): boolean => {
     if (this.#areToldApart(a.group, b.group)) return true;
-    const { isEnough, isDoubtful } = this.#judged.evidenceBetween(a.number, b.number);
+    const { isEnough, isDoubtful } = this.#evidenceBetween(a, b);
     return !isEnough || isDoubtful;
   };
 
   readonly #areClearlyTwo = (a: Row, b: Row): boolean => {
-    const { isEnough, findings } = this.#judged.evidenceBetween(a.number, b.number);
+    const { isEnough, findings } = this.#evidenceBetween(a, b);
     return !isEnough && findings.filter(({ level }) => level.name === 'other').length > 1;
   };
+
+  #evidenceBetween(a: Row, b: Row): Evidence {
+    const pair = a.number * this.#rows.length + b.number;
+    return getOrMake(this.#between, pair, () => this.#judged.evidenceBetween(a.number, b.number));
+  }
 
   /** By its number, a company that has moved is the one that was there before, and the one that is here now. */
   #joinsBoth({ marks }: Group, a: Group, b: Group): boolean {

@@ -1161,10 +1161,8 @@ describe('with the strategy "defer"', () => {
     await resolve(ofFirst!, await claim(ofFirst!), verdictsFor(ofFirst!, 'nina'));
     await test.assembled();
     const [ofSecond] = openCases().cases.filter(({ recordIDs }) => recordIDs[0] === 'mrs');
-    const held = await claim(ofSecond!);
-    const verdicts = verdictsFor(ofSecond!, 'anna');
-    await expect(resolve(ofSecond!, held, verdicts)).rejects.toThrow(/^vandrel\.rejection: .* Reject the link/);
-    await resolve(ofSecond!, held, [...verdicts, { a: 'mrs', b: 'frau', keep: false }]);
+    // Nobody was asked whether she is the first one.
+    await resolve(ofSecond!, await claim(ofSecond!), verdictsFor(ofSecond!, 'anna'));
     expect(test.groups('nina', 'anna')).toEqual([
       ['nina', 'frau'],
       ['anna', 'mrs'],
