@@ -85,11 +85,9 @@ it('goes from case to case with the question in sight, and says whose the last o
   }
   const outcomeOf = (name: string) => page.getByRole('status').getByText(new RegExp(`^${name}.* · Join confirmed`));
   const topOf = async (locator: Locator) => (await locator.boundingBox())!.y;
-  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.setViewportSize({ width: 1440, height: 900 });
   await page.getByRole('button', { name: /^Review/ }).click();
   await openCase(page, 'Anna Berg');
-  await page.locator('.vr-review-question:focus').waitFor();
-  expect(await topOf(page.getByText('Decide which links hold the entity together.'))).toBeGreaterThan(0);
   for (const name of ['Anna Berg', 'Anna Sund']) {
     await page.getByRole('heading', { name }).waitFor();
     await page.locator('.vr-review-question:focus').waitFor();

@@ -92,12 +92,9 @@ export function ReviewActions({ entity, config, busy }: { entity: ReviewEntity; 
 function goOnTo(question: HTMLElement | null): void {
   if (!question || !document.activeElement?.contains(question)) return;
   question.focus({ preventScroll: true });
-  const reviewCase = question.closest('.vr-review-case');
-  const bar = reviewCase?.querySelector('.vr-dock');
-  const isCovered = () => bar && question.getBoundingClientRect().bottom > bar.getBoundingClientRect().top;
-  // With the graph, where there is room for both.
-  if (isCovered()) reviewCase?.querySelector('.vr-diagram-card')?.scrollIntoView();
-  if (isCovered()) question.scrollIntoView({ block: 'center' });
+  const bar = question.closest('.vr-review-case')?.querySelector('.vr-dock');
+  const isCovered = bar && question.getBoundingClientRect().bottom > bar.getBoundingClientRect().top;
+  if (isCovered) question.scrollIntoView({ block: 'center' });
 }
 
 /** Said before anything is decided. Once the verdicts would join what can't be one, only that is said, in red. */
