@@ -8,7 +8,9 @@ import {
   chooseImportFile,
   chooseFile as chooseShownFile,
   holdRecordsAfter,
+  holdSettling,
   releaseRecords,
+  releaseSettling,
   startProfile,
 } from './steps.ts';
 
@@ -137,6 +139,27 @@ it('leaves the mapping of the next file in view when an import ends', async () =
   await releaseRecords(program);
   await page.getByRole('tab', { name: 'first.csv' }).waitFor();
   await page.getByRole('tabpanel').getByText('Field Mapping for Next').waitFor();
+});
+
+it('goes on with the next engine when one ends that had all records and was joining them', async () => {
+  const { page, userData } = program;
+  await holdSettling(program);
+  await chooseFile('late.csv', [
+    'first_name,last_name,email',
+    ...Array(2).fill('Ida,Falk,ida@example.org'),
+    'Emre,Karahan,',
+  ]);
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByText('Waiting for Vandrel to settle (3 records submitted)').waitFor();
+  process.kill(runningEngines('', userData)[0]!, 'SIGKILL');
+  await page.getByRole('dialog').getByRole('button', { name: 'Retry' }).click();
+  await releaseSettling(program);
+  await page.getByRole('tab', { name: 'late.csv' }).waitFor();
+  const [late, ...others] = await datasets();
+  const counts = { totalRecords: 3, recordsAdded: 3, currentRecords: 3, duplicateGroups: 1, singletons: 1 };
+  expect(late).toMatchObject({ fileName: 'late.csv', ...counts });
+  expect(late).not.toHaveProperty('importState');
+  expect(others.filter(({ kind }) => kind === 'direct')).toEqual([]);
 });
 
 it('stops with the engine, shows why, and lists what had arrived', async () => {

@@ -29,23 +29,32 @@ export async function chooseFile({ page }: Program, file: string, shown = 'Field
  * From now on the page sends the local engine only so many records: an import waits with the others, however fast the
  * machine is, until `releaseRecords`.
  */
-export const holdRecordsAfter = ({ page }: Program, count: number): Promise<void> =>
-  page.evaluate((count) => {
-    const { send } = WebSocket.prototype;
-    const held: (() => void)[] = [];
-    let submitted = 0;
-    WebSocket.prototype.send = function (data) {
-      const isHeld = String(data).includes('SubmitInput') && ++submitted > count;
-      if (isHeld) held.push(() => send.call(this, data));
-      else send.call(this, data);
-    };
-    const release = () => {
-      WebSocket.prototype.send = send;
-      for (const sendNow of held) sendNow();
-    };
-    Object.assign(window, { releaseRecords: release });
-  }, count);
-export const releaseRecords = ({ page }: Program) => page.evaluate('releaseRecords()');
+export const holdRecordsAfter = (program: Program, count: number) => holdRequests(program, 'SubmitInput', count);
+export const releaseRecords = ({ page }: Program) => page.evaluate('releaseRequests()');
+
+/** The same for an import that has sent all records, and would ask whether the engine has joined them. */
+export const holdSettling = (program: Program) => holdRequests(program, 'AssemblyStatus', 0);
+export const releaseSettling = releaseRecords;
+
+const holdRequests = ({ page }: Program, words: string, after: number): Promise<void> =>
+  page.evaluate(
+    ({ words, after }) => {
+      const { send } = WebSocket.prototype;
+      const held: (() => void)[] = [];
+      let sent = 0;
+      WebSocket.prototype.send = function (data) {
+        const isHeld = String(data).includes(words) && ++sent > after;
+        if (isHeld) held.push(() => send.call(this, data));
+        else send.call(this, data);
+      };
+      const release = () => {
+        WebSocket.prototype.send = send;
+        for (const sendNow of held) sendNow();
+      };
+      Object.assign(window, { releaseRequests: release });
+    },
+    { words, after },
+  );
 
 /** Where agents find the program, from a moment after its window is there. */
 export async function endpointOf({ page }: Program): Promise<string> {

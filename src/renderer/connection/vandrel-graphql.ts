@@ -9,7 +9,7 @@ import type { Record } from '../../shared/record-fields.ts';
 import type { UseCaseId } from '../../shared/use-cases.ts';
 import type { RecordInput } from '../../shared/vandrel-adapters.ts';
 import { batchSubmitMutation, DISASSEMBLE_DATASET_STRING } from '../../shared/vandrel-documents.ts';
-import type { BulkEngine } from './bulk-engine.ts';
+import { type BulkEngine, EngineGoneError } from './bulk-engine.ts';
 
 // What the page's long jobs ask of the local engine.
 
@@ -37,7 +37,7 @@ export async function disassembleRecords(
 /** The engine's last events are still on their way when it says that it has settled. */
 export const SETTLE_GRACE_MS = 350;
 
-/** Returns once the engine has joined all that it was sent. */
+/** Returns once the engine has joined all that it was sent. One that ends first does so when it next runs. */
 export function waitForAssemblyReady(engine: BulkEngine, options?: AssemblyWaitOptions): Promise<void> {
   return waitForAssembly(async () => {
     try {
@@ -46,6 +46,7 @@ export function waitForAssemblyReady(engine: BulkEngine, options?: AssemblyWaitO
       );
       return metrics.assemblyStatus;
     } catch (error) {
+      if (error instanceof EngineGoneError) throw error;
       throw new Error(`metrics.assemblyStatus query failed: ${messageOf(error)}`, { cause: error });
     }
   }, options);

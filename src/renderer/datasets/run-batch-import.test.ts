@@ -1,19 +1,24 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BatchSave } from '../../shared/ipc-contracts/batches.ts';
-import type { BulkEngine } from '../connection/bulk-engine.ts';
+import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
 import { startTranslations } from '../lib/i18n.ts';
 import { type BatchImportProgress, runBatchImport } from './run-batch-import.ts';
 
+beforeEach(() => startTranslations('en'));
 afterEach(() => vi.unstubAllGlobals());
 
-it('ends at the first record that finds the disk full, and keeps what had arrived as a dataset that was cut off', async () => {
-  await startTranslations('en');
-  const records = Array.from({ length: 1_000 }, (_, n) => ({ id: `r${n}`, firstName: `Ada ${n}` }));
+const people = (count: number) => Array.from({ length: count }, (_, n) => ({ id: `r${n}`, firstName: `Ada ${n}` }));
+
+/** Imports a file of so many rows into the profile "p" of an engine that answers so, and gives what was saved of it. */
+function importPeople(count: number, ask: (query: string) => Promise<unknown>, connected = 'p') {
   const saved: BatchSave[] = [];
+  const shown: BatchImportProgress[] = [];
+  const parsed = { records: people(count), places: [], firstBroken: [], brokenRows: 0, moreRecords: 0 };
   vi.stubGlobal('window', {
     vandrel: {
-      fs: { parseRecords: async () => ({ records, places: [], firstBroken: [], brokenRows: 0, moreRecords: 0 }) },
-      profiles: { list: async () => [] },
+      fs: { parseRecords: async () => parsed },
+      profiles: { list: async () => [], activeId: async () => connected },
+      runtime: { status: async () => ({ status: 'starting', profileId: connected }) },
       analytics: { track: async () => {} },
       batches: {
         reserve: async () => {},
@@ -24,23 +29,46 @@ it('ends at the first record that finds the disk full, and keeps what had arrive
       recentEntity: { get: async () => [] },
     },
   });
+  const run = runBatchImport({
+    sourceFilePath: '/people.csv',
+    fileName: 'people.csv',
+    columnMapping: {},
+    engine: { ask, close() {} } as unknown as BulkEngine,
+    profileId: 'p',
+    useCaseId: 'person',
+    onProgress: (progress) => void shown.push(progress),
+  });
+  return { run, saved, shown };
+}
+
+it('ends at the first record that finds the disk full, and keeps what had arrived as a dataset that was cut off', async () => {
   let sent = 0;
-  const ask = async () => {
+  const { run, saved, shown } = importPeople(1_000, async () => {
     sent++;
     // There is room again for those that come later.
     if (sent === 100) throw new Error("the records can't be stored: the disk is full");
     return { submit: { recordsAdded: 1, records: [] } };
-  };
-  const shown: BatchImportProgress[] = [];
-  const file = { sourceFilePath: '/people.csv', fileName: 'people.csv', columnMapping: {} };
-  const engine = { ask, close() {} } as unknown as BulkEngine;
-  const onProgress = (progress: BatchImportProgress) => void shown.push(progress);
-  const run = runBatchImport({ ...file, engine, profileId: 'p', useCaseId: 'person', onProgress });
-
+  });
   await expect(run).rejects.toThrow('The disk is full. Free some space and try again.');
   const { entry } = saved.at(-1)!;
   expect(entry).toMatchObject({ importState: 'cut-off', totalRecords: 1_000, recordsFailed: 0 });
   expect(entry.recordsAdded).toBe(sent - 1);
   expect(sent).toBeLessThan(200); // besides those that were on their way
+  expect(shown.at(-1)).toMatchObject({ isListed: true });
+});
+
+it('lists all records of an engine that ended while it joined them, and waits for it until another profile is active', async () => {
+  const { run, saved, shown } = importPeople(
+    3,
+    async (query) => {
+      if (query.includes('AssemblyStatus')) throw new EngineGoneError('The connection to the engine was lost.');
+      return { submit: { recordsAdded: 1, records: [] } };
+    },
+    'another',
+  );
+  await expect(run).rejects.toThrow('Vandrel stopped before all entities were final. It keeps the records');
+  const { entry } = saved.at(-1)!;
+  expect(entry).toMatchObject({ totalRecords: 3, recordsAdded: 3, recordsFailed: 0 });
+  expect(entry).not.toHaveProperty('importState');
   expect(shown.at(-1)).toMatchObject({ isListed: true });
 });

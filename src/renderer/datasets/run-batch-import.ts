@@ -16,6 +16,7 @@ import { Turns } from '../../shared/turns.ts';
 import { getUseCaseConfig, type UseCaseId } from '../../shared/use-cases.ts';
 import { countedIfUnread, type RecordInput, toRecordInput } from '../../shared/vandrel-adapters.ts';
 import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
+import { reopenedEngine } from '../connection/reopened-engine.ts';
 import { SETTLE_GRACE_MS, submitRecord, waitForAssemblyReady } from '../connection/vandrel-graphql.ts';
 import { vandrelBridge } from '../lib/bridge.ts';
 import { track } from '../lib/track.ts';
@@ -44,6 +45,8 @@ export interface BatchImportJob extends FileImport {
   engine: BulkEngine;
   profileId: string;
   useCaseId: UseCaseId;
+  /** How long to wait for an engine that ended when it had all records; by default until somebody starts it. */
+  engineAwayMs?: number | undefined;
 }
 
 export interface BatchImportProgress {
@@ -172,7 +175,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   const failedRows = firstRows([...parsed.firstBroken, ...refused]);
   const firstError = submission.lost?.message ?? (failedRows[0] && failedRowText(failedRows[0]));
 
-  const failure = submission.lost ?? (await settle(engine, report));
+  let failure = submission.lost ?? (await settle(engine, report));
   // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
   if (submission.lost && submission.arrived.length === 0) {
     await batches.remove(profileId, batchId);
@@ -194,6 +197,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   // The engine may have taken some whose answers were lost with it.
   if (submission.lost) await batches.save({ entry: { ...entry, importState: 'cut-off' }, sourceFilePath });
   else await saveDataset(entry, sourceFilePath, submission.arrived);
+  if (!submission.lost && failure instanceof EngineGoneError) failure = await settleLater(job, report);
 
   const projection = await project(profileId, batchId);
   const entities = projection?.entities ?? [];
@@ -235,6 +239,23 @@ async function settle(
     });
   } catch (error) {
     return asError(error);
+  }
+}
+
+/**
+ * For an engine that ended while it joined the records: it keeps them all, and the next one goes on. They have to be listed
+ * before, since this program may end first.
+ */
+async function settleLater(
+  { profileId, engineAwayMs }: BatchImportJob,
+  report: (change: Partial<BatchImportProgress>) => void,
+): Promise<Error | undefined> {
+  for (;;) {
+    report({ phase: 'finalizing', finalizingEtaMinutes: null });
+    const engine = await reopenedEngine(profileId, engineAwayMs);
+    if (!engine) return new Error(i18next.t('batch.import.engineAway'));
+    const failure = await settle(engine, report).finally(() => engine.close());
+    if (!(failure instanceof EngineGoneError)) return failure;
   }
 }
 

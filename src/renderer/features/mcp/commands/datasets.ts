@@ -24,6 +24,9 @@ export const datasetCommands = { 'import.file': importFile, 'batch.delete': dele
 /** Agents refuse or cut longer answers, and would take the import for failed. */
 const MAX_ENTITY_IDS = 1000;
 
+/** An agent can start the engine itself, once it's told. */
+const ENGINE_AWAY_MS = 30_000;
+
 /** For agents. Whoever gets no answer in time asks again, and each record without an id would be there twice. */
 const importing = new Set<string>();
 
@@ -47,7 +50,7 @@ async function importFile(params: ParamsOf<'import.file'>, { connection, bulkWor
     refuseUnknownFields(file.columnMapping, config);
     const { id: profileId, useCaseId } = profile;
     const { entityIds, ...counts } = await bulkWork((engine) =>
-      runBatchImport({ ...file, engine, profileId, useCaseId }),
+      runBatchImport({ ...file, engine, profileId, useCaseId, engineAwayMs: ENGINE_AWAY_MS }),
     );
     return { ...counts, ...told, ...(entityIds.length <= MAX_ENTITY_IDS && { entityIds }) };
   } finally {
