@@ -30,6 +30,9 @@ const isNamedAfter = ({ mailboxLetters, ownName, surname }: PersonValues) =>
   someFit(ownName, surname, (first, last) =>
     mailboxLetters.some((text) => text === first + last || text === last + first),
   );
+/** Each has his own surname in his mailbox: t.kaiser and t.braun. */
+const areOfOtherSurnames = (a: PersonValues, b: PersonValues) =>
+  [a, b].every(({ surname, mailboxLetters }) => someFit(surname, mailboxLetters, (name, text) => text.includes(name)));
 const haveOwnMailboxes = (a: PersonValues, b: PersonValues) =>
   !shareText(a.mailboxLetters, b.mailboxLetters) && isNamedAfter(a) && isNamedAfter(b);
 
@@ -228,15 +231,15 @@ export function peopleComparison(
     const isInitial = has(firstName.initial) && has(lastName.same) && isOneHome;
     if (isInitial && !isOneDate && !isOtherDate && !isOneContact && !hasCommonSurname(a) && !isHomeOfMany(a))
       say(together.initialAtHome);
-    // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number.
-    if (has(firstName.alike) && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
+    // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number, and Sabine a daughter Lena Sabine.
+    if (has(firstName.alike, firstName.part) && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
     const haveOwnContacts = has(email.other, phone.other) && !isOneContact;
     // Two patients of one name and house have each their own date, number and mailbox.
     const arePatients = haveOwnContacts && has(birth.close);
     // The streets of two customers only share a house number.
     const areCustomers = haveOwnContacts && !isOneDate && has(address.like) && areInOtherStreets(a, b);
-    // Colleagues of one first name have each a mailbox with their surname.
-    const areColleagues = has(lastName.other) && !isOneDate && haveOwnMailboxes(a, b);
+    // Colleagues and neighbours of one first name have each a number or a mailbox of their own, or one with their surname.
+    const areColleagues = has(lastName.other) && !isOneDate && (haveOwnContacts || areOfOtherSurnames(a, b));
     if (arePatients || areCustomers || areColleagues) say(together.onlyHome);
     // Among many people, strangers share date and place.
     if (names.length === 0 && !isOneContact) say(together.noName);
@@ -282,6 +285,7 @@ export function peopleComparison(
     let fitting = 0;
     let others = 0;
     let isUnlike = false;
+    let left = a.length * b.length;
     const [kindsOfA, kindsOfB] = [kindsOf(a), kindsOf(b)];
     for (const [one, times] of kindsOfA) {
       // Looked up once: where different people were submitted together, there are thousands of pairs.
@@ -301,6 +305,9 @@ export function peopleComparison(
         else if (level === firstName.other) others += pairs;
         else if (level === firstName.unlike) isUnlike = true;
         else if (level !== undefined && !undecided.includes(level)) fitting += pairs;
+        left -= pairs;
+        // Whatever the others are called, it's decided.
+        if (fitting > 0 && others + left <= fitting / 3) return false;
       }
     }
     return others > fitting / 3 || (isUnlike && fitting === 0);

@@ -3,7 +3,7 @@ import { ANYBODY, firstNamesIn, kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { hasOtherLetter, isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
-import { arePinyin, isInitial } from './letters/other-scripts.ts';
+import { arePinyin, haveSameSound, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
@@ -12,7 +12,8 @@ import { shareText, someFit, type Texts } from './texts.ts';
 import { createPersonWords } from './transformers/name-words.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];
-const isSameWriting = (a: string, b: string) => writingOf(a) === writingOf(b);
+/** محمد is Mohammed, however many are called so. */
+const isSameWriting = (a: string, b: string) => haveSameSound(a, b) ?? writingOf(a) === writingOf(b);
 
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(

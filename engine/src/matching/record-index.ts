@@ -68,13 +68,15 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     handles.length <= FEW_ENTITIES ||
     (handles.length <= FEW_RECORDS && new Set(handles.map(entities.entityOf)).size <= FEW_ENTITIES);
 
+  const mayBeTwo = ({ findings }: Pick<Evidence, 'findings'>) =>
+    findings.some(({ level }) => comparison.doubtful.includes(level));
   const evidenceOf = (findings: readonly Finding[]): Evidence => {
     const points = pointsOf(findings, weighing.start, rarity.recordCount);
     return {
       points,
       isEnough: points > weighing.linked,
       isGuess: points < weighing.sure,
-      isDoubtful: points < weighing.asked || findings.some(({ level }) => comparison.doubtful.includes(level)),
+      isDoubtful: points < weighing.asked || mayBeTwo({ findings }),
       findings,
     };
   };
@@ -305,6 +307,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       return rarity.resolvers.every(({ id }) => id === UNCOMPARED || isTold(id));
     },
     isVague: ({ findings }) => findings.every(({ level }) => !level.ruleID || comparison.vague?.includes(level)),
+    mayBeTwo,
     haveOneNumber: (a, b) => comparison.haveOneNumber?.(a, b) === true,
     tellsMore(a, b) {
       const isSaid = (marks: Marks, id: string) => marks.some((values) => values[id]!.length > 0);

@@ -100,6 +100,8 @@ export interface RecordIndex {
   sharesNoMore(a: Handle, b: Handle, known: Handle): boolean;
   /** Whether nothing speaks for a link but, say, a name and a town. */
   isVague(evidence: Evidence): boolean;
+  /** Whether something speaks for two, however much they have in common: different dates, or a sister's name. */
+  mayBeTwo(evidence: Evidence): boolean;
   /** Whether both have a number that is of one party alone, wherever it moves to and whatever name it takes. */
   haveOneNumber(a: Marks, b: Marks): boolean;
   /** Whether the one entity says something by which it may exclude others, and the other doesn't. */

@@ -433,8 +433,14 @@ it('asks about two who have each their own number and mailbox, where little else
   expect(verdictOn(jan, `Jan | Becker | 2004-06-02 | jan.becker@example.com || ${home}`)).toBe('one');
   const birgit = 'Birgit | Wachsmuth || birgit71@example.com | 030 1234567 | Marktplatz 9, 21423 Winsen';
   expect(verdictOn(birgit, 'Birgit | Wachsmuth ||| 0171 7654321 | Am Markt 9, 21423 Winsen')).toBe('asked');
-  const thomas = `Thomas | Wolf || thomas.wolf@example.com | 030 1234567 | ${home}`;
-  expect(verdictOn(thomas, `Thomas | Braun || thomas.braun@example.com | 030 1234567 | ${home}`)).toBe('asked');
+  const thomas = `Thomas | Wolf || t.wolf@example.com | 030 1234567 | ${home}`;
+  expect(verdictOn(thomas, `Thomas | Braun || t.braun@example.com | 030 1234567 | ${home}`)).toBe('asked');
+  expect(verdictOn(thomas, `Thomas | Braun ||| 0171 7654321 | ${home}`)).toBe('asked');
+});
+
+it('asks whether somebody is a child of the family who has the name as a second one', () => {
+  const sabine = 'Sabine | Quast ||| 030 1234567';
+  expect(verdictOn(sabine, `Lena Sabine | Quast | 2011-02-03 || 030 1234567 | ${home}`)).toBe('asked');
 });
 
 it('never lets a record without a street bring two branches together', () => {
@@ -535,6 +541,18 @@ it.each([
   const [one, other] = names.map((name) => person(`${name} | 1980-03-14 | m7@example.com`));
   expect(isJoined(people, one!, other!)).toBe(true);
   expect(isJoined(people, one!, person('Ahmed | Khalil | 1980-03-14 | m7@example.com'))).toBe(false);
+});
+
+it('knows a name in another script also where many have it', () => {
+  const index = people.createIndex(alone);
+  const names = ['محمد | حداد', 'Mohammed | Haddad'];
+  for (let at = 0; at < 60; at++) {
+    const others = `${names[at % 2]} | ${1930 + at}-12-10 || 030 55${1000 + at}`;
+    index.add(at + 2, people.values(person(others)));
+  }
+  for (const [handle, name] of names.entries())
+    index.add(handle, people.values(person(`${name} | 1975-03-04 || 030 1234567 | ${home}`)));
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(true);
 });
 
 it('is the surer of a date with a wrong digit the fewer people bear the name', () => {

@@ -576,7 +576,7 @@ export class Judgement {
       link.isRefused = true;
       return true;
     }
-    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#isOnlyByVague(link)) return true;
+    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#isOnlyOfOthers(link)) return true;
     for (const row of [a, b]) {
       const { group } = row;
       // Thousands of links may lead from one of them to a father or his son.
@@ -591,11 +591,12 @@ export class Judgement {
     // Each goes to a father or his son by itself, or all would go where the first of them belongs.
     if (!areOthersTogether && (a.group.isTorn || b.group.isTorn) && this.#areBothVague(link)) return false;
     if (doubts.areKeptApart(link) || this.#isOfSeveralWaiting(link)) return true;
+    const { isDoubtful } = link.evidence;
     const isGuessed = evidence.isGuess && (isDoubted(a, b.group) || isDoubted(b, a.group));
-    const isAsked = evidence.isDoubtful || (isGuessed && !doubts.areLeftTogether(link));
+    const isAsked = isDoubtful || (isGuessed && !doubts.areLeftTogether(link));
     if (isDeferring && isAsked && !doubts.areTogether(evidence)) return true;
     link.hasJoined = true;
-    if (evidence.isDoubtful) this.#doubt(link);
+    if (isDoubtful) this.#doubt(link);
     this.#join(a.group, b.group);
     return true;
   }
@@ -681,18 +682,26 @@ export class Judgement {
   }
 
   /**
-   * A name and a town bring nobody together if those who are nearer to the two have them in common, too, and aren't surely
-   * one: an order with a customer's number doesn't lead to his namesake.
+   * What two have in common brings nobody together if those who are nearer to them have it in common, too, and are two: an
+   * order with a customer's number doesn't lead to his namesake. A mere name and town don't either if these may be two.
    */
-  #isOnlyByVague(link: JudgedLink): boolean {
+  #isOnlyOfOthers(link: JudgedLink): boolean {
+    const { index } = this.#parts.graph;
     const { a, b, evidence } = link;
-    if (!this.#parts.graph.index.isVague(evidence)) return false;
-    const others = this.#nearerTo(b, link);
+    const [owns, others] = [this.#nearerTo(a, link), this.#nearerTo(b, link)];
+    if (owns.length + others.length === 2) return false;
+    const somePair = (areMeant: (own: Row, other: Row) => boolean) =>
+      owns.some((own) =>
+        others.some((other) => own.group !== other.group && (own !== a || other !== b) && areMeant(own, other)),
+      );
     // Reviewers are asked about a doubtful one anyway, and may find that somebody has moved, or has another number.
-    const areOthers = evidence.isDoubtful ? this.#areClearlyTwo : this.#areUnsure;
-    const areTwo = (own: Row, other: Row) =>
-      own.group !== other.group && (own !== a || other !== b) && areOthers(own, other);
-    return this.#nearerTo(a, link).some((own) => others.some((other) => areTwo(own, other)));
+    const isLeast = index.isVague(evidence) && !evidence.isDoubtful;
+    if (somePair(isLeast ? this.#areUnsure : this.#areClearlyTwo)) return true;
+    // Nor is it surer than what those say who are with the two.
+    const areDoubted = (own: Row, other: Row) =>
+      own.group === a.group && other.group === b.group && index.mayBeTwo(this.#evidenceBetween(own, other));
+    if (!evidence.isDoubtful && somePair(areDoubted)) link.evidence = { ...evidence, isDoubtful: true };
+    return false;
   }
 
   /** The row itself, and those that say all that it has in common with the other one and are of its group or more like it. */
@@ -715,7 +724,7 @@ export class Judgement {
 
   readonly #areClearlyTwo = (a: Row, b: Row): boolean => {
     const { isEnough, findings } = this.#evidenceBetween(a, b);
-    return !isEnough && findings.filter(({ level }) => level.name === 'other').length > 1;
+    return !isEnough && findings.filter(({ level }) => level.name === 'other' || level.name === 'close').length > 1;
   };
 
   #evidenceBetween(a: Row, b: Row): Evidence {

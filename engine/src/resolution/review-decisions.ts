@@ -280,9 +280,9 @@ export class ReviewDecisions {
       const ruleIDs = rulesOf(pair);
       isChanged ||= a.entity !== b.entity || !ruleIDs;
       if (a.entity !== b.entity) {
-        if (obstacleBetween(this.#parts, a.entity!, b.entity!)?.reason === 'rejection') {
-          // Who was told from one of them may be with the other one by a mere question.
-          const partOf = undoubtedParts(this.#parts.queue);
+        if (obstacleBetween(this.#parts, a.entity!, b.entity!)) {
+          // Who can't be with one of them may be with the other one by a mere question.
+          const partOf = undoubtedParts({ raisedLinks: (members) => this.#undecidedWithin(members) });
           for (const member of [a, b]) this.#free(partOf(member), freed);
         }
         // What nobody was asked about may still hold somebody to those from whom he was told.
@@ -296,6 +296,12 @@ export class ReviewDecisions {
       else edges.makeBond(a, b, 'MANUAL');
     }
     return isChanged;
+  }
+
+  /** What a reviewer has just kept is asked no more. */
+  #undecidedWithin(members: readonly Member[]): RaisedLink[] {
+    const { queue, verdicts } = this.#parts;
+    return queue.raisedLinks(members).filter(({ a, b }) => verdicts.get(a, b) !== 'keep');
   }
 
   /** Those with whom people have put a record, and who are written like one of them. */

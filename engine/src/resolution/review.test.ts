@@ -121,6 +121,26 @@ describe('a record that can be of a mother or her daughter of the same name', ()
       expect(openCases().openCount).toBe(0);
     });
 
+    it('is with whoever has its date, and doesn’t lead from there to one who was born a year later', async () => {
+      test = await TestEngine.start(rules);
+      await test.send({ ...one, dateOfBirth: '1984-10-16' }, { ...other, dateOfBirth: '1985-09-28' });
+      await test.send(person('insured', { ...town, dateOfBirth: '1984-10-16' }));
+      expect(test.groups('one', 'other')).toEqual([['one', 'insured'], ['other']]);
+    });
+
+    it('doesn’t take away the question about two colleagues', async () => {
+      test = await TestEngine.start(rules);
+      const named = (id: string, lastName: string, fields: Partial<RecordContent>) =>
+        person(id, { lastName, phone: '04131 8600', address: one.address!, ...fields });
+      await test.send(
+        named('kaiser', 'Kaiser', { email: 'a.kaiser@example.com' }),
+        named('braun', 'Braun', { email: 'a.braun@example.com' }),
+      );
+      expect(openCases().openCount).toBe(1);
+      await test.send(named('order', 'Braun', {}));
+      expect(openCases().openCount).toBe(1);
+    });
+
     it('doesn’t go to a third one when it has the number of mother and daughter', async () => {
       test = await TestEngine.start(rules);
       await test.send(
@@ -1026,6 +1046,26 @@ it('takes in who comes after a link was rejected that others still hold', async 
   await resolve(raised!, await claim(raised!), verdicts);
   await test.send(voss('next', {}));
   expect(test.groups('a')).toEqual([['a', 'b', 'c', 'karl', 'next']]);
+});
+
+it('takes a record from somebody with whom it was doubtful when it is said to be another’s', async () => {
+  test = await TestEngine.start(merging);
+  const address = { street: 'Humboldtweg', houseNumber: '31', postalCode: '28215', city: 'Bremen' };
+  const [cell, landline, email] = ['0170 3812655', '0421 401295', 'tiger72@example.com'];
+  const krause = (id: string, fields: Partial<RecordContent>) =>
+    person(id, { firstName: 'Jan', lastName: 'Krause', ...fields });
+  await test.send(
+    krause('mail', { phone: cell, email }),
+    krause('home', { phone: landline, email, address }),
+    krause('father', { phone: cell, address, dateOfBirth: '1975-09-05' }),
+    krause('cell', { phone: cell }),
+    krause('son', { firstName: 'Karl Jan', phone: landline, email, address, dateOfBirth: '2013-04-01' }),
+  );
+  const ofFather = openCases().cases.find(({ recordIDs }) => recordIDs.includes('cell'))!;
+  const verdicts = ofFather.candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: true })));
+  await resolve(ofFather, await claim(ofFather), verdicts);
+  await test.assembled();
+  expect(test.groups('father', 'son')).toEqual([['mail', 'home', 'father', 'cell'], ['son']]);
 });
 
 it('asks about each of several doubtful joins, so that a true answer about one of them isn’t refused', async () => {

@@ -18,7 +18,7 @@ import type { WaitingRecords } from './waiting-records.ts';
 /** Callers wait so long for their answers meanwhile. */
 const SLICE_MS = 20;
 /** Between two records of an import is less. */
-const PAUSE_MS = 25;
+const PAUSE_MS = 10;
 /** So many are judged at once, with those around them. */
 const FEW_RECORDS = 32;
 const MOST_AT_ONCE = 500;
