@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { EngineError, type LinkVerdict, type Resolution, type ReviewDecisionPage } from '../engine.ts';
 import type { Edges } from './edges.ts';
-import { connectedParts, type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
+import { type Entity, type EntityGraph, inOrder, type Member } from './entity-graph.ts';
 import { type Obstacle, obstacleBetween } from './obstacles.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
@@ -106,7 +106,7 @@ export class ReviewDecisions {
     const hasParted = this.#reject(rejected);
     /** Those that a question has linked with others until now. */
     const freed = new Set<Member>();
-    const hasJoined = this.#keep(kept, rejected, rulesOf, freed);
+    const hasJoined = this.#keep(kept, rulesOf, freed);
     this.#partDoubted(rejected, freed);
     const members = [...new Set([...pairs.flatMap(({ a, b }) => [a, b]), ...freed])];
     if (hasParted || freed.size > 0) {
@@ -265,7 +265,6 @@ export class ReviewDecisions {
   /** Whether two entities were joined, or linked by something new. */
   #keep(
     pairs: readonly PairVerdict[],
-    rejected: readonly PairVerdict[],
     rulesOf: (pair: PairVerdict) => string[] | undefined,
     freed: Set<Member>,
   ): boolean {
@@ -280,14 +279,11 @@ export class ReviewDecisions {
       const ruleIDs = rulesOf(pair);
       isChanged ||= a.entity !== b.entity || !ruleIDs;
       if (a.entity !== b.entity) {
-        if (obstacleBetween(this.#parts, a.entity!, b.entity!)) {
-          // Who can't be with one of them may be with the other one by a mere question.
-          const partOf = undoubtedParts({ raisedLinks: (members) => this.#undecidedWithin(members) });
+        if (obstacleBetween(this.#parts, a.entity!, b.entity!)?.reason === 'rejection') {
+          // Who was told from one of them may be with the other one by a mere question.
+          const partOf = undoubtedParts(this.#parts.queue);
           for (const member of [a, b]) this.#free(partOf(member), freed);
         }
-        // What nobody was asked about may still hold somebody to those from whom he was told.
-        if (obstacleBetween(this.#parts, a.entity!, b.entity!))
-          for (const member of [a, b]) if (isAmong(member, rejected)) this.#free(this.#surelyWith(member), freed);
         const obstacle = obstacleBetween(this.#parts, a.entity!, b.entity!);
         if (obstacle) throw refusalOf(obstacle);
         graph.join(a.entity!, b.entity!);
@@ -296,23 +292,6 @@ export class ReviewDecisions {
       else edges.makeBond(a, b, 'MANUAL');
     }
     return isChanged;
-  }
-
-  /** What a reviewer has just kept is asked no more. */
-  #undecidedWithin(members: readonly Member[]): RaisedLink[] {
-    const { queue, verdicts } = this.#parts;
-    return queue.raisedLinks(members).filter(({ a, b }) => verdicts.get(a, b) !== 'keep');
-  }
-
-  /** Those with whom people have put a record, and who are written like one of them. */
-  #surelyWith(member: Member): ReadonlySet<Member> {
-    const { records, edges, verdicts } = this.#parts;
-    const areWrittenSame = (one: Member, next: Member) =>
-      records.wordsOf(one.arrival) === records.wordsOf(next.arrival);
-    const isSure = (one: Member, next: Member) =>
-      verdicts.get(one.id, next.id) === 'keep' || !!edges.bonds.get(one.id, next.id) || areWrittenSame(one, next);
-    const parts = connectedParts(member.entity!.members, isSure);
-    return new Set(parts.find((part) => part.includes(member)));
   }
 
   #remember(
@@ -326,9 +305,6 @@ export class ReviewDecisions {
     for (const id of recordIDs) insertRecord.run(id, result.lastInsertRowid);
   }
 }
-
-const isAmong = (member: Member, pairs: readonly PairVerdict[]) =>
-  pairs.some(({ a, b }) => a === member || b === member);
 
 /** Where most are, they have stayed. */
 function leavingPartsOf(members: readonly Member[]): Member[] {

@@ -1048,26 +1048,6 @@ it('takes in who comes after a link was rejected that others still hold', async 
   expect(test.groups('a')).toEqual([['a', 'b', 'c', 'karl', 'next']]);
 });
 
-it('takes a record from somebody with whom it was doubtful when it is said to be another’s', async () => {
-  test = await TestEngine.start(merging);
-  const address = { street: 'Humboldtweg', houseNumber: '31', postalCode: '28215', city: 'Bremen' };
-  const [cell, landline, email] = ['0170 3812655', '0421 401295', 'tiger72@example.com'];
-  const krause = (id: string, fields: Partial<RecordContent>) =>
-    person(id, { firstName: 'Jan', lastName: 'Krause', ...fields });
-  await test.send(
-    krause('mail', { phone: cell, email }),
-    krause('home', { phone: landline, email, address }),
-    krause('father', { phone: cell, address, dateOfBirth: '1975-09-05' }),
-    krause('cell', { phone: cell }),
-    krause('son', { firstName: 'Karl Jan', phone: landline, email, address, dateOfBirth: '2013-04-01' }),
-  );
-  const ofFather = openCases().cases.find(({ recordIDs }) => recordIDs.includes('cell'))!;
-  const verdicts = ofFather.candidates.flatMap(({ links }) => links.map(({ a, b }) => ({ a, b, keep: true })));
-  await resolve(ofFather, await claim(ofFather), verdicts);
-  await test.assembled();
-  expect(test.groups('father', 'son')).toEqual([['mail', 'home', 'father', 'cell'], ['son']]);
-});
-
 it('asks about each of several doubtful joins, so that a true answer about one of them isn’t refused', async () => {
   test = await TestEngine.start(merging);
   const celle = { postalCode: '29221', city: 'Celle' };
@@ -1201,8 +1181,10 @@ describe('with the strategy "defer"', () => {
     await resolve(ofFirst!, await claim(ofFirst!), verdictsFor(ofFirst!, 'nina'));
     await test.assembled();
     const [ofSecond] = openCases().cases.filter(({ recordIDs }) => recordIDs[0] === 'mrs');
-    // Nobody was asked whether she is the first one.
-    await resolve(ofSecond!, await claim(ofSecond!), verdictsFor(ofSecond!, 'anna'));
+    const held = await claim(ofSecond!);
+    const verdicts = verdictsFor(ofSecond!, 'anna');
+    await expect(resolve(ofSecond!, held, verdicts)).rejects.toThrow(/^vandrel\.rejection: .* Reject the link/);
+    await resolve(ofSecond!, held, [...verdicts, { a: 'mrs', b: 'frau', keep: false }]);
     expect(test.groups('nina', 'anna')).toEqual([
       ['nina', 'frau'],
       ['anna', 'mrs'],
