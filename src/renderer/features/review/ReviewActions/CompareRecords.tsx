@@ -5,13 +5,14 @@ import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { compareValues } from '../../../../shared/value-compare.ts';
 import { CardBand } from '../../../components/Card.tsx';
 import { type ComparisonColumn, ComparisonTable } from '../../../components/comparison-table/ComparisonTable.tsx';
-import { RecordHeader, recordTitle } from '../../../components/record-header/RecordHeader.tsx';
+import { RecordHeader } from '../../../components/record-header/RecordHeader.tsx';
 import { RuleList } from '../../../components/rule-list/RuleList.tsx';
 import { comparedFieldIds, compareRecords } from '../../../lib/compare-records.ts';
 import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import type { Side } from '../../../review/decisions/review-state.ts';
 import { PartBadge, useRecordPartLabels } from '../../../review/split.tsx';
 import type { useRuleEntries } from '../../diagrams/records/use-rule-entries.ts';
+import { recordName } from '../record-name.ts';
 
 export interface CompareRecordsProps {
   /** The rules of the link, by their ids. */
@@ -75,7 +76,7 @@ function RecordHeading({
   const { t } = useTranslation();
   const part = useRecordPartLabels().get(record?.id ?? '');
   if (!record) return t('review.draft.choose', { slot: side.toUpperCase() });
-  return <RecordHeader lead={part && <PartBadge label={part} />} title={recordTitle(record, config)} id={record.id} />;
+  return <RecordHeader lead={part && <PartBadge label={part} />} title={recordName(record, config)} id={record.id} />;
 }
 
 /** Until both records are chosen, all fields stand there with what is known. */

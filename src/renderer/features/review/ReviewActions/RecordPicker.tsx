@@ -5,11 +5,12 @@ import type { Record as EntityRecord } from '../../../../shared/record-fields.ts
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { FilterInput } from '../../../components/FilterInput.tsx';
 import { moveThroughMenu } from '../../../components/menu/menu-keys.ts';
-import { RecordHeader, recordTitle } from '../../../components/record-header/RecordHeader.tsx';
+import { RecordHeader } from '../../../components/record-header/RecordHeader.tsx';
 import { usePlacement } from '../../../lib/use-placement.ts';
 import { triggerOf, usePopover } from '../../../lib/use-popover.ts';
 import { useCountText } from '../../../providers/use-count-text.ts';
 import { PartBadge, useRecordPartLabels } from '../../../review/split.tsx';
+import { recordName } from '../record-name.ts';
 import './RecordPicker.css';
 import { recordSearch } from './record-search.ts';
 
@@ -104,7 +105,7 @@ function RecordChoices({ records, config, onPick, onPickInGraph }: RecordChoice)
             >
               <RecordHeader
                 lead={part && <PartBadge label={part} />}
-                title={recordTitle(record, config) || record.id}
+                title={recordName(record, config) || record.id}
                 id={record.id}
               />
             </button>

@@ -68,3 +68,25 @@ it.each([
   const told = exclusionTexts(i18next.t, exclusions, { id: 'a', records, edges: [], entityOf }, config);
   expect(told.map(({ text }) => text.replaceAll('\u2011', '-'))).toEqual(texts);
 });
+
+it('names companies with their legal form, which may be all that tells them apart', () => {
+  const company = getUseCaseConfig('company')!;
+  const firms = ['GmbH', 'AG', 'eG'].map((form) => ({
+    id: form,
+    source: 'crm',
+    companyName: `Haselthaler Messtechnik ${form}`,
+    address: { country: 'DE' },
+    normalized: { companyName: 'haselthaler messtechnik', legalForm: form.toLowerCase(), address: { country: 'DE' } },
+  }));
+  const all = [
+    { a: 'GmbH', b: 'AG' },
+    { a: 'GmbH', b: 'eG' },
+    { a: 'AG', b: 'eG' },
+  ];
+  const told = (exclusions: typeof all) =>
+    exclusionTexts(i18next.t, exclusions, { id: 'GmbH', records: firms, edges: [] }, company).map(({ text }) => text);
+  expect(told(all)).toEqual([expect.stringMatching(/: Haselthaler Messtechnik GmbH DE, AG, eG$/)]);
+  expect(told(all.slice(0, 1))).toEqual([
+    expect.stringMatching(/^Haselthaler Messtechnik GmbH DE and Haselthaler Messtechnik AG DE can't be/),
+  ]);
+});

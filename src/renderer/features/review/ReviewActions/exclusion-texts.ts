@@ -4,6 +4,7 @@ import { getSummaryFields, type SchemaConfig } from '../../../../shared/use-case
 import { recordsById } from '../../../lib/entity-graph.ts';
 import type { ReviewEntity } from '../../../review/case-entities.ts';
 import type { RecordLink } from '../../../review/impact.ts';
+import { tellingValue } from '../record-name.ts';
 import { refusedJoinText } from '../refused-join-text.ts';
 
 /** Eight namesakes are 28 couples: from here on, those who all exclude each other are named together. */
@@ -78,18 +79,29 @@ function namesOf(ids: readonly string[], { records }: ReviewEntity, config: Sche
   const known = recordsById(records);
   // An e-mail address is long, and excludes nobody.
   const fieldIds = getSummaryFields(config).filter((fieldId) => fieldId !== 'email');
-  const valueIn = (id: string, fieldId: string) => getDisplayFieldValue(known.get(id) ?? {}, config, fieldId);
-  const telling = fieldIds.filter((fieldId) => new Set(ids.map((id) => valueIn(id, fieldId))).size > 1);
+  const differIn = (fieldId: string, read = tellingValue) =>
+    new Set(ids.map((id) => read(known.get(id) ?? {}, config, fieldId))).size > 1;
+  const telling = fieldIds.filter((fieldId) => differIn(fieldId));
   const textOf = (id: string, shown: readonly string[]) => {
-    const values = shown.map((fieldId) => valueIn(id, fieldId)).filter(Boolean);
+    const values = shown.map((fieldId) => tellingValue(known.get(id) ?? {}, config, fieldId)).filter(Boolean);
     return values.join(' ').replace(/(?<=\d)-(?=\d)/g, NON_BREAKING_HYPHEN);
   };
-  const namesakes = Map.groupBy(ids, (id) => textOf(id, telling));
+  const texts = ids.map((id) => textOf(id, telling));
+  // Companies of one name differ in the legal form that follows it.
+  const areOfOneName = telling.includes('companyName') && !differIn('companyName', getDisplayFieldValue);
+  const said = areOfOneName ? sharedStart(texts).length : 0;
   return new Map(
     ids.map((id, at) => {
-      const name = textOf(id, at === 0 ? fieldIds : telling);
-      const isTold = name !== '' && namesakes.get(textOf(id, telling))!.length === 1;
+      const text = texts[at]!;
+      const name = at === 0 ? textOf(id, fieldIds) : text.slice(said);
+      const isTold = name !== '' && texts.indexOf(text) === texts.lastIndexOf(text);
       return [id, isTold ? name : `${name} (${id})`.trim()];
     }),
   );
+}
+
+/** The words that all of them begin with. */
+function sharedStart([first = '', ...others]: readonly string[]): string {
+  const starts = [...first.matchAll(/\s/g)].map(({ index }) => first.slice(0, index + 1));
+  return starts.findLast((start) => others.every((text) => text.startsWith(start))) ?? '';
 }
