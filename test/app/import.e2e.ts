@@ -141,23 +141,38 @@ it('leaves the mapping of the next file in view when an import ends', async () =
   await page.getByRole('tabpanel').getByText('Field Mapping for Next').waitFor();
 });
 
-it('goes on with the next engine when one ends that had all records and was joining them', async () => {
-  const { page, userData } = program;
+async function killAndRetry() {
+  process.kill(runningEngines('', program.userData)[0]!, 'SIGKILL');
+  await program.page.getByRole('dialog').getByRole('button', { name: 'Retry' }).click();
+}
+
+async function visitAnotherProfile() {
+  const { page } = program;
+  const profileId = await page.evaluate(() => window.vandrel!.profiles.activeId());
+  await startProfile(program);
+  await page.getByText('No Import Yet').waitFor();
+  await page.evaluate((id) => window.vandrel!.runtime.activate(id!), profileId);
+}
+
+it.each([
+  ['when one ends', 'late.csv', killAndRetry],
+  ['after a visit to another profile', 'left.csv', visitAnotherProfile],
+])('lets an import go on with the next engine %s while its records are joined', async (_case, fileName, leave) => {
+  const { page } = program;
   await holdSettling(program);
-  await chooseFile('late.csv', [
+  await chooseFile(fileName, [
     'first_name,last_name,email',
     ...Array(2).fill('Ida,Falk,ida@example.org'),
     'Emre,Karahan,',
   ]);
   await page.getByRole('button', { name: 'Run Resolution' }).click();
   await page.getByText('Waiting for Vandrel to settle (3 records submitted)').waitFor();
-  process.kill(runningEngines('', userData)[0]!, 'SIGKILL');
-  await page.getByRole('dialog').getByRole('button', { name: 'Retry' }).click();
+  await leave();
   await releaseSettling(program);
-  await page.getByRole('tab', { name: 'late.csv' }).waitFor();
+  await page.getByRole('tab', { name: fileName }).waitFor();
   const [late, ...others] = await datasets();
   const counts = { totalRecords: 3, recordsAdded: 3, currentRecords: 3, duplicateGroups: 1, singletons: 1 };
-  expect(late).toMatchObject({ fileName: 'late.csv', ...counts });
+  expect(late).toMatchObject({ fileName, ...counts });
   expect(late).not.toHaveProperty('importState');
   expect(others.filter(({ kind }) => kind === 'direct')).toEqual([]);
 });

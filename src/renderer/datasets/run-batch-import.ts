@@ -94,6 +94,36 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   }
 }
 
+/** All records are there, but the engine ended before it had joined them: it goes on when it next runs. */
+class UnsettledImportError extends Error {
+  override readonly name = 'UnsettledImportError';
+  readonly batchId: string;
+  constructor(batchId: string) {
+    super(i18next.t('batch.import.engineAway'));
+    this.batchId = batchId;
+  }
+}
+
+/**
+ * For an import that failed only because its profile was left: resolves once the profile is back and its engine has joined
+ * all records. Other jobs can run meanwhile. Any other failure stays one.
+ */
+export async function settledOnReturn(profileId: string, failure: unknown): Promise<{ batchId: string }> {
+  if (!(failure instanceof UnsettledImportError)) throw failure;
+  const { batchId } = failure;
+  running.set(batchId, ''); // another profile may import the same file
+  try {
+    for (;;) {
+      const again = await settleLater(batchId, { profileId }, () => {});
+      if (!again) return { batchId };
+      const isListed = (await vandrelBridge().batches.list(profileId)).some(({ id }) => id === batchId);
+      if (!isListed || !(again instanceof UnsettledImportError)) throw again;
+    }
+  } finally {
+    running.delete(batchId);
+  }
+}
+
 /** The file of each dataset that is being imported. */
 const running = new Map<string, string>();
 
@@ -197,7 +227,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   // The engine may have taken some whose answers were lost with it.
   if (submission.lost) await batches.save({ entry: { ...entry, importState: 'cut-off' }, sourceFilePath });
   else await saveDataset(entry, sourceFilePath, submission.arrived);
-  if (!submission.lost && failure instanceof EngineGoneError) failure = await settleLater(job, report);
+  if (!submission.lost && failure instanceof EngineGoneError) failure = await settleLater(batchId, job, report);
 
   const projection = await project(profileId, batchId);
   const entities = projection?.entities ?? [];
@@ -247,13 +277,14 @@ async function settle(
  * before, since this program may end first.
  */
 async function settleLater(
-  { profileId, engineAwayMs }: BatchImportJob,
+  batchId: string,
+  { profileId, engineAwayMs }: Pick<BatchImportJob, 'profileId' | 'engineAwayMs'>,
   report: (change: Partial<BatchImportProgress>) => void,
 ): Promise<Error | undefined> {
   for (;;) {
     report({ phase: 'finalizing', finalizingEtaMinutes: null });
     const engine = await reopenedEngine(profileId, engineAwayMs);
-    if (!engine) return new Error(i18next.t('batch.import.engineAway'));
+    if (!engine) return new UnsettledImportError(batchId);
     const failure = await settle(engine, report).finally(() => engine.close());
     if (!(failure instanceof EngineGoneError)) return failure;
   }

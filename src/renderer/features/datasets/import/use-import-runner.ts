@@ -5,7 +5,7 @@ import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { Profile } from '../../../../shared/ipc-contracts/profiles.ts';
 import { useActiveConnection } from '../../../connection/active-connection.ts';
 import { useBulkWork } from '../../../connection/use-bulk-work.ts';
-import { type FileImport, runBatchImport } from '../../../datasets/run-batch-import.ts';
+import { type FileImport, runBatchImport, settledOnReturn } from '../../../datasets/run-batch-import.ts';
 import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { track } from '../../../lib/track.ts';
@@ -42,7 +42,9 @@ export function useImportRunner(tabId: string) {
         return;
       }
       const { id: profileId, useCaseId } = connection.profile;
-      const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId }));
+      const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId })).catch(
+        (error) => settledOnReturn(profileId, error),
+      );
       if (!(await isShown(connection.profile))) return;
       // The tab may show the mapping of the next file by now.
       openBatchTab(batchId, { fileName, useCaseId, follows: run.isShown() ? tabId : null });

@@ -52,7 +52,10 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
   // Of a run that has failed, what counts is how much arrived.
   const done = hasFailed ? recordsAdded : recordsAdded + recordsFailed;
   const percent = totalRecords > 0 ? Math.round((done / totalRecords) * 100) : 0;
-  const step = hasFailed ? 'failed' : isFinalizing ? 'finalizing' : isComplete ? 'complete' : 'importing';
+  // The engine joins what it was sent also when nobody waits for it: who takes the import for failed would repeat it.
+  const isUnsettled = hasFailed && isListed && isAllSubmitted(props);
+  const failure = isUnsettled ? 'unsettled' : 'failed';
+  const step = hasFailed ? failure : isFinalizing ? 'finalizing' : isComplete ? 'complete' : 'importing';
   const heading = t(`batch.run.heading.${step}`);
   const ending = recordsFailed === 0 ? 'complete' : 'complete-with-failures';
   return (
@@ -90,7 +93,9 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
             {t('batch.run.firstError', { error })}
           </p>
         )}
-        {hasFailed && isListed && <p className="vr-run-card-note">{t('batch.run.arrivedListed')}</p>}
+        {hasFailed && isListed && (
+          <p className="vr-run-card-note">{t(`batch.run.${isUnsettled ? 'allListed' : 'arrivedListed'}`)}</p>
+        )}
       </RunCard>
       {destination === null && totalRecords >= CTA_MIN_RECORDS && <ScaleCTA />}
     </>
