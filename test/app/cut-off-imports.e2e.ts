@@ -44,8 +44,6 @@ it('keeps an import whose page or program has gone as its dataset, and takes it 
   expect(await importAgain()).toContain('is being imported already');
   await program.page.getByRole('link', { name: 'Home' }).click();
   await program.page.getByText(/^Customers · [1-9]/).waitFor();
-  // Whoever is asked for the first records now brings them in twice.
-  await program.page.getByText('No Entity Opened Yet').waitFor();
   await program.page.getByRole('link', { name: 'Profiles' }).click();
   await program.page.getByRole('row', { name: /Customers .*Person [1-9][\d,]* [1-9]/ }).waitFor();
   await program.page.reload();

@@ -74,8 +74,8 @@ function Lead({
     return <p>{t(isSelfRun ? 'home.hero.leadSelfRun' : 'home.hero.leadExternal')}</p>;
   }
   // They are counted one after the other: while an import runs, there may be more entities than records.
-  const isCounted = records !== null && entities !== null && entities <= records;
-  if (!isExternal && (situation !== 'filled' || !isCounted)) return <p>{t('home.hero.leadEmpty')}</p>;
+  const isImporting = records !== null && entities !== null && entities > records;
+  if (!isExternal && (situation !== 'filled' || isImporting)) return <p>{t('home.hero.leadEmpty')}</p>;
   return (
     <p>
       {t('home.hero.leadMergedPrefix')} <b>{formatCount(records)}</b> {t('home.hero.leadMergedMiddle')}{' '}

@@ -43,10 +43,9 @@ it('counts datasets of another kind as capacity only, and what is left of the ot
   expect(capacitySegments(profiles, datasets)).toMatchObject([{ name: 'Customers', records: 340 }]);
 });
 
-it('lets data be looked up once there are records or an entity, or the instance is ready', () => {
+it('lets data be looked up once there is an entity, or the instance is ready', () => {
   const situations = [
     homeFacts({ kind: 'none' }, reads({ recentEntityId: null })),
-    homeFacts(people, reads({ recentEntityId: null })),
     homeFacts(people, reads({ recentEntityId: null, datasets: new Map([['p1', [dataset(9)]]]) })),
     homeFacts(people, reads({})),
     homeFacts(instance('connecting'), reads({})),
@@ -56,7 +55,6 @@ it('lets data be looked up once there are records or an entity, or the instance 
   expect(situations).toEqual([
     'none lockNeedsData',
     'empty lockNeedsData',
-    'filled open',
     'filled open',
     'external lockConnecting',
     'external badgeFailed',

@@ -14,10 +14,7 @@ export interface HomeReads {
 
 /** What the page tells of the connection. Counts are null while they aren't known. */
 export interface HomeFacts {
-  /**
-   * Decides what the page says and offers first. A profile is filled as soon as it holds records, also while they are
-   * imported or no engine runs: whoever is asked for the first ones then brings them in twice.
-   */
+  /** Decides what the page says and offers first. A profile counts as filled once it has an entity to show. */
   situation: 'none' | 'empty' | 'filled' | 'external';
   records: number | null;
   entities: number | null;
@@ -44,15 +41,14 @@ export function homeFacts(connection: ActiveConnection, reads: HomeReads): HomeF
   const records = datasets ? liveRecords(datasets) : null;
   // The engine's entities are counted a little after its records came.
   const entities = records && reads.entities === 0 ? null : reads.entities;
-  const isFilled = Boolean(records || reads.recentEntityId);
   return {
-    situation: isFilled ? 'filled' : 'empty',
+    situation: reads.recentEntityId ? 'filled' : 'empty',
     records,
     entities,
     datasets: datasets?.length ?? 0,
     dedupePercentage:
       records && entities !== null ? Math.max(0, Math.round((100 * (records - entities)) / records)) : null,
-    lock: isFilled ? null : needsData,
+    lock: reads.recentEntityId ? null : needsData,
   };
 }
 
