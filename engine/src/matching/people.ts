@@ -340,7 +340,7 @@ export function peopleComparison(
     homeResolvers: addressResolvers,
     namesAtHome: ({ door, ownName, surname }) =>
       door.flatMap((home) => ownName.flatMap((first) => surname.map((last) => `${home} ${first} ${last}`))),
-    vague: [firstName.same, firstName.short, firstName.initial, lastName.same, address.place],
+    vague: [firstName.same, firstName.short, firstName.initial, lastName.same, address.place, birth.close],
     doubtful: [birth.other, birth.apart, firstName.otherSex, together.onlyFamily, together.onlyHome],
     exclude: (a, b) => areOfOtherGenerations(a, b) || areOfOtherDays(a, b),
     against(a, b, findings) {

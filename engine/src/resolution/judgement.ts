@@ -39,6 +39,8 @@ export interface JudgedLink {
   isRefused: boolean;
   /** The records of the two rows are written the same. */
   isOfEquals?: boolean;
+  /** Those who are with the two have all of it in common, too, and are rather two. */
+  isOfOthers?: boolean;
 }
 
 /** Links of one row that a reviewer should see together. */
@@ -224,7 +226,8 @@ export class Judgement {
       if (!isSettled) {
         const known = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
         // One of a name and a town may be the only one to lead from a customer to his namesake.
-        const isStillAsked = evidence.isDoubtful && a.group === b.group && this.#parts.graph.index.isVague(known);
+        const mayMislead = link.isOfOthers || this.#parts.graph.index.isVague(known);
+        const isStillAsked = evidence.isDoubtful && a.group === b.group && mayMislead;
         const found = isStillAsked ? { ...known, isDoubtful: true } : known;
         // What has joined two groups was known of both, and may be more than the two rows say themselves.
         if (found.isEnough || !link.hasJoined) link.evidence = found;
@@ -576,7 +579,8 @@ export class Judgement {
       link.isRefused = true;
       return true;
     }
-    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#isOnlyOfOthers(link)) return true;
+    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#isOnlyByVague(link)) return true;
+    if (!evidence.isDoubtful) this.#doubtAsOthers(link);
     for (const row of [a, b]) {
       const { group } = row;
       // Thousands of links may lead from one of them to a father or his son.
@@ -682,38 +686,51 @@ export class Judgement {
   }
 
   /**
-   * What two have in common brings nobody together if those who are nearer to them have it in common, too, and are two: an
-   * order with a customer's number doesn't lead to his namesake. A mere name and town don't either if these may be two.
+   * A name and a town bring nobody together if those who are nearer to the two have them in common, too, and aren't surely
+   * one: an order with a customer's number doesn't lead to his namesake.
    */
-  #isOnlyOfOthers(link: JudgedLink): boolean {
-    const { index } = this.#parts.graph;
+  #isOnlyByVague(link: JudgedLink): boolean {
     const { a, b, evidence } = link;
-    const [owns, others] = [this.#nearerTo(a, link), this.#nearerTo(b, link)];
-    if (owns.length + others.length === 2) return false;
-    const somePair = (areMeant: (own: Row, other: Row) => boolean) =>
-      owns.some((own) =>
-        others.some((other) => own.group !== other.group && (own !== a || other !== b) && areMeant(own, other)),
-      );
+    if (!this.#parts.graph.index.isVague(evidence)) return false;
+    const others = this.#nearerTo(b, link);
     // Reviewers are asked about a doubtful one anyway, and may find that somebody has moved, or has another number.
-    const isLeast = index.isVague(evidence) && !evidence.isDoubtful;
-    if (somePair(isLeast ? this.#areUnsure : this.#areClearlyTwo)) return true;
-    // Nor is it surer than what those say who are with the two.
-    const areDoubted = (own: Row, other: Row) =>
-      own.group === a.group && other.group === b.group && index.mayBeTwo(this.#evidenceBetween(own, other));
-    if (!evidence.isDoubtful && somePair(areDoubted)) link.evidence = { ...evidence, isDoubtful: true };
-    return false;
+    const areOthers = evidence.isDoubtful ? this.#areClearlyTwo : this.#areUnsure;
+    const areTwo = (own: Row, other: Row) =>
+      own.group !== other.group && (own !== a || other !== b) && areOthers(own, other);
+    return this.#nearerTo(a, link).some((own) => others.some((other) => areTwo(own, other)));
   }
 
   /** The row itself, and those that say all that it has in common with the other one and are of its group or more like it. */
   #nearerTo(row: Row, link: JudgedLink): Row[] {
     const { isVague } = this.#parts.graph.index;
-    const other = otherOf(row, link);
     const strength = strengthOf(link);
     const nearer = row.links.filter((one) => strengthOf(one) > strength || !isVague(one.evidence));
-    const near = [...row.group.rows, ...nearer.map((one) => otherOf(row, one))].filter(
-      (one) => one !== row && this.#sharesNoMore(row, other, one),
-    );
-    return [row, ...near.slice(0, ROWS_COMPARED)];
+    return this.#sayingAllOf(row, link, [...row.group.rows, ...nearer.map((one) => otherOf(row, one))]);
+  }
+
+  /** The row itself, and those of some others that say all that it has in common with whoever the link leads to. */
+  #sayingAllOf(row: Row, link: JudgedLink, others: readonly Row[]): Row[] {
+    const partner = otherOf(row, link);
+    const found = others.filter((one) => one !== row && this.#sharesNoMore(row, partner, one));
+    return [row, ...found.slice(0, ROWS_COMPARED)];
+  }
+
+  /** A link is no surer than what those say who are with the two and have all of it in common, too. */
+  #doubtAsOthers(link: JudgedLink): void {
+    const { a, b } = link;
+    if (a.group.rows.length + b.group.rows.length === 2) return;
+    const { mayBeTwo } = this.#parts.graph.index;
+    const others = this.#sayingAllOf(b, link, b.group.rows);
+    for (const own of this.#sayingAllOf(a, link, a.group.rows)) {
+      for (const other of others) {
+        if (own === a && other === b) continue;
+        const evidence = this.#evidenceBetween(own, other);
+        link.isOfOthers = evidence.isDoubtful && countOthers(evidence) > 1;
+        if (!link.isOfOthers && !mayBeTwo(evidence)) continue;
+        link.evidence = { ...link.evidence, isDoubtful: true };
+        if (link.isOfOthers) return;
+      }
+    }
   }
 
   readonly #areUnsure = (a: Row, b: Row): boolean => {
@@ -723,8 +740,8 @@ export class Judgement {
   };
 
   readonly #areClearlyTwo = (a: Row, b: Row): boolean => {
-    const { isEnough, findings } = this.#evidenceBetween(a, b);
-    return !isEnough && findings.filter(({ level }) => level.name === 'other' || level.name === 'close').length > 1;
+    const evidence = this.#evidenceBetween(a, b);
+    return !evidence.isEnough && countOthers(evidence) > 1;
   };
 
   #evidenceBetween(a: Row, b: Row): Evidence {
@@ -858,6 +875,7 @@ function byStrengthOfAll(links: readonly JudgedLink[]): JudgedLink[] {
   return ordered.map(({ link }) => link);
 }
 const countSame = ({ evidence }: JudgedLink) => evidence.findings.filter(({ level }) => level.name === 'same').length;
+const countOthers = ({ findings }: Evidence) => findings.filter(({ level }) => level.name === 'other').length;
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
 const isDoubted = (row: Row, group: Group) =>
   row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);
