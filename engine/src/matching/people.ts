@@ -4,6 +4,7 @@ import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { ANYBODY } from './first-names.ts';
 import { peopleAtFirstSight } from './first-sight.ts';
+import { isInitial } from './letters/other-scripts.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import { nameComparison } from './person-names.ts';
@@ -232,7 +233,8 @@ export function peopleComparison(
     if (isInitial && !isOneDate && !isOtherDate && !isOneContact && !hasCommonSurname(a) && !isHomeOfMany(a))
       say(together.initialAtHome);
     // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number, and Sabine a daughter Lena Sabine.
-    if (has(firstName.alike, firstName.part) && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
+    const isOther = has(firstName.alike) || (has(firstName.part) && areCalledOtherwise(a, b));
+    if (isOther && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
     const haveOwnContacts = has(email.other, phone.other) && !isOneContact;
     // Two patients of one name and house have each their own date, number and mailbox.
     const arePatients = haveOwnContacts && has(birth.close);
@@ -377,6 +379,10 @@ function kindsOf(records: readonly PersonValues[]): ReadonlyMap<PersonValues, nu
   }
   return kinds;
 }
+
+/** As Sabine and Lena Sabine are, but neither Hans and Hans-Peter nor Agustina and M. Agustina. */
+const areCalledOtherwise = ({ ownName: [name = ''] }: PersonValues, { ownName: [other = ''] }: PersonValues) =>
+  !isInitial(name) && !isInitial(other) && !name.includes(other) && !other.includes(name);
 
 const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
   ownName.length + furtherName.length + surname.length === 0;

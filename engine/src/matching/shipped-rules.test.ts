@@ -441,6 +441,7 @@ it('asks about two who have each their own number and mailbox, where little else
 it('asks whether somebody is a child of the family who has the name as a second one', () => {
   const sabine = 'Sabine | Quast ||| 030 1234567';
   expect(verdictOn(sabine, `Lena Sabine | Quast | 2011-02-03 || 030 1234567 | ${home}`)).toBe('asked');
+  expect(verdictOn(sabine, `Sabine-Lena | Quast ||| 030 1234567 | ${home}`)).toBe('one');
 });
 
 it('never lets a record without a street bring two branches together', () => {
@@ -522,6 +523,8 @@ it.each([
   ['Minji', 'Minju'],
   ['محمد', 'محمود'],
   ['Hassan', 'Hussain'],
+  ['محمد', 'Mahmoud'],
+  ['أحمد', 'Hamid'],
   ['Marie-Claire', 'Marie-Claude'],
   ['Anna-Lena', 'Anna-Lina'],
   ['राम', 'श्याम'],

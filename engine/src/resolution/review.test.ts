@@ -141,6 +141,15 @@ describe('a record that can be of a mother or her daughter of the same name', ()
       expect(openCases().openCount).toBe(1);
     });
 
+    it('is asked about when it is of a mother or her daughter who have nothing but the home in common', async () => {
+      test = await TestEngine.start(rules);
+      const { address } = one;
+      await test.send({ ...one, id: 'mother', dateOfBirth: '1950-03-14' }, person('order', { address: address! }));
+      await test.send({ ...other, id: 'daughter', address: address!, dateOfBirth: '1978-11-02' });
+      expect(test.groups('mother', 'daughter')).toHaveLength(2);
+      expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['order']]);
+    });
+
     it('doesn’t go to a third one when it has the number of mother and daughter', async () => {
       test = await TestEngine.start(rules);
       await test.send(

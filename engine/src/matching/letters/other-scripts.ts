@@ -17,6 +17,14 @@ const consonantsOf = (word: string): string =>
     .replace(/(.)\1+/g, '$1')
     .replace(/h$/, '');
 
+/** Alif and ayn, with which names begin that others begin with a vowel. */
+const vowelFirst = /^[\u0622\u0623\u0625\u0627\u0639]/;
+/** Behind the first syllable, it is written: محمود is Mahmoud. */
+const longVowel = /^[^aeiou]*[aeiou]+[^aeiou]+(?:ou|oo)/;
+/** What Arabic does write of the vowels: محمد is no Mahmoud, and أحمد no Hamid. */
+const mayHaveVowelsOf = (arabic: string, latin: string) =>
+  vowelFirst.test(arabic) === /^[aeiou]/.test(latin) && (!longVowel.test(latin) || arabic.includes('\u0648'));
+
 /** Undefined: both words are in the same script, and may differ in a typing error. A Chinese letter is a word. */
 export function haveSameSound(a: string, b: string): boolean | undefined {
   // Nearly all are Latin.
@@ -24,7 +32,8 @@ export function haveSameSound(a: string, b: string): boolean | undefined {
   if (isArabic(a) !== isArabic(b)) {
     const [own, other] = [consonantsOf(a), consonantsOf(b)];
     // Of Ali, a single one is left.
-    return own === other && (own.length > 1 || Math.max(a.length, b.length) < 4);
+    if (own !== other || (own.length < 2 && Math.max(a.length, b.length) > 3)) return false;
+    return isArabic(a) ? mayHaveVowelsOf(a, b) : mayHaveVowelsOf(b, a);
   }
   if (isChinese(a) !== isChinese(b)) return isChinese(a) ? asPinyin(a) === b : asPinyin(b) === a;
   return isChinese(a) ? false : undefined;
