@@ -37,6 +37,8 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
     let [own, other] = [a.homes[0]!, b.homes[0]!];
     let most = 0;
     for (const home of a.homes) {
+      const atMost = [...places].filter(([id, byText]) => home[id]!.some((text) => byText.has(text))).length;
+      if (atMost <= most) continue;
       const counts = new Map<number, number>();
       for (const [id, byText] of places) {
         const shared = new Set(home[id]!.flatMap((text) => byText.get(text) ?? []));

@@ -67,6 +67,8 @@ const BEARERS_ASKED = 3;
 const FEW_ROWS = 3;
 /** Those behind them say the same. */
 const ROWS_COMPARED = 32;
+/** Whoever else is with them doubts the same. */
+const ROWS_DOUBTED = 8;
 /** More than any two records say. */
 const SURE_POINTS = 99;
 
@@ -705,7 +707,8 @@ export class Judgement {
     const { isVague } = this.#parts.graph.index;
     const strength = strengthOf(link);
     const nearer = row.links.filter((one) => strengthOf(one) > strength || !isVague(one.evidence));
-    return this.#sayingAllOf(row, link, [...row.group.rows, ...nearer.map((one) => otherOf(row, one))]);
+    const known = row.group.rows.slice(0, ROWS_COMPARED);
+    return this.#sayingAllOf(row, link, [...known, ...nearer.map((one) => otherOf(row, one))]);
   }
 
   /** The row itself, and those of some others that say all that it has in common with whoever the link leads to. */
@@ -720,8 +723,8 @@ export class Judgement {
     const { a, b } = link;
     if (a.group.rows.length + b.group.rows.length === 2) return;
     const { mayBeTwo } = this.#parts.graph.index;
-    const others = this.#sayingAllOf(b, link, b.group.rows);
-    for (const own of this.#sayingAllOf(a, link, a.group.rows)) {
+    const others = this.#sayingAllOf(b, link, b.group.rows.slice(0, ROWS_DOUBTED));
+    for (const own of this.#sayingAllOf(a, link, a.group.rows.slice(0, ROWS_DOUBTED))) {
       for (const other of others) {
         if (own === a && other === b) continue;
         const evidence = this.#evidenceBetween(own, other);
