@@ -12,8 +12,9 @@ import { shareText, someFit, type Texts } from './texts.ts';
 import { createPersonWords } from './transformers/name-words.ts';
 
 const isSameInitial = (a: string, b: string) => a[0] === b[0];
+const isSameWriting = (a: string, b: string) => writingOf(a) === writingOf(b);
 /** محمد is Mohammed, however many are called so. */
-const isSameWriting = (a: string, b: string) => haveSameSound(a, b) ?? writingOf(a) === writingOf(b);
+const isSameName = (a: string, b: string) => haveSameSound(a, b) ?? isSameWriting(a, b);
 
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(
@@ -36,7 +37,7 @@ export function nameComparison(
     const [onlyA, onlyB] = [a.filter((name) => !b.includes(name)), b.filter((name) => !a.includes(name))];
     if (onlyA.length === 0 || onlyB.length === 0) return false;
     if ((isInitial(onlyA[0]!) || isInitial(onlyB[0]!)) && someFit(onlyA, onlyB, isSameInitial)) return false;
-    if (someFit(onlyA, onlyB, isSameWriting)) return false;
+    if (someFit(onlyA, onlyB, isSameName)) return false;
     // Sisters share the first half, and Jan-Luc is Jean-Luc.
     const isFirstHalf = onlyA.length < a.length && onlyA[0] === a[0];
     if (!isFirstHalf && onlyA.some(isCommon) && onlyB.some(isCommon)) return true;
@@ -131,8 +132,7 @@ export function nameComparison(
     const rarity = rarestShared('firstName', ownA, ownB);
     if (rarity !== undefined) return compareFurther(a.furtherName, b.furtherName, rarity);
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
-    const isLike =
-      rarityOfFull !== undefined || someFit(ownA, ownB, isSameWriting) || isErrorOf(a, b) || isErrorOf(b, a);
+    const isLike = rarityOfFull !== undefined || someFit(ownA, ownB, isSameName) || isErrorOf(a, b) || isErrorOf(b, a);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
     if (rarityOfFull !== undefined)
       return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
@@ -153,7 +153,7 @@ export function nameComparison(
     someFit(names, letters, (name, text) => name.length > 3 && text.includes(name));
   /** An error makes a rare name: Hansen is none of Jensen. But Mueller is also written Muller, however many are. */
   const isMisspeltSurname = (a: string, b: string) =>
-    isMisspelt(a, b) && (Math.min(countOf('surname', a), countOf('surname', b)) <= FEW || isSameWriting(a, b));
+    isMisspelt(a, b) && (Math.min(countOf('surname', a), countOf('surname', b)) <= FEW || isSameName(a, b));
 
   /** Where a whole name was cut before its last word, José García | López is José | García. */
   const surnamesAmong = (furtherNames: Texts) => furtherNames.filter((name) => !givenNames.has(name));

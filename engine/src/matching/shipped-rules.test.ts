@@ -524,6 +524,7 @@ it.each([
   ['محمد', 'محمود'],
   ['Hassan', 'Hussain'],
   ['محمد', 'Mahmoud'],
+  ['محمود', 'Mohammed'],
   ['أحمد', 'Hamid'],
   ['Marie-Claire', 'Marie-Claude'],
   ['Anna-Lena', 'Anna-Lina'],

@@ -9,3 +9,11 @@ it.each([
   startRun('tab', 'North').showSubmitted({ total: 9, ...result });
   expect(importTabs.get('tab')).toMatchObject({ run: { destination: 'North', ...shown } });
 });
+
+it('no longer waits for the entities of an import that has ended while another profile was active', () => {
+  const run = startRun('tab', null);
+  const counts = { totalRecords: 3, recordsAdded: 3, recordsFailed: 0, recordsSkipped: 0 };
+  run.show({ progress: { ...counts, phase: 'finalizing', finalizingEtaMinutes: 1 } });
+  run.showEnd();
+  expect(importTabs.get('tab')).toMatchObject({ run: { progress: { ...counts, phase: 'submitting' } } });
+});

@@ -56,6 +56,11 @@ export function startRun(tabId: string, destination: string | null) {
   };
   return {
     show,
+    /** All is joined, while another profile is active. */
+    showEnd: () => {
+      const run = shownRun();
+      if (run) show({ progress: { ...run.progress, phase: 'submitting', finalizingEtaMinutes: null } });
+    },
     showFailure: (error: unknown, otherwise: string) =>
       show({ error: ipcErrorMessage(error) || otherwise, hasFailed: true }),
     showSubmitted: ({ total, added, failed, firstError, unreadTimes, isCutOff = false }: ExternalSubmitResult) =>

@@ -45,7 +45,7 @@ export function useImportRunner(tabId: string) {
       const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId })).catch(
         (error) => settledOnReturn(profileId, error),
       );
-      if (!(await isShown(connection.profile))) return;
+      if (!(await isShown(connection.profile))) return run.showEnd();
       // The tab may show the mapping of the next file by now.
       openBatchTab(batchId, { fileName, useCaseId, follows: run.isShown() ? tabId : null });
       if (run.isShown()) closeTabById(tabId);
