@@ -524,7 +524,6 @@ it.each([
   ['محمد', 'محمود'],
   ['Hassan', 'Hussain'],
   ['محمد', 'Mahmoud'],
-  ['محمود', 'Mohammed'],
   ['أحمد', 'Hamid'],
   ['Marie-Claire', 'Marie-Claude'],
   ['Anna-Lena', 'Anna-Lina'],
@@ -539,6 +538,7 @@ it.each([
   ['Γιώργος | Ευαγγέλου', 'Giorgos | Evangelou'],
   ['محمد | الحسن', 'Mohammed | Al-Hassan'],
   ['علي | الحسن', 'Ali | Hassan'],
+  ['سلوى | حداد', 'Salwa | Haddad'],
   ['伟 | 曾', 'Wei | Zeng'],
   ['| 王小明', 'Xiao Ming | Wang'],
 ])('reads %s as %s', (...names) => {

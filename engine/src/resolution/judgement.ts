@@ -69,6 +69,8 @@ const FEW_ROWS = 3;
 const ROWS_COMPARED = 32;
 /** Whoever else is with them doubts the same. */
 const ROWS_DOUBTED = 8;
+/** Those that say all of it may lie behind dozens of orders. */
+const ROWS_SEARCHED = 256;
 /** More than any two records say. */
 const SURE_POINTS = 99;
 
@@ -723,8 +725,9 @@ export class Judgement {
     const { a, b } = link;
     if (a.group.rows.length + b.group.rows.length === 2) return;
     const { mayBeTwo } = this.#parts.graph.index;
-    const others = this.#sayingAllOf(b, link, b.group.rows.slice(0, ROWS_DOUBTED));
-    for (const own of this.#sayingAllOf(a, link, a.group.rows.slice(0, ROWS_DOUBTED))) {
+    const others = this.#sayingAllOf(b, link, b.group.rows.slice(0, ROWS_SEARCHED)).slice(0, ROWS_DOUBTED);
+    const owns = this.#sayingAllOf(a, link, a.group.rows.slice(0, ROWS_SEARCHED)).slice(0, ROWS_DOUBTED);
+    for (const own of owns) {
       for (const other of others) {
         if (own === a && other === b) continue;
         const evidence = this.#evidenceBetween(own, other);

@@ -139,6 +139,11 @@ describe('a record that can be of a mother or her daughter of the same name', ()
       expect(openCases().openCount).toBe(1);
       await test.send(named('order', 'Braun', {}));
       expect(openCases().openCount).toBe(1);
+      const orders = Array.from({ length: 30 }, (_, at) =>
+        named(`order ${at}`, 'Braun', { email: 'a.braun@example.com', phone: `04131 86${10 + at}` }),
+      );
+      await test.send(...orders);
+      expect(openCases().openCount).toBe(1);
     });
 
     it('is asked about when it is of a mother or her daughter who have nothing but the home in common', async () => {

@@ -19,14 +19,11 @@ const consonantsOf = (word: string): string =>
 
 /** Alif and ayn, with which names begin that others begin with a vowel. */
 const vowelFirst = /^[\u0622\u0623\u0625\u0627\u0639]/;
-/** Before the last letter, and in others behind the first syllable, it is written: محمود is Mahmoud. */
-const [longVowel, longLatinVowel] = [/\u0648.$/, /^[^aeiou]*[aeiou]+[^aeiou]+(?:ou|oo)/];
+/** Behind the first syllable, it is written: محمود is Mahmoud. */
+const longVowel = /^[^aeiou]*[aeiou]+[^aeiou]+(?:ou|oo)/;
 /** What Arabic does write of the vowels: محمد is no Mahmoud, and أحمد no Hamid. */
-function mayHaveVowelsOf(arabic: string, latin: string): boolean {
-  if (vowelFirst.test(arabic) !== /^[aeiou]/.test(latin)) return false;
-  if (longVowel.test(arabic) && !/[ouw][^aeiou]*$/.test(latin)) return false;
-  return !longLatinVowel.test(latin) || arabic.includes('\u0648');
-}
+const mayHaveVowelsOf = (arabic: string, latin: string) =>
+  vowelFirst.test(arabic) === /^[aeiou]/.test(latin) && (!longVowel.test(latin) || arabic.includes('\u0648'));
 
 /** Undefined: both words are in the same script, and may differ in a typing error. A Chinese letter is a word. */
 export function haveSameSound(a: string, b: string): boolean | undefined {
