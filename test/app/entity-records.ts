@@ -2,16 +2,21 @@ import type { Page } from 'playwright-core';
 import { vi } from 'vitest';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
+import type { UseCaseId } from '../../src/shared/use-cases.ts';
 import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
 import { submitMutation } from '../../src/shared/vandrel-documents.ts';
 import { PATIENCE_MS } from '../patience.ts';
 
-/** Creates a profile for people, and tells where its engine answers. */
-export async function startProfile(page: Page, name: string): Promise<{ profileId: string; endpointUrl: string }> {
-  const profileId = await page.evaluate(async (name) => {
-    const { profile } = await window.vandrel!.profiles.apply({ name, useCaseId: 'person' });
-    return profile.id;
-  }, name);
+/** Creates a profile, and tells where its engine answers. */
+export async function startProfile(
+  page: Page,
+  name: string,
+  useCaseId: UseCaseId = 'person',
+): Promise<{ profileId: string; endpointUrl: string }> {
+  const profileId = await page.evaluate(
+    async (settings) => (await window.vandrel!.profiles.apply(settings)).profile.id,
+    { name, useCaseId },
+  );
   const endpointUrl = await page.getByText(/^http:\/\/localhost:\d+\/graphql$/).textContent();
   return { profileId, endpointUrl: endpointUrl! };
 }

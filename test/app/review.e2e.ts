@@ -2,7 +2,8 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { httpQueryCore } from '../../src/main/vandrel/http-query.ts';
 import { entityByRecordId } from '../../src/main/vandrel/reconcile.ts';
-import { DISASSEMBLE_DATASET_STRING } from '../../src/shared/vandrel-documents.ts';
+import { toRecordInput } from '../../src/shared/vandrel-adapters.ts';
+import { DISASSEMBLE_DATASET_STRING, submitMutation } from '../../src/shared/vandrel-documents.ts';
 import { startProfile, submitOnePerson } from './entity-records.ts';
 import type { Program } from './program.ts';
 import { shareProgram } from './shared-program.ts';
@@ -74,6 +75,21 @@ it('follows in the open queue what records bring and take with them', async () =
   await httpQueryCore(endpointUrl, DISASSEMBLE_DATASET_STRING, { input });
   await page.getByText('Nothing to review.').waitFor();
   expect(program.pageErrors).toEqual([]);
+});
+
+it('shows whether a company is a GmbH or an AG, which may be all that tells two apart', async () => {
+  const { page } = await startProgram();
+  const { endpointUrl } = await startProfile(page, 'Suppliers', 'company');
+  const address = { street: 'Werftstr.', houseNumber: '5', postalCode: '24103', city: 'Kiel', country: 'DE' };
+  for (const [id, form] of ['GmbH', 'AG', ''].entries()) {
+    const record = { id: `${id}`, source: 'crm', companyName: `Haselthaler Messtechnik ${form}`, address };
+    const input = { records: [toRecordInput(record, 'company')] };
+    await httpQueryCore(endpointUrl, submitMutation('company'), { input });
+  }
+  await page.getByRole('button', { name: /^Review/ }).click();
+  await openCase(page, 'Haselthaler Messtechnik');
+  const names = page.getByRole('row', { name: /^Company Name/ });
+  expect(await names.textContent()).toMatch(/Messtechnik (GmbH|AG)/);
 });
 
 it('goes from case to case with the question in sight, and says whose the last outcome is', async () => {

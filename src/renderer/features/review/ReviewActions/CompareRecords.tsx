@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type Record as EntityRecord, fieldById, getDisplayFieldValue } from '../../../../shared/record-fields.ts';
+import { type Record as EntityRecord, fieldById } from '../../../../shared/record-fields.ts';
 import type { SchemaConfig } from '../../../../shared/use-cases.ts';
 import { compareValues } from '../../../../shared/value-compare.ts';
 import { CardBand } from '../../../components/Card.tsx';
@@ -12,7 +12,7 @@ import { useUsecaseText } from '../../../lib/usecase-text.ts';
 import type { Side } from '../../../review/decisions/review-state.ts';
 import { PartBadge, useRecordPartLabels } from '../../../review/split.tsx';
 import type { useRuleEntries } from '../../diagrams/records/use-rule-entries.ts';
-import { recordName } from '../record-name.ts';
+import { recordName, tellingValue } from '../record-name.ts';
 
 export interface CompareRecordsProps {
   /** The rules of the link, by their ids. */
@@ -82,11 +82,10 @@ function RecordHeading({
 /** Until both records are chosen, all fields stand there with what is known. */
 function useLines(a: EntityRecord | undefined, b: EntityRecord | undefined, config: SchemaConfig) {
   const { fieldLabel } = useUsecaseText(config.id);
-  const shownValue = (record: EntityRecord | undefined, id: string) =>
-    record ? getDisplayFieldValue(record, config, id) : '';
+  const shownValue = (record: EntityRecord | undefined, id: string) => (record ? tellingValue(record, config, id) : '');
   const rows =
     a && b
-      ? compareRecords(a, b, config)
+      ? compareRecords(a, b, config, tellingValue)
       : comparedFieldIds(config).map((id) => ({ id, a: shownValue(a, id), b: shownValue(b, id), status: 'missing' }));
   return rows.map((row) => {
     const field = fieldById(config, row.id);
