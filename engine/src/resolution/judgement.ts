@@ -725,9 +725,10 @@ export class Judgement {
     const { a, b } = link;
     if (a.group.rows.length + b.group.rows.length === 2) return;
     const { mayBeTwo } = this.#parts.graph.index;
-    const others = this.#sayingAllOf(b, link, b.group.rows.slice(0, ROWS_SEARCHED)).slice(0, ROWS_DOUBTED);
-    const owns = this.#sayingAllOf(a, link, a.group.rows.slice(0, ROWS_SEARCHED)).slice(0, ROWS_DOUBTED);
-    for (const own of owns) {
+    const sayingAll = (row: Row) =>
+      this.#sayingAllOf(row, link, row.group.rows.slice(0, ROWS_SEARCHED)).slice(0, ROWS_DOUBTED);
+    const others = sayingAll(b);
+    for (const own of sayingAll(a)) {
       for (const other of others) {
         if (own === a && other === b) continue;
         const evidence = this.#evidenceBetween(own, other);
