@@ -1,4 +1,4 @@
-import { liveRecordCount } from '../../shared/batch-summary.ts';
+import { liveRecordCount, missedRecordCount } from '../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ProfileStats } from '../settings.ts';
 import type { SettingsStore } from '../store.ts';
@@ -9,6 +9,18 @@ export type BatchCounts = Required<Pick<BatchHistoryEntry, (typeof COUNTS)[numbe
 
 const liveRecords = (batches: readonly BatchHistoryEntry[]) =>
   batches.reduce((sum, batch) => sum + liveRecordCount(batch), 0);
+
+/** The dataset itself where nothing is different. */
+function withCounts(batch: BatchHistoryEntry, counts: BatchCounts): BatchHistoryEntry {
+  const isChanged = COUNTS.some((count) => batch[count] !== counts[count]);
+  const { importState, ...entry } = { ...batch, ...counts };
+  if (!importState) return isChanged ? entry : batch;
+  // Nobody else counts what has arrived once the import is cut off.
+  entry.recordsAdded = Math.max(batch.recordsAdded, counts.currentRecords);
+  // All had arrived when the program ended: the engine has joined them since.
+  if (importState === 'cut-off' && missedRecordCount(entry) === entry.recordsFailed) return entry;
+  return isChanged ? { ...entry, importState } : batch;
+}
 
 /** The imported datasets of each local profile, newest first, and the profiles' statistics. */
 export const batchSettings = (store: () => SettingsStore) => {
@@ -44,11 +56,7 @@ export const batchSettings = (store: () => SettingsStore) => {
       const batches = listOf(profileId) ?? [];
       const patched = batches.map((batch) => {
         const patch = counts.get(batch.id);
-        const isChanged = patch && COUNTS.some((count) => batch[count] !== patch[count]);
-        if (!isChanged) return batch;
-        // Nobody else counts what has arrived once the import is cut off.
-        const recordsAdded = Math.max(batch.recordsAdded, patch.currentRecords);
-        return { ...batch, ...patch, ...(batch.importState && { recordsAdded }) };
+        return patch ? withCounts(batch, patch) : batch;
       });
       if (patched.some((batch, at) => batch !== batches[at])) saveList(profileId, patched);
     },

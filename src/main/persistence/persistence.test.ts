@@ -39,6 +39,20 @@ it('files batches newest first, replaces them in place and counts the live recor
   expect(settings.sumRecordsExcept('p')).toBe(50);
 });
 
+it('knows that a cut-off import is whole once all its records are there', () => {
+  const settings = open();
+  const counts = { duplicateGroups: 0, singletons: 2, currentRecords: 2 };
+  const begun = { startedAt: 1, totalRecords: 3, recordsAdded: 0, recordsFailed: 0, importState: 'running' } as const;
+  settings.saveBatch(batch('p', 'a', { ...begun, ...counts, recordsFailed: 1 }));
+  settings.saveBatch(batch('p', 'b', begun));
+  const count = () => settings.patchBatchCounts('p', new Map(['a', 'b'].map((id) => [id, counts])));
+  count();
+  expect(settings.listBatches('p').map(({ importState }) => importState)).toEqual(['running', 'running']);
+  settings.cutOffImports(Infinity);
+  count();
+  expect(settings.listBatches('p').map(({ importState }) => importState)).toEqual(['cut-off', undefined]);
+});
+
 it('takes an import for ended although that can not be written, and writes it with the next change', () => {
   const settings = open();
   settings.saveBatch(batch('p', 'a', { importState: 'running' }));

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Client } from 'graphql-ws';
+import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { EntityEvent } from '../../shared/ipc-contracts/entity-events.ts';
 import { Turns } from '../../shared/turns.ts';
 import { ENTITY_EVENTS_SUBSCRIPTION } from '../../shared/vandrel-documents.ts';
@@ -96,12 +97,13 @@ export class FollowedProfile {
   async giveUpReserved(saved: Promise<unknown>): Promise<void> {
     const reserved = this.index.batchIds();
     await saved;
-    const listed = new Set(persistence.listBatches(this.profileId).map(({ id }) => id));
-    for (const batchId of reserved) if (!listed.has(batchId)) await this.settleReserved(batchId, []);
+    const listed = persistence.listBatches(this.profileId);
+    const listedIds = new Set(listed.map(({ id }) => id));
+    for (const batchId of reserved) if (!listedIds.has(batchId)) await this.settleReserved(batchId, []);
     // One that was saved a moment ago still waits for its entities, which the page would have asked for.
     await this.projections.project(reserved);
     broadcast('entityStream.onEvent', { batchesChanged: true });
-    await this.#completeCutOff();
+    await this.#completeCutOff(listed);
   }
 
   /** Null while the index is being filled. */
@@ -213,7 +215,7 @@ export class FollowedProfile {
     // Pages have read the datasets by now, perhaps before anybody knew their entities.
     const isNews = !isFirst || touched.size > 0 || !isDeepStrictEqual(persistence.listBatches(this.profileId), listed);
     if (isNews && !this.hasEnded) broadcast('entityStream.onEvent', { stale: true });
-    if (isFirst) await this.#completeCutOff();
+    if (isFirst) await this.#completeCutOff(listed);
   }
 
   async #restoreUnreadable(): Promise<void> {
@@ -245,8 +247,9 @@ export class FollowedProfile {
     }
   }
 
-  async #completeCutOff(): Promise<void> {
-    for (const { id, importState } of persistence.listBatches(this.profileId)) {
+  /** Of the datasets as they were before they were counted: one that has all of its records isn't called cut off any more. */
+  async #completeCutOff(listed: readonly BatchHistoryEntry[]): Promise<void> {
+    for (const { id, importState } of listed) {
       if (importState !== 'cut-off' || this.hasEnded) continue;
       await addCleanedValues(this.index, id, { endpointUrl: this.endpointUrl, signal: this.#ending.signal }).catch(
         (error) => log.warn(`[entity-stream] could not complete the records of batch ${id}`, error),
