@@ -3,7 +3,7 @@ import { ANYBODY, firstNamesIn, kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { hasOtherLetter, isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
-import { arePinyin, haveSameSound, isInitial } from './letters/other-scripts.ts';
+import { arePinyin, haveSameInitial, haveSameSound, isInitial } from './letters/other-scripts.ts';
 import { areTextsSimilar } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
@@ -11,10 +11,8 @@ import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 import { createPersonWords } from './transformers/name-words.ts';
 
-const isSameInitial = (a: string, b: string) => a[0] === b[0];
-const isSameWriting = (a: string, b: string) => writingOf(a) === writingOf(b);
 /** محمد is Mohammed, however many are called so. */
-const isSameName = (a: string, b: string) => haveSameSound(a, b) ?? isSameWriting(a, b);
+const isSameName = (a: string, b: string) => haveSameSound(a, b) ?? writingOf(a) === writingOf(b);
 
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(
@@ -36,7 +34,7 @@ export function nameComparison(
   function areFurtherOthers(a: Texts, b: Texts): boolean {
     const [onlyA, onlyB] = [a.filter((name) => !b.includes(name)), b.filter((name) => !a.includes(name))];
     if (onlyA.length === 0 || onlyB.length === 0) return false;
-    if ((isInitial(onlyA[0]!) || isInitial(onlyB[0]!)) && someFit(onlyA, onlyB, isSameInitial)) return false;
+    if ((isInitial(onlyA[0]!) || isInitial(onlyB[0]!)) && someFit(onlyA, onlyB, haveSameInitial)) return false;
     if (someFit(onlyA, onlyB, isSameName)) return false;
     // Sisters share the first half, and Jan-Luc is Jean-Luc.
     const isFirstHalf = onlyA.length < a.length && onlyA[0] === a[0];
@@ -62,6 +60,8 @@ export function nameComparison(
           // Behind the first ones, two names are joined: what they share must not hide how Anil Kumar and Ajay Kumar differ.
           const areJoined = at > 0 && place > 0;
           const isFormal = place >= ownName.length;
+          // Amina is Emine in Turkey, but no أمين.
+          if (isFormal && haveSameSound(name, form) !== undefined) return false;
           return (
             isMisspeltFirstName(name, form, knowledge, areJoined || isFormal ? 1 : undefined) ||
             haveSameLetters(name, form)
@@ -71,7 +71,7 @@ export function nameComparison(
   /** Nobody can tell whether Alisa is Alina, nor whether there is a Rhomas after all. */
   const mayBeTwo = (name: string, other: string) =>
     hasOtherLetter(name, other) &&
-    !isSameWriting(name, other) &&
+    !isSameName(name, other) &&
     (name[0] !== other[0] || (isKnown(name) && isKnown(other)));
   /** Of two names that may be one with typing errors. */
   function levelOfErrors(names: Texts, others: Texts): Level {
@@ -108,7 +108,7 @@ export function nameComparison(
     const [names, others] = [calledNamesOf(a), calledNamesOf(b)];
     // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
     const areOne = shareText(a.mailbox, b.mailbox) && shareText(a.birthday, b.birthday);
-    const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, isSameInitial);
+    const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, haveSameInitial);
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
       const [titled, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
@@ -125,7 +125,7 @@ export function nameComparison(
     const [ownA, ownB] = [a.ownName, b.ownName];
     if (ownA.length === 0 || ownB.length === 0) return compareUnnamed(a, b);
     if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) {
-      if (someFit(a.firstName, b.firstName, isSameInitial)) return plain(firstName.initial);
+      if (someFit(a.firstName, b.firstName, haveSameInitial)) return plain(firstName.initial);
       // M. Agustina is called by her second name.
       return plain(isPart(a, b) || isPart(b, a) ? firstName.part : firstName.unlike);
     }
@@ -188,7 +188,7 @@ export function nameComparison(
       return finding.level === firstName.other ? undefined : finding;
     }
     if (isInitial(first[0]!) !== isInitial(last[0]!))
-      return someFit(first, last, isSameInitial) ? plain(firstName.initial) : undefined;
+      return someFit(first, last, haveSameInitial) ? plain(firstName.initial) : undefined;
     const isShort = () =>
       shareText(a.firstName, last) || someFit(first, last, (name, other) => formsOf(other).includes(name));
     if (levels.same === firstName.same && isShort()) return plain(firstName.short);

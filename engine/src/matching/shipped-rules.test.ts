@@ -525,6 +525,7 @@ it.each([
   ['Hassan', 'Hussain'],
   ['محمد', 'Mahmoud'],
   ['أحمد', 'Hamid'],
+  ['أمين', 'Amina'],
   ['Marie-Claire', 'Marie-Claude'],
   ['Anna-Lena', 'Anna-Lina'],
   ['राम', 'श्याम'],
@@ -538,8 +539,10 @@ it.each([
   ['Γιώργος | Ευαγγέλου', 'Giorgos | Evangelou'],
   ['محمد | الحسن', 'Mohammed | Al-Hassan'],
   ['علي | الحسن', 'Ali | Hassan'],
+  ['محمود | الحسن', 'M. | Al-Hassan'],
   ['سلوى | حداد', 'Salwa | Haddad'],
   ['伟 | 曾', 'Wei | Zeng'],
+  ['伟 | 曾', 'W. | Zeng'],
   ['| 王小明', 'Xiao Ming | Wang'],
 ])('reads %s as %s', (...names) => {
   const [one, other] = names.map((name) => person(`${name} | 1980-03-14 | m7@example.com`));

@@ -1,4 +1,5 @@
-import { haveSameSound, isArabic } from './other-scripts.ts';
+import { isArabic } from './arabic-names.ts';
+import { haveSameSound } from './other-scripts.ts';
 import { isWithinErrors } from './typing-errors.ts';
 
 /** What a name may have lost on its way: the longer it is, the more of it still tells. */

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { isInLatin } from './arabic-names.ts';
+import { plainText } from './folding.ts';
+
+it.each([
+  ['محمد', 'Mohammed Muhamad Mouhamed', 'Mahmoud Ahmed'],
+  ['محمود', 'Mahmoud Mahmood', 'Mohammed'],
+  ['أحمد', 'Ahmed', 'Hamid'],
+  ['حسن', 'Hassan', 'Hussein Hussain'],
+  ['حسين', 'Hussein Houssain', 'Hassan'],
+  ['سمير', 'Samir Sameer', 'Samira Samar'],
+  ['سميرة', 'Samira Samirah', 'Samir'],
+  ['سليم', 'Salim', 'Salem Salma'],
+  ['خالد', 'Khaled Khalid', 'Khulud'],
+  ['أمين', 'Amin Amine', 'Amina'],
+  ['ليلى', 'Leila Layla', 'Lilian'],
+  ['عائشة', 'Aisha Ayesha Aicha', 'Asha'],
+  ['وليد', 'Walid Oualid', 'Wadi'],
+  ['عبدالله', 'Abdullah Abdalla', 'Abd'],
+  ['يحيى', 'Yahya Yehia', 'Yusuf'],
+])('reads %s as %s, and not as %s', (name, forms, others) => {
+  const isForm = (latin: string) => isInLatin(plainText(name), plainText(latin));
+  expect(forms.split(' ').filter((latin) => !isForm(latin))).toEqual([]);
+  expect(others.split(' ').filter(isForm)).toEqual([]);
+});
