@@ -200,6 +200,18 @@ describe('a record that can be of a mother or her daughter of the same name', ()
       expect(openCases().cases.map(({ recordIDs }) => recordIDs)).toEqual([['torn']]);
     });
 
+    it('is asked about whoever of a couple has its number, too', async () => {
+      test = await TestEngine.start(rules);
+      const { phone, address } = one;
+      await test.send(
+        one,
+        { ...other, firstName: 'Asta', address },
+        person('order', { phone, address, firstName: 'A.' }),
+      );
+      const links = openCases().cases.flatMap(({ candidates }) => candidates.flatMap((candidate) => candidate.links));
+      expect(links.map(({ a, b }) => [a, b].toSorted())).toContainEqual(['one', 'order']);
+    });
+
     it('leaves the question about two of one street open', async () => {
       test = await TestEngine.start(rules);
       const next = { ...other, address: { ...one.address!, houseNumber: '24' } };

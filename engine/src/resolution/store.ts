@@ -16,6 +16,10 @@ export interface Statement<Row> extends Pick<StatementSync, 'run'> {
   all(...values: SQLInputValue[]): Row[];
 }
 
+/** For data that was judged otherwise before: at once, and not only when many others have come. */
+const JUDGE_ALL_AGAIN = `UPDATE meta SET value = json_array(value ->> 0, 1000000000)
+  WHERE key = 'judged' AND EXISTS (SELECT 1 FROM records);`;
+
 /**
  * Each entry brings the file from the format of its index to the next one; `user_version` tells where a file stands.
  * All that grows with the records is keyed by their order of arrival, so that an import appends to few pages instead of
@@ -63,8 +67,9 @@ const UPGRADES = [
    UPDATE verdicts SET value = 'reject' WHERE value = 'unlink'
      AND (SELECT entity FROM places WHERE id = a) <> (SELECT entity FROM places WHERE id = b);
    DROP TABLE places;`,
-  // Who belongs to whom was judged otherwise before: all are judged again, and not only once many others have come.
-  `UPDATE meta SET value = json_array(value ->> 0, 1000000000) WHERE key = 'judged' AND EXISTS (SELECT 1 FROM records);`,
+  JUDGE_ALL_AGAIN,
+  // Since then, initials, colleagues and names in other scripts are judged otherwise, too.
+  JUDGE_ALL_AGAIN,
 ];
 
 const HELD_ELSEWHERE_MS = 3000;
