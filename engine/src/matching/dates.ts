@@ -53,6 +53,7 @@ export function compareDates(a: Texts, b: Texts): DateLevel | undefined {
   let closest: number | undefined;
   for (const date of a) {
     for (const other of b) {
+      if (date === other && !isOnlyYear(date)) return 'same';
       const level = dateLevels.indexOf(levelOf(date, other));
       if (closest === undefined || level < closest) closest = level;
     }

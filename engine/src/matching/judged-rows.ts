@@ -109,6 +109,7 @@ export function judgedRows(source: RowSource): JudgedRows {
     // Below all entities that there are.
     entityOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.entityOf(handle) : -2 - groupOf(handle)),
     sizeOf: (handle) => (groupOf(handle) === NOT_JUDGED ? present.sizeOf(handle) : sizes[groupOf(handle)]!),
+    withBoth: new Map(),
     common: new Map(),
     kinds: new WeakMap(),
     samples: new WeakMap(),
@@ -275,6 +276,7 @@ export function judgedRows(source: RowSource): JudgedRows {
         if (first < 0) firstRows[group] = row;
         else getOrMake(rowsOfGroup, group, () => [first]).push(row);
       }
+      parties.withBoth!.clear();
       parties.common.clear();
     },
     evidenceBetween,

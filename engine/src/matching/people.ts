@@ -1,3 +1,4 @@
+import { getOrMake } from '../get-or-make.ts';
 import { addressComparison, addressResolvers, areStreetsKnown, areStreetsLike } from './addresses.ts';
 import { isSameList } from './content-order.ts';
 import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
@@ -253,16 +254,20 @@ export function peopleComparison(
     return found;
   }
 
-  const birthdaysOfAll = (records: readonly PersonValues[]) => records.flatMap(realBirthdaysOf);
+  /** Each once, and how many there are of them all: of dozens of records, most say the same. */
+  const birthdaysOfAll = (records: readonly PersonValues[]) => {
+    const all = records.flatMap(realBirthdaysOf);
+    return { dates: all.length > 1 ? [...new Set(all)] : all, count: all.length };
+  };
   const closestBirths = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
-    compareDates(birthdaysOfAll(a), birthdaysOfAll(b));
+    compareDates(birthdaysOfAll(a).dates, birthdaysOfAll(b).dates);
   function areOfOtherDays(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
-    const [dates, others] = [birthdaysOfAll(a), birthdaysOfAll(b)];
-    const all = [...dates, ...others];
-    const level = compareDates(dates, others);
+    const [own, others] = [birthdaysOfAll(a), birthdaysOfAll(b)];
+    const all = [...own.dates, ...others.dates];
+    const level = compareDates(own.dates, others.dates);
     if (level === undefined || level === 'same' || level === 'apart') return level === 'apart';
     // One of two dates may be an error, whatever it is; of three, two have something in common.
-    const areOther = level === 'other' ? all.length > 2 || haveOtherNames(a, b) : !areOfOneDay(all);
+    const areOther = level === 'other' ? own.count + others.count > 2 || haveOtherNames(a, b) : !areOfOneDay(all);
     return areOther && !(areOfOneGeneration(all) && haveOneNameAndHome(a, b));
   }
   /** Nobody gives two children one name, and fathers are older: whatever their dates are, the two are one. */
@@ -369,15 +374,19 @@ const comparedOfNames = [
   'mailbox',
   'mailboxLetters',
 ] as const;
+const kindsOfMany = new WeakMap<readonly PersonValues[], ReadonlyMap<PersonValues, number>>();
 /** One of each, with how many there are: dozens of orders may say the same of him who sent them. */
 function kindsOf(records: readonly PersonValues[]): ReadonlyMap<PersonValues, number> {
-  const kinds = new Map<PersonValues, number>();
-  for (const values of records) {
-    const isKnown = (known: PersonValues) => comparedOfNames.every((id) => isSameList(known[id], values[id]));
-    const known = records.length > 1 ? [...kinds.keys()].find(isKnown) : undefined;
-    kinds.set(known ?? values, (kinds.get(known ?? values) ?? 0) + 1);
-  }
-  return kinds;
+  if (records.length === 1) return new Map([[records[0]!, 1]]);
+  return getOrMake(kindsOfMany, records, () => {
+    const kinds = new Map<PersonValues, number>();
+    for (const values of records) {
+      const isKnown = (known: PersonValues) => comparedOfNames.every((id) => isSameList(known[id], values[id]));
+      const kind = [...kinds.keys()].find(isKnown) ?? values;
+      kinds.set(kind, (kinds.get(kind) ?? 0) + 1);
+    }
+    return kinds;
+  });
 }
 
 /** As Sabine and Lena Sabine are, but neither Hans and Hans-Peter nor Agustina and M. Agustina. */

@@ -1,3 +1,4 @@
+import { getOrMake } from '../get-or-make.ts';
 import { chanceOf, isAmong, UNCOMPARED } from './content-order.ts';
 import { MOST_COUNTED, Regulars } from './regulars.ts';
 import type { Texts, Values } from './texts.ts';
@@ -11,6 +12,8 @@ export interface EntityNumbers {
 
 /** The entities by which rarity is judged: those that there are, or those that are being found. */
 export interface Parties extends EntityNumbers {
+  /** How many have two values; only where nobody comes, goes or moves meanwhile. */
+  readonly withBoth?: Map<string, number>;
   /** What was found when so many held a value. */
   readonly common: Map<string, { count: number; isCommon: boolean }>;
   /** How many kinds there were among the holders of a value when they were so many. */
@@ -197,10 +200,14 @@ export function countedRarity(
     areOfRegular: (identifying, a, b, nameResolver) => regulars.areOfOne(identifying, a, b, nameResolver),
     countOfRegular: (resolver, values, identifying) => regulars.countTexts(resolver, values, identifying),
     countWithBoth(resolver, text, other, otherText) {
-      const others = new Set(find(other, otherText));
-      return new Set(
-        find(resolver, text).flatMap((handle) => (others.has(handle) ? rarity.parties.entityOf(handle) : [])),
-      ).size;
+      const count = () => {
+        const found = new Set<number>();
+        for (const handle of find(resolver, text))
+          if (valuesOf(handle)[other]!.includes(otherText)) found.add(rarity.parties.entityOf(handle));
+        return found.size;
+      };
+      const { withBoth } = rarity.parties;
+      return withBoth ? getOrMake(withBoth, `${resolver} ${text} ${other} ${otherText}`, count) : count();
     },
     countKinds(resolver, text, kindOf) {
       const holders = find(resolver, text);

@@ -12,11 +12,15 @@ it.each([
   ['سميرة', 'Samira Samirah', 'Samir'],
   ['سليم', 'Salim', 'Salem Salma'],
   ['خالد', 'Khaled Khalid', 'Khulud'],
+  ['جمال', 'Jamal Gamal Djamel', 'Jamil Jameel'],
   ['أمين', 'Amin Amine', 'Amina'],
   ['ليلى', 'Leila Layla', 'Lilian'],
   ['عائشة', 'Aisha Ayesha Aicha', 'Asha'],
   ['وليد', 'Walid Oualid', 'Wadi'],
   ['عبدالله', 'Abdullah Abdalla', 'Abd'],
+  ['عبدالرحمن', 'Abdulrahman Abderrahman', 'Abdullah'],
+  ['نورالدين', 'Noureddine Nuruldin', 'Noura'],
+  ['فاطمہ', 'Fatima', 'Fatim'],
   ['يحيى', 'Yahya Yehia', 'Yusuf'],
 ])('reads %s as %s, and not as %s', (name, forms, others) => {
   const isForm = (latin: string) => isInLatin(plainText(name), plainText(latin));

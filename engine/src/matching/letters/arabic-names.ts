@@ -12,6 +12,7 @@ const consonants: Record<string, string> = {
   ج: 'dj|j|g',
   خ: 'kh|ch',
   ذ: 'dh|z|d',
+  ژ: 'zh|j',
   س: 's|c',
   ش: 'sh|sch|ch',
   ض: 'dh?|z',
@@ -27,7 +28,7 @@ const firstShort = '(?:[aeiou]|ou)?';
 
 /** What is written of the vowels, in the middle of a name, at its beginning and at its end. */
 const vowels: Record<string, string> = {
-  ا: '[ae]{1,2}',
+  ا: 'aa?|e|ae|ea',
   و: '[aeo]?[ouwv]{1,3}[ae]?',
   ي: '[aeo]?(?:[iy]{1,2}|ee)[ae]?',
   ع: '[aeou]{0,2}',
@@ -51,16 +52,18 @@ const latinFormsOf = rememberTexts((name: string): RegExp => {
   const letters = [...name.replace(/([^وي])\1+/g, '$1')];
   const last = letters.length - 1;
   const isVowel = (at: number) => letters[at]! in vowels || (at === last && letters[at]! in lastVowels);
+  const isArticle = (at: number) => at > 2 && letters[at] === 'ا' && letters[at + 1] === 'ل';
   const forms = letters.map((letter, at) => {
     if (!isVowel(at)) {
-      const consonant = `(?:${lettersFor(letter)})+`;
+      // Abdullah, but Abderrahman
+      const consonant = `(?:${lettersFor(letter)})${isArticle(at - 1) && at < last ? '*' : '+'}`;
       if (at === last) return `${consonant}e?`;
       return isVowel(at + 1) ? consonant : `${consonant}${at === 0 ? firstShort : short}`;
     }
     if (at === 0) return `(?:${firstVowels[letter] ?? ''})${at < last && isVowel(1) ? '?' : ''}`;
     if (at === last && letter in lastVowels) return `(?:${lastVowels[letter]})`;
-    // Abdullah, Ismael
-    if (letter === 'ا' && name.startsWith('عبدال')) return '[aeu]{1,2}';
+    if (isArticle(at)) return '(?:[aeiu]|ou)';
+    // Ismael
     return `(?:${vowels[letter]}${letter === 'ي' && isVowel(at - 1) ? '|e' : ''})`;
   });
   return new RegExp(`^${forms.join('')}$`);

@@ -4,7 +4,7 @@ import { inLatinLetters } from './latin-letters.ts';
 const onlyPlain = /^[a-z0-9]+(?: [a-z0-9]+)*$/;
 const onlyAscii = /^[\0-\x7f]*$/;
 /** Typed for each other all over the Arabic world. */
-const sameInArabic: Record<string, string> = { ى: 'ي', ی: 'ي', ة: 'ه', ک: 'ك' };
+const sameInArabic: Record<string, string> = { ى: 'ي', ی: 'ي', ة: 'ه', ہ: 'ه', ک: 'ك' };
 
 /** In South and East Asia, marks are vowels and voiced letters: सीता is no सुता. Only the dot below is often left out. */
 const accents = /(?![\u0900-\u093b\u093d-\u1aaf\u3099\u309a])\p{M}/gu;
@@ -18,7 +18,7 @@ export function plainText(text: string): string {
   return (
     inLatinLetters(lower)
       .replace(/[ßøæœłđðþı]/g, anyAscii)
-      .replace(/[ىیةک]/g, (letter) => sameInArabic[letter]!)
+      .replace(/[ىیةہک]/g, (letter) => sameInArabic[letter]!)
       // Also the wide letters of East Asian keyboards and the joined ones of typesetters.
       .normalize('NFKD')
       .replace(accents, '')
