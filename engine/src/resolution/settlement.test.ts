@@ -3,6 +3,7 @@ import { createRandom } from '../../bench/random.ts';
 import { createPeople } from '../../bench/world-people.ts';
 import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
 import type { RecordContent } from '../record.ts';
+import { Settlement } from './settlement.ts';
 import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
 
 const rules = await personRules();
@@ -295,6 +296,45 @@ it('judges all again that an earlier version has linked otherwise', async () => 
   await test.assembled();
   expect(test.groups('a', ...others.map(({ id }) => id))).toEqual(before);
   expect(test.groups('b')).toEqual([['a', 'b']]);
+});
+
+it('leaves together whom a reviewer keeps together while all are judged again', async () => {
+  const pair = [person('a', { firstName: 'Hans' }), person('b', { firstName: 'Gregor', lastName: 'Stein' })];
+  const couples = others.flatMap((other, at) => {
+    const otto = { ...other, lastName: `Name${at}`, email: `otto${at}@example.com` };
+    return [otto, { ...otto, id: `${other.id} again`, phone: `030 ${5_550_000 + at}` }];
+  });
+  await test.send(...couples, ...pair);
+  const ofPair = `FROM records WHERE content ->> 'id' IN ('a', 'b')`;
+  await test.restart((file) =>
+    file.exec(`UPDATE members SET entity = (SELECT max(arrival) ${ofPair}) WHERE record IN (SELECT arrival ${ofPair});
+      INSERT INTO edges SELECT max(arrival), min(arrival), 'LAST_NAME' ${ofPair};
+      PRAGMA user_version = 5`),
+  );
+  const { engine } = test;
+  const { case: byHand } = await engine.createReviewCase(test.entityOf('a').id, null);
+  const decide = async () => {
+    const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+    const { lock } = await engine.claimReviewCase(byHand.id, actor);
+    const verdicts = [{ a: 'a', b: 'b', keep: true }];
+    await engine.resolveReviewCase({ id: byHand.id, lock, verdicts, actor, reason: null });
+  };
+  // Too much for one step.
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 10));
+  const { run } = Settlement.prototype;
+  const judging = vi.spyOn(Settlement.prototype, 'run');
+  const decided = new Promise<void>((resolve, reject) => {
+    judging.mockImplementationOnce(function (this: Settlement, options) {
+      const isOver = run.call(this, options);
+      setImmediate(() => decide().then(resolve, reject));
+      return isOver;
+    });
+  });
+  await decided;
+  await test.assembled();
+  for (const mock of [clock, judging]) mock.mockRestore();
+  expect(test.groups('a')).toEqual([['a', 'b']]);
 });
 
 it('takes nothing for decided when somebody opens a case that it is about to make needless', async () => {

@@ -72,17 +72,19 @@ export class Settlement {
 
   /** False when something has changed meanwhile: it has to begin anew. */
   async run({ signal, isUnending }: { signal: AbortSignal; isUnending: boolean }): Promise<boolean> {
-    const { graph, changes } = this.#parts;
+    const { graph, verdicts, changes } = this.#parts;
+    // Who is told to stay with others may be linked with them as before.
+    const versionNow = () => graph.version + verdicts.version;
     this.#isRunning = true;
     this.#isUnending = isUnending;
     this.#heldBack = 0;
     try {
       const judged = this.#membersToJudge();
       const judgement = this.#judgementOf(judged);
-      let { version } = graph;
+      let version = versionNow();
       const isDisturbed = async () => {
         await this.#letOthersCome();
-        return signal.aborted || graph.version !== version;
+        return signal.aborted || versionNow() !== version;
       };
       while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
       const clusters: Party[][] = [];
@@ -94,7 +96,7 @@ export class Settlement {
           const end = performance.now() + SLICE_MS;
           while (clusters.length > 0 && performance.now() < end) this.#rearrange(clusters.pop()!);
         });
-        version = graph.version;
+        version = versionNow();
         if (await isDisturbed()) return false;
       }
       changes.run(() => {
