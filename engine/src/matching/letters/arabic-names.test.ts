@@ -21,6 +21,9 @@ it.each([
   ['عبدالرحمن', 'Abdulrahman Abderrahman', 'Abdullah'],
   ['نورالدين', 'Noureddine Nuruldin', 'Noura'],
   ['فاطمہ', 'Fatima', 'Fatim'],
+  ['رابعة', 'Rabia', 'Rabab'],
+  ['محـمد', 'Mohammed', 'Mahmoud'],
+  ['مصطفى', 'Mustafa Mustapha', 'Mostaf'],
   ['يحيى', 'Yahya Yehia', 'Yusuf'],
 ])('reads %s as %s, and not as %s', (name, forms, others) => {
   const isForm = (latin: string) => isInLatin(plainText(name), plainText(latin));

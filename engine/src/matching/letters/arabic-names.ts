@@ -18,6 +18,7 @@ const consonants: Record<string, string> = {
   ض: 'dh?|z',
   ظ: 'dh|z',
   غ: 'gh?',
+  ف: 'f|ph',
   ق: 'q|k|g|c',
   ك: 'k|c',
 };
@@ -30,14 +31,14 @@ const firstShort = '(?:[aeiou]|ou)?';
 const vowels: Record<string, string> = {
   ا: 'aa?|e|ae|ea',
   و: '[aeo]?[ouwv]{1,3}[ae]?',
-  ي: '[aeo]?(?:[iy]{1,2}|ee)[ae]?',
+  ي: '[aeo]?(?:[iy]{1,3}|ee)[ae]?',
   ع: '[aeou]{0,2}',
   ء: '',
 };
 const firstVowels: Record<string, string> = {
   ا: '[aeiou]|ou',
   و: `(?:[wv]|ou)${short}`,
-  ي: `[yij]${short}`,
+  ي: `[yij]${firstShort}`,
   ع: '[aeiou]|ou',
 };
 const lastVowels: Record<string, string> = {
@@ -63,6 +64,8 @@ const latinFormsOf = rememberTexts((name: string): RegExp => {
     if (at === 0) return `(?:${firstVowels[letter] ?? ''})${at < last && isVowel(1) ? '?' : ''}`;
     if (at === last && letter in lastVowels) return `(?:${lastVowels[letter]})`;
     if (isArticle(at)) return '(?:[aeiu]|ou)';
+    // Rabia
+    if (letter === 'ع' && at === last - 1 && isVowel(last)) return '[aeiou]{0,2}';
     // Ismael
     return `(?:${vowels[letter]}${letter === 'ي' && isVowel(at - 1) ? '|e' : ''})`;
   });

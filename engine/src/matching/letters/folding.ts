@@ -19,6 +19,8 @@ export function plainText(text: string): string {
     inLatinLetters(lower)
       .replace(/[ßøæœłđðþı]/g, anyAscii)
       .replace(/[ىیةہک]/g, (letter) => sameInArabic[letter]!)
+      // It only stretches Arabic words.
+      .replaceAll('\u0640', '')
       // Also the wide letters of East Asian keyboards and the joined ones of typesetters.
       .normalize('NFKD')
       .replace(accents, '')
