@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BatchSave } from '../../shared/ipc-contracts/batches.ts';
+import type { FailedRow } from '../../shared/ipc-contracts/common.ts';
 import { type BulkEngine, EngineGoneError } from '../connection/bulk-engine.ts';
 import { startTranslations } from '../lib/i18n.ts';
 import { type BatchImportProgress, runBatchImport } from './run-batch-import.ts';
@@ -10,10 +11,14 @@ afterEach(() => vi.unstubAllGlobals());
 const people = (count: number) => Array.from({ length: count }, (_, n) => ({ id: `r${n}`, firstName: `Ada ${n}` }));
 
 /** Imports a file of so many rows into the profile "p" of an engine that answers so, and gives what was saved of it. */
-function importPeople(count: number, ask: (query: string) => Promise<unknown>, connected = 'p') {
+function importPeople(
+  count: number,
+  ask: (query: string) => Promise<unknown>,
+  { connected = 'p', firstBroken = [] as FailedRow[] } = {},
+) {
   const saved: BatchSave[] = [];
   const shown: BatchImportProgress[] = [];
-  const parsed = { records: people(count), places: [], firstBroken: [], brokenRows: 0, moreRecords: 0 };
+  const parsed = { records: people(count), places: [], firstBroken, brokenRows: firstBroken.length, moreRecords: 0 };
   vi.stubGlobal('window', {
     vandrel: {
       fs: { parseRecords: async () => parsed },
@@ -64,11 +69,18 @@ it('lists all records of an engine that ended while it joined them, and waits fo
       if (query.includes('AssemblyStatus')) throw new EngineGoneError('The connection to the engine was lost.');
       return { submit: { recordsAdded: 1, records: [] } };
     },
-    'another',
+    { connected: 'another' },
   );
   await expect(run).rejects.toThrow('Vandrel stopped before all entities were final. It keeps the records');
   const { entry } = saved.at(-1)!;
   expect(entry).toMatchObject({ totalRecords: 3, recordsAdded: 3, recordsFailed: 0 });
   expect(entry).not.toHaveProperty('importState');
   expect(shown.at(-1)).toMatchObject({ isListed: true });
+});
+
+it('knows which rows nobody can read also when the program ends before the import', async () => {
+  const firstBroken = [{ place: 2, error: 'not a JSON object' }];
+  const { saved } = importPeople(1, () => new Promise(() => {}), { firstBroken });
+  await vi.waitFor(() => expect(saved.at(-1)).toMatchObject({ entry: { importState: 'running' }, records: [] }));
+  expect(saved.at(-1)!.entry).toMatchObject({ failedRows: firstBroken, firstError: 'Row 2: not a JSON object' });
 });

@@ -174,6 +174,8 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
     recordsSkipped: parsed.records.length + parsed.moreRecords - records.length,
     recordsFailed: parsed.brokenRows,
   };
+  // Known from now on, also if this program ends before the import does.
+  const unread = firstRows(parsed.firstBroken);
   const begun: BatchHistoryEntry = {
     id: batchId,
     profileId,
@@ -190,6 +192,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
     ...counts,
     duplicateGroups: 0,
     singletons: 0,
+    ...(unread[0] && { firstError: failedRowText(unread[0]), failedRows: unread }),
   };
   const recordsById = new Map(records.map((record) => [record.id, record]));
   await saveDataset(begun, sourceFilePath, [...recordsById.values()]);

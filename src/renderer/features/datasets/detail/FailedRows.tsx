@@ -19,8 +19,9 @@ export function FailedRows({ entry }: { entry: BatchHistoryEntry }) {
   const reasons = new Set([...(firstError === undefined ? [] : [firstError]), ...failedRows.map(failedRowText)]);
   return (
     <Notice title={t('batch.detail.failedRows.title', { count, formatted: formatNumber(count) })}>
-      {importState && t('batch.detail.failedRows.cutOff')}
-      {shown > 0 && shown < count && t('batch.detail.failedRows.first', { count: shown, shown })}
+      {importState
+        ? t('batch.detail.failedRows.cutOff')
+        : shown > 0 && shown < count && t('batch.detail.failedRows.first', { count: shown, shown })}
       {reasons.size > 0 && (
         <ul className="vr-failed-rows">
           {[...reasons].map((reason) => (
