@@ -131,7 +131,7 @@ export function companyComparison(
     identifyingResolvers: ['registerNumber'],
     nameResolvers: ['companyName'],
     homeResolvers: [],
-    doubtful: [],
+    doubtful: [legalForm.other],
     isBare,
     exclude: (a, b) =>
       anyPair(
@@ -139,7 +139,8 @@ export function companyComparison(
         b,
         (one, other) =>
           areOther(one.countryCode, other.countryCode) ||
-          areOtherForms(one, other) ||
+          // An UG may have become a GmbH, or somebody has entered the number of a sister.
+          (areOtherForms(one, other) && !shareText(one.registerNumber, other.registerNumber)) ||
           areOtherEntries(one.registerEntry, other.registerEntry),
       ),
     haveOneNumber,
