@@ -188,6 +188,7 @@ class LocalEngine implements Engine {
     const { triggered, members, parted } = await this.#change(() => {
       const decided = decisions.resolve(resolution);
       unjudged.addDecided(decided.members);
+      settlement.noteDecided(decided.members);
       return decided;
     });
     if (!this.#closing.signal.aborted) {

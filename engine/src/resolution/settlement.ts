@@ -40,6 +40,8 @@ export class Settlement {
   #isUnending = false;
   /** How many wait until it is over. */
   #heldBack = 0;
+  /** Since it has begun: a reviewer who keeps records together may change nothing that it could notice. */
+  readonly #decided = new Set<Member>();
   /** Records that a lock has kept as they are, or from an entity, with the locked one. */
   readonly #behindLocks = new Map<Member, Entity>();
 
@@ -72,33 +74,36 @@ export class Settlement {
 
   /** False when something has changed meanwhile: it has to begin anew. */
   async run({ signal, isUnending }: { signal: AbortSignal; isUnending: boolean }): Promise<boolean> {
-    const { graph, verdicts, changes } = this.#parts;
-    // Who is told to stay with others may be linked with them as before.
-    const versionNow = () => graph.version + verdicts.version;
+    const { graph, changes } = this.#parts;
     this.#isRunning = true;
     this.#isUnending = isUnending;
     this.#heldBack = 0;
+    this.#decided.clear();
     try {
       const judged = this.#membersToJudge();
       const judgement = this.#judgementOf(judged);
-      let version = versionNow();
+      let { version } = graph;
       const isDisturbed = async () => {
         await this.#letOthersCome();
-        return signal.aborted || versionNow() !== version;
+        return signal.aborted || graph.version !== version;
       };
       while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
       const clusters: Party[][] = [];
       const unsure: Party[][] = [];
       for (const cluster of clustersOf(this.#changedParties(judgement)))
         (cluster.some((party) => judgement.isUnsure(party)) ? unsure : clusters).push(cluster);
+      const areDecided = (cluster: readonly Party[]) =>
+        cluster.some(({ members }) => members.some((member) => this.#decided.has(member)));
       while (clusters.length > 0) {
+        if (clusters.some(areDecided)) return false;
         changes.run(() => {
           const end = performance.now() + SLICE_MS;
           while (clusters.length > 0 && performance.now() < end) this.#rearrange(clusters.pop()!);
         });
-        version = versionNow();
+        version = graph.version;
         if (await isDisturbed()) return false;
       }
+      if (unsure.some(areDecided)) return false;
       changes.run(() => {
         // Without its questions, an entity would look undoubted.
         for (const cluster of unsure) this.#rearrange(cluster);
@@ -108,6 +113,10 @@ export class Settlement {
     } finally {
       this.#isRunning = false;
     }
+  }
+
+  noteDecided(members: readonly Member[]): void {
+    for (const member of members) this.#decided.add(member);
   }
 
   /**
