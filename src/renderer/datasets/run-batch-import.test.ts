@@ -82,5 +82,5 @@ it('knows which rows nobody can read also when the program ends before the impor
   const firstBroken = [{ place: 2, error: 'not a JSON object' }];
   const { saved } = importPeople(1, () => new Promise(() => {}), { firstBroken });
   await vi.waitFor(() => expect(saved.at(-1)).toMatchObject({ entry: { importState: 'running' }, records: [] }));
-  expect(saved.at(-1)!.entry).toMatchObject({ failedRows: firstBroken, firstError: 'Row 2: not a JSON object' });
+  expect(saved.at(-1)!.entry).toMatchObject({ failedRows: firstBroken });
 });

@@ -174,8 +174,6 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
     recordsSkipped: parsed.records.length + parsed.moreRecords - records.length,
     recordsFailed: parsed.brokenRows,
   };
-  // Known from now on, also if this program ends before the import does.
-  const unread = firstRows(parsed.firstBroken);
   const begun: BatchHistoryEntry = {
     id: batchId,
     profileId,
@@ -192,7 +190,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
     ...counts,
     duplicateGroups: 0,
     singletons: 0,
-    ...(unread[0] && { firstError: failedRowText(unread[0]), failedRows: unread }),
+    ...(parsed.firstBroken.length > 0 && { failedRows: firstRows(parsed.firstBroken) }),
   };
   const recordsById = new Map(records.map((record) => [record.id, record]));
   await saveDataset(begun, sourceFilePath, [...recordsById.values()]);
@@ -207,6 +205,14 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   const refused = submission.refused.map(({ place, error }) => ({ place: parsed.places[place]!, error }));
   const failedRows = firstRows([...parsed.firstBroken, ...refused]);
   const firstError = submission.lost?.message ?? (failedRows[0] && failedRowText(failedRows[0]));
+  const sent = {
+    recordsAdded: progress.recordsAdded,
+    recordsFailed: progress.recordsFailed,
+    ...(failedRows.length > 0 && { failedRows }),
+  };
+  // This program may end while the engine joins them: the next one then knows that all had come.
+  if (!submission.lost)
+    await batches.save({ entry: { ...begun, ...sent }, sourceFilePath }).catch(logFailure('failed to save the counts'));
 
   let failure = submission.lost ?? (await settle(engine, report));
   // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
@@ -221,10 +227,8 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
     completedAt: Date.now(),
     // Until the engine says how many it holds: the others were refused, or it was gone before they came.
     currentRecords: submission.arrived.length,
-    recordsAdded: progress.recordsAdded,
-    recordsFailed: progress.recordsFailed,
+    ...sent,
     ...(firstError !== undefined && { firstError }),
-    ...(failedRows.length > 0 && { failedRows }),
     ...(unreadTimes && { unreadTimes }),
   };
   // The engine may have taken some whose answers were lost with it.

@@ -13,7 +13,7 @@ export function FailedRows({ entry }: { entry: BatchHistoryEntry }) {
   const { importState, firstError, failedRows = [] } = entry;
   const count = missedRecordCount(entry);
   if (importState === 'running') return <Notice>{t('batch.detail.failedRows.running')}</Notice>;
-  if (count === 0 || (firstError === undefined && !importState)) return null;
+  if (count === 0 || (firstError === undefined && failedRows.length === 0 && !importState)) return null;
   const shown = failedRows.length;
   // The engine may have gone away: that is the first error then, and no row's own.
   const reasons = new Set([...(firstError === undefined ? [] : [firstError]), ...failedRows.map(failedRowText)]);
