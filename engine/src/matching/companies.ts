@@ -131,7 +131,7 @@ export function companyComparison(
     identifyingResolvers: ['registerNumber'],
     nameResolvers: ['companyName'],
     homeResolvers: [],
-    doubtful: [legalForm.other],
+    doubtful: [],
     isBare,
     exclude: (a, b) =>
       anyPair(
@@ -139,8 +139,7 @@ export function companyComparison(
         b,
         (one, other) =>
           areOther(one.countryCode, other.countryCode) ||
-          // An UG may have become a GmbH, or somebody has entered the number of a sister.
-          (areOtherForms(one, other) && !shareText(one.registerNumber, other.registerNumber)) ||
+          areOtherForms(one, other) ||
           areOtherEntries(one.registerEntry, other.registerEntry),
       ),
     haveOneNumber,

@@ -320,11 +320,6 @@ it.each([
   ['a number that lost its zero', 'Smith & Sons Ltd | 01274563', 'Smith and Sons Limited | 1274563'],
   ['a number without its section', 'Berg Bau GmbH | Amtsgericht Köln HRB 1234', 'Berg Bau GmbH | 1234'],
   ['a tax number with its country', 'Muebles García S.L. | ESB58461237', 'MUEBLES GARCIA SL | B-58461237'],
-  [
-    'a number, with another legal form by now',
-    `Berg Druck UG (haftungsbeschränkt) | HRB 1234 | ${home}`,
-    `Berg Druck GmbH | HRB 1234 | ${home}`,
-  ],
   ['a number under its name', 'Hansen A/S | CVR-nr. 58461237', 'A/S Hansen | DK58461237'],
   ['the number of a branch', 'Dupont SARL | 552 100 554 00013', 'S.à r.l. Dupont | RCS Paris B 552 100 554'],
   ['a legal form around the name', `Oy Berg Ab || ${home}`, `Berg Oy || ${home}`],
