@@ -17,6 +17,8 @@ import type { WaitingRecords } from './waiting-records.ts';
 
 /** Callers wait so long for their answers meanwhile. */
 const SLICE_MS = 20;
+/** And so many times as long, at most, where one reviewer's answer after the other comes before it is over. */
+const MOST_PATIENCE = 256;
 /** Between two records of an import is less. */
 const PAUSE_MS = 10;
 /** So many are judged at once, with those around them. */
@@ -42,6 +44,8 @@ export class Settlement {
   #heldBack = 0;
   /** Since it has begun: a reviewer who keeps records together may change nothing that it could notice. */
   readonly #decided = new Set<Member>();
+  /** Doubled whenever an answer has come too soon. */
+  #patience = 1;
   /** Records that a lock has kept as they are, or from an entity, with the locked one. */
   readonly #behindLocks = new Map<Member, Entity>();
 
@@ -79,6 +83,7 @@ export class Settlement {
     this.#isUnending = isUnending;
     this.#heldBack = 0;
     this.#decided.clear();
+    let isOver = false;
     try {
       const judged = this.#membersToJudge();
       const judgement = this.#judgementOf(judged);
@@ -87,7 +92,7 @@ export class Settlement {
         await this.#letOthersCome();
         return signal.aborted || graph.version !== version;
       };
-      while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
+      while (!judgement.proceed(SLICE_MS * this.#patience)) if (await isDisturbed()) return false;
       const clusters: Party[][] = [];
       const unsure: Party[][] = [];
       for (const cluster of clustersOf(this.#changedParties(judgement)))
@@ -109,9 +114,12 @@ export class Settlement {
         for (const cluster of unsure) this.#rearrange(cluster);
         this.#finish(judgement, judged);
       });
+      isOver = true;
       return true;
     } finally {
       this.#isRunning = false;
+      if (isOver) this.#patience = 1;
+      else if (this.#decided.size > 0) this.#patience = Math.min(2 * this.#patience, MOST_PATIENCE);
     }
   }
 
