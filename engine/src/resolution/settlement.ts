@@ -97,10 +97,11 @@ export class Settlement {
       const unsure: Party[][] = [];
       for (const cluster of clustersOf(this.#changedParties(judgement)))
         (cluster.some((party) => judgement.isUnsure(party)) ? unsure : clusters).push(cluster);
-      const areDecided = (cluster: readonly Party[]) =>
-        cluster.some(({ members }) => members.some((member) => this.#decided.has(member)));
+      const areDecided = (some: readonly Party[][]) =>
+        this.#decided.size > 0 &&
+        some.some((cluster) => cluster.some(({ members }) => members.some((member) => this.#decided.has(member))));
       while (clusters.length > 0) {
-        if (clusters.some(areDecided)) return false;
+        if (areDecided(clusters)) return false;
         changes.run(() => {
           const end = performance.now() + SLICE_MS;
           while (clusters.length > 0 && performance.now() < end) this.#rearrange(clusters.pop()!);
@@ -108,7 +109,7 @@ export class Settlement {
         version = graph.version;
         if (await isDisturbed()) return false;
       }
-      if (unsure.some(areDecided)) return false;
+      if (areDecided(unsure)) return false;
       changes.run(() => {
         // Without its questions, an entity would look undoubted.
         for (const cluster of unsure) this.#rearrange(cluster);
