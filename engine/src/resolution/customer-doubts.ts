@@ -134,7 +134,8 @@ export class CustomerDoubts {
     if (part) return part.has(member) && part.has(other);
     if (member.entity !== other.entity || isNew(member) || isNew(other)) return false;
     const partOf = getOrMake(this.#partsBefore, member.entity!, () => partsWithout(isNew, member.entity!.members));
-    return partOf.get(member)!.has(other);
+    // A decision may have brought it there since.
+    return partOf.get(member)?.has(other) === true;
   }
 
   #isDecided({ members }: JudgedRow): boolean {

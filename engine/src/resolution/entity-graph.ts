@@ -45,8 +45,8 @@ export interface GraphChange {
   revised: Set<Member>;
   /** Each connection that was made or cut, in order. */
   links: { a: Member; b: Member; isNew: boolean }[];
-  /** Each time that a record came to the index or left it, with the values that it was found under before. */
-  values: { member: Member; before: Values | null }[];
+  /** Each time that a record came to the index or left it, with its place there and what it was found under before. */
+  values: { member: Member; before: { handle: Handle; values: Values } | null }[];
   registered: Member[];
   forgotten: Member[];
   made: Entity[];
@@ -61,6 +61,7 @@ export class EntityGraph {
   #entityCount = 0;
   #change: GraphChange = emptyChange();
   #version = 0;
+  #recordVersion = 0;
 
   constructor(rules: RuleBook) {
     const entityOf = (handle: Handle) => this.#byHandle[handle]?.entity;
@@ -81,6 +82,11 @@ export class EntityGraph {
   /** Another number means that something else is linked, or says something else. */
   get version(): number {
     return this.#version;
+  }
+
+  /** Another number means that a record has come, gone, or says something else. */
+  get recordVersion(): number {
+    return this.#recordVersion;
   }
 
   record(id: string): Member | undefined {
@@ -140,8 +146,8 @@ export class EntityGraph {
 
   /** Takes a record out of its entity, which may fall apart: see `separate`. Gives the records it was linked with. */
   withdraw(member: Member): Member[] {
-    const { entity, links } = member;
-    this.#change.values.push({ member, before: this.valuesOf(member) });
+    const { entity, links, handle } = member;
+    this.#change.values.push({ member, before: { handle, values: this.valuesOf(member) } });
     for (const partner of links) {
       partner.links.splice(partner.links.indexOf(member), 1);
       this.#change.links.push({ a: member, b: partner, isNew: false });
@@ -215,6 +221,7 @@ export class EntityGraph {
   settle(): void {
     const { moved, links, values } = this.#change;
     if (moved.size + links.length + values.length > 0) this.#version++;
+    if (values.length > 0) this.#recordVersion++;
     for (const entity of moved.values()) {
       if (entity && !entity.members.length && this.#entities.get(entity.id) === entity)
         this.#entities.delete(entity.id);
@@ -242,7 +249,7 @@ export class EntityGraph {
     }
     for (const [member, before] of moved) before?.members.push(member);
     for (const { member, before } of values.reverse()) {
-      if (before) this.#addToIndex(member, before);
+      if (before) this.#returnToIndex(member, before);
       else this.#removeFromIndex(member);
     }
     for (const member of forgotten) this.#records.set(member.id, member);
@@ -288,6 +295,13 @@ export class EntityGraph {
   #addToIndex(member: Member, values: Values): void {
     this.#giveHandle(member);
     this.index.add(member.handle, values);
+  }
+
+  /** At its old place: others may still know it by that. */
+  #returnToIndex(member: Member, { handle, values }: { handle: Handle; values: Values }): void {
+    member.handle = handle;
+    this.#byHandle[handle] = member;
+    this.index.add(handle, values);
   }
 
   #giveHandle(member: Member): void {

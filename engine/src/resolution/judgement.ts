@@ -90,7 +90,8 @@ interface Parts {
 
 /**
  * Says which records belong together, by what they say and what people have decided. When they came, and what was joined
- * before, decides nothing. It has to be over before any record comes, changes or goes.
+ * before, decides nothing. It has to be over before any record comes, changes or goes, and doesn't know
+ * what is decided meanwhile.
  */
 export class Judgement {
   readonly #parts: Parts;
@@ -310,10 +311,14 @@ export class Judgement {
     }
   }
 
+  isJudged({ handle }: Member): boolean {
+    return this.#judged.rowOf(handle) >= 0;
+  }
+
   /** Undefined if the record isn't judged. */
   memberOf(id: string): Member | undefined {
     const member = this.#parts.graph.record(id);
-    return member && this.#judged.rowOf(member.handle) >= 0 ? member : undefined;
+    return member && this.isJudged(member) ? member : undefined;
   }
 
   /** Undefined where nothing is to be said of a record. */

@@ -325,8 +325,9 @@ class LocalEngine implements Engine {
       .catch((error) => this.#fail(error))
       .then((isDone) => {
         if (this.#closing.signal.aborted) return;
-        if (isDone) this.#silence.end();
-        else this.#silence.wasInterrupted();
+        if (!isDone) this.#silence.wasInterrupted();
+        else if (unjudged.isNone) this.#silence.end();
+        else this.#silence.begin();
         this.#turns.wake();
       });
   }

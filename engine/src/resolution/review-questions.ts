@@ -31,15 +31,19 @@ export class ReviewQuestions {
     return this.#parts.queue.raisedLinks(members);
   }
 
-  /** `members` are those that were judged, and their entities are what the judgement says. Within a transaction. */
-  ask(judgement: Judgement, members: readonly Member[]): void {
+  /**
+   * `members` are those that were judged, and their entities are what the judgement says, but for locked ones and those that
+   * are `left`. Within a transaction.
+   */
+  ask(judgement: Judgement, members: readonly Member[], left: ReadonlySet<Member> = new Set()): void {
     const { queue } = this.#parts;
-    const questions = withNewInFront(this.#questionsOf(judgement), judgement);
+    const isAsJudged = (member: Member) => member.entity!.lockedBy === null && !left.has(member);
+    const questions = withNewInFront(this.#questionsOf(judgement, isAsJudged), judgement);
     const wanted = new Map(questions.flatMap((question) => question.links.map((link) => [keyOf(link), question])));
     const asked = new Map<string, RaisedLink>();
     for (const raised of queue.raisedLinks(members)) {
       const [a, b] = [raised.a, raised.b].map((id) => judgement.memberOf(id));
-      if (!a || !b || a.entity!.lockedBy !== null || b.entity!.lockedBy !== null) continue; // not all of it was judged
+      if (!a || !b || !isAsJudged(a) || !isAsJudged(b)) continue;
       const [row, other] = [judgement.rowOf(a), judgement.rowOf(b)];
       const key = row && other ? keyOf({ a: row, b: other }) : '';
       const question = wanted.get(key);
@@ -75,12 +79,13 @@ export class ReviewQuestions {
     return this.#parts.queue.raise(row.members[0]!, joins, least);
   }
 
-  #questionsOf(judgement: Judgement): Question[] {
+  #questionsOf(judgement: Judgement, isAsJudged: (member: Member) => boolean): Question[] {
     const { torn, doubted, bare, links } = judgement;
     const questions: Question[] = [];
     const asked = new Set<string>();
+    const areAsJudged = ({ a, b }: JudgedLink) => [a, b].every(({ members }) => isAsJudged(members[0]!));
     const add = (question: Question) => {
-      if (question.links.some((link) => asked.has(keyOf(link)) || isLocked(link) || this.#isDecided(link)))
+      if (question.links.some((link) => asked.has(keyOf(link)) || !areAsJudged(link) || this.#isDecided(link)))
         return false;
       // What has joined either of them meanwhile may keep them apart.
       if (!question.links.some((link) => judgement.mayBeOne(link))) return false;
@@ -190,8 +195,6 @@ function partsOf(group: Group, joins: ReadonlyMap<JudgedLink, Question>, judgeme
   return partOf;
 }
 
-/** Its entities may not be yet what the judgement says. */
-const isLocked = ({ a, b }: JudgedLink) => [a, b].some(({ members }) => members[0]!.entity!.lockedBy !== null);
 const isApart = ({ a, b }: Pick<JudgedLink, 'a' | 'b'>) => a.group !== b.group;
 const hasJoined = (link: JudgedLink) => link.hasJoined && !isApart(link);
 const numberOf = (group: Group) => group.rows[0]!.number;

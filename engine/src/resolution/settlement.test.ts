@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createRandom } from '../../bench/random.ts';
 import { createPeople } from '../../bench/world-people.ts';
 import { createChronicle, createShoppers } from '../../bench/world-sparse.ts';
+import type { LinkVerdict } from '../engine.ts';
 import type { RecordContent } from '../record.ts';
 import { Settlement } from './settlement.ts';
 import { person, personRules, stopClock, TestEngine } from './test-engine.ts';
@@ -335,6 +336,57 @@ it('leaves together whom a reviewer keeps together while all are judged again', 
   await test.assembled();
   for (const mock of [clock, judging]) mock.mockRestore();
   expect(test.groups('a')).toEqual([['a', 'b']]);
+});
+
+describe('while all are judged again', () => {
+  const { records } = createChronicle({ records: 1500, isFair: false });
+  const companions = () => records.map(({ id }) => test.groups(id)[0]!.sort().join(' '));
+
+  /** Does this again and again meanwhile, and tells how the judgement has ended: `true` if it hadn't to begin anew. */
+  async function whileJudged(work: () => Promise<unknown>): Promise<unknown> {
+    const judging = vi.spyOn(Settlement.prototype, 'run');
+    // Too much for one step.
+    let now = performance.now();
+    const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 0.5));
+    await test.restart((file) => file.exec('PRAGMA user_version = 5'));
+    while (judging.mock.calls.length === 0) await new Promise(setImmediate);
+    while (judging.mock.settledResults[0]!.type === 'incomplete') await work();
+    const [first] = judging.mock.settledResults;
+    for (const mock of [clock, judging]) mock.mockRestore();
+    await test.assembled();
+    return first!.value;
+  }
+
+  it('follows all answers of a reviewer, however quickly they come', async () => {
+    await test.remove();
+    test = await TestEngine.start(await personRules('defer'));
+    await test.send(...records);
+    const actor = { kind: 'HUMAN', id: 'rita', name: 'Rita' } as const;
+    const answers: LinkVerdict[] = [];
+    const answer = async () => {
+      const [next] = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 1 }).cases;
+      const { lock } = await test.engine.claimReviewCase(next!.id, actor);
+      const links = next!.candidates.flatMap((candidate) => candidate.links);
+      const verdicts = links.map(({ a, b }, at) => ({ a, b, keep: at === 0 && answers.length % 3 > 0 }));
+      await test.engine.resolveReviewCase({ id: next!.id, lock, verdicts, actor, reason: null });
+      answers.push(...verdicts);
+    };
+    expect(await whileJudged(answer)).toBe(true);
+    expect(answers.length).toBeGreaterThan(5);
+    const areFollowed = () => answers.filter(({ a, b, keep }) => (test.groups(a, b).length === 1) === keep);
+    expect(areFollowed()).toEqual(answers);
+    const before = companions();
+    await whileJudged(() => new Promise(setImmediate));
+    expect(companions()).toEqual(before);
+  });
+
+  it('takes no preview of another version of a record for a change', async () => {
+    await test.send(...records);
+    const before = companions();
+    const preview = () => test.submitWithPreview([{ ...records[7]!, firstName: 'Ottilie', email: '' }], true);
+    expect(await whileJudged(preview)).toBe(true);
+    expect(companions()).toEqual(before);
+  });
 });
 
 it('takes nothing for decided when somebody opens a case that it is about to make needless', async () => {

@@ -17,8 +17,6 @@ import type { WaitingRecords } from './waiting-records.ts';
 
 /** Callers wait so long for their answers meanwhile. */
 const SLICE_MS = 20;
-/** And so many times as long, at most, where one reviewer's answer after the other comes before it is over. */
-const MOST_PATIENCE = 256;
 /** Between two records of an import is less. */
 const PAUSE_MS = 10;
 /** So many are judged at once, with those around them. */
@@ -30,6 +28,8 @@ const EDGES_PER_ROW = 8;
 interface Judged {
   members: readonly Member[];
   areAll: boolean;
+  /** Records that a lock has kept as they are, or from an entity, each with a locked one. */
+  behindLocks: Map<Member, Member>;
 }
 
 /**
@@ -42,12 +42,8 @@ export class Settlement {
   #isUnending = false;
   /** How many wait until it is over. */
   #heldBack = 0;
-  /** Since it has begun: a reviewer who keeps records together may change nothing that it could notice. */
+  /** What reviewers have decided about since it has begun. */
   readonly #decided = new Set<Member>();
-  /** Doubled whenever an answer has come too soon. */
-  #patience = 1;
-  /** Records that a lock has kept as they are, or from an entity, with the locked one. */
-  readonly #behindLocks = new Map<Member, Entity>();
 
   constructor(parts: {
     rules: RuleBook;
@@ -76,51 +72,47 @@ export class Settlement {
     return this.#isRunning && (this.#isUnending || waiting <= MANY * this.#parts.graph.recordCount);
   }
 
-  /** False when something has changed meanwhile: it has to begin anew. */
+  /**
+   * False when a record has come, changed or gone meanwhile: it has to begin anew. What reviewers have decided about meanwhile
+   * stays as they have left it, and is judged again with those around it.
+   */
   async run({ signal, isUnending }: { signal: AbortSignal; isUnending: boolean }): Promise<boolean> {
     const { graph, changes } = this.#parts;
     this.#isRunning = true;
     this.#isUnending = isUnending;
     this.#heldBack = 0;
     this.#decided.clear();
-    let isOver = false;
     try {
       const judged = this.#membersToJudge();
       const judgement = this.#judgementOf(judged);
-      let { version } = graph;
+      const { recordVersion } = graph;
       const isDisturbed = async () => {
         await this.#letOthersCome();
-        return signal.aborted || graph.version !== version;
+        return signal.aborted || graph.recordVersion !== recordVersion;
       };
-      while (!judgement.proceed(SLICE_MS * this.#patience)) if (await isDisturbed()) return false;
-      const clusters: Party[][] = [];
-      const unsure: Party[][] = [];
-      for (const cluster of clustersOf(this.#changedParties(judgement)))
-        (cluster.some((party) => judgement.isUnsure(party)) ? unsure : clusters).push(cluster);
-      const areDecided = (some: readonly Party[][]) =>
-        this.#decided.size > 0 &&
-        some.some((cluster) => cluster.some(({ members }) => members.some((member) => this.#decided.has(member))));
-      while (clusters.length > 0) {
-        if (areDecided(clusters)) return false;
+      while (!judgement.proceed(SLICE_MS)) if (await isDisturbed()) return false;
+      let clusters = this.#changedClusters(judgement);
+      while (clusters.sure.length > 0) {
         changes.run(() => {
           const end = performance.now() + SLICE_MS;
-          while (clusters.length > 0 && performance.now() < end) this.#rearrange(clusters.pop()!);
+          while (clusters.sure.length > 0 && performance.now() < end) this.#rearrange(clusters.sure.pop()!, judged);
         });
-        version = graph.version;
+        const { version } = graph;
         if (await isDisturbed()) return false;
+        if (graph.version !== version) clusters = this.#changedClusters(judgement);
       }
-      if (areDecided(unsure)) return false;
       changes.run(() => {
         // Without its questions, an entity would look undoubted.
-        for (const cluster of unsure) this.#rearrange(cluster);
-        this.#finish(judgement, judged);
+        for (const cluster of clusters.unsure) this.#rearrange(cluster, judged);
+        this.#finish(
+          judgement,
+          judged,
+          this.#partiesOf([...membersOf(clusters.left.flat()), ...this.#decided], judgement),
+        );
       });
-      isOver = true;
       return true;
     } finally {
       this.#isRunning = false;
-      if (isOver) this.#patience = 1;
-      else if (this.#decided.size > 0) this.#patience = Math.min(2 * this.#patience, MOST_PATIENCE);
     }
   }
 
@@ -141,20 +133,19 @@ export class Settlement {
 
   /** For an answer that shows where these records belong. Called within a transaction. */
   judgeNow(members: readonly Member[]): void {
-    this.#judgeBefore({ members: this.#surroundingsOf(members), areAll: false });
+    this.#judgeBefore(this.#surroundingsOf(members));
   }
 
   /** They are judged once more with all that wait for it, and that tells who is behind a lock. */
   #judgeBefore(judged: Judged): void {
     this.#parts.questions.ask(this.#judgeAtOnce(judged), judged.members);
-    this.#behindLocks.clear();
   }
 
   /** Whoever has left an entity may be of another one: reviewers are asked now. Called within a transaction. */
   judgeDecided(members: readonly Member[], parted: readonly Member[]): void {
     const { unjudged } = this.#parts;
     const decided = new Set(members);
-    const judged = { members: this.#surroundingsOf(members, parted), areAll: false };
+    const judged = this.#surroundingsOf(members, parted);
     const areOthersWaiting = unjudged.areMany || [...unjudged.members].some((member) => !decided.has(member));
     if (this.#isRunning || areOthersWaiting) this.#judgeBefore(judged);
     else this.#finish(this.#judgeAtOnce(judged), judged);
@@ -163,15 +154,15 @@ export class Settlement {
   #judgeAtOnce(judged: Judged): Judgement {
     const judgement = this.#judgementOf(judged);
     judgement.proceed(Number.POSITIVE_INFINITY);
-    for (const cluster of clustersOf(this.#changedParties(judgement))) this.#rearrange(cluster);
+    for (const cluster of clustersOf(this.#changedParties(judgement))) this.#rearrange(cluster, judged);
     return judgement;
   }
 
   #membersToJudge(): Judged {
     const { unjudged, graph } = this.#parts;
     return unjudged.areMany
-      ? { members: [...graph.records].filter(isFree), areAll: true }
-      : { members: this.#surroundingsOf(unjudged.members), areAll: false };
+      ? { members: [...graph.records].filter(isFree), areAll: true, behindLocks: new Map() }
+      : this.#surroundingsOf(unjudged.members);
   }
 
   /** What was taken for the end of an import may have been a pause of it: whatever still comes needs the thread more. */
@@ -195,25 +186,28 @@ export class Settlement {
     return new Judgement({ graph, records, verdicts, bonds: edges.bonds, doubts, isNew, areAll, isDeferring }, members);
   }
 
-  #finish(judgement: Judgement, { members, areAll }: Judged): void {
+  /** `left` are those whose entities aren't what the judgement says. */
+  #finish(judgement: Judgement, { members, areAll, behindLocks }: Judged, left: ReadonlySet<Member> = new Set()): void {
     const { questions, waiting, unjudged, graph } = this.#parts;
-    questions.ask(judgement, members);
+    questions.ask(judgement, members, left);
+    // Whoever isn't judged was locked when it began.
     for (const member of areAll ? graph.records : unjudged.members)
-      if (member.entity && !isFree(member)) this.#behindLocks.set(member, member.entity);
-    for (const [member, { lockedBy }] of this.#behindLocks) {
-      if (lockedBy === null) waiting.linkAgain(member);
+      if (member.entity && !left.has(member) && !(isFree(member) && judgement.isJudged(member)))
+        behindLocks.set(member, member);
+    for (const [member, locked] of behindLocks) {
+      if (isFree(locked)) waiting.linkAgain(member);
       else waiting.linkAfterLock(member);
     }
-    this.#behindLocks.clear();
-    unjudged.judged({ areAll });
+    unjudged.judged({ areAll, left });
   }
 
   /** The records of all entities that these are in or near to, and of those that `parted` are in. */
-  #surroundingsOf(members: Iterable<Member>, parted: readonly Member[] = []): Member[] {
+  #surroundingsOf(members: Iterable<Member>, parted: readonly Member[] = []): Judged {
     const { graph, toldApart } = this.#parts;
     const { index } = graph;
     const entities = new Set(parted.filter(isFree).map(({ entity }) => entity!));
     const centres = new Set(members);
+    const behindLocks = new Map<Member, Member>();
     /** Thousands may say the same, and are near to the same others. */
     const seen = new Set<Member>();
     for (const centre of centres) {
@@ -221,24 +215,24 @@ export class Settlement {
       // Too many may share what a record says for it to find its own like by that.
       const alike = [centre, ...Array.from(index.equalsOf(centre.handle), (handle) => graph.recordAt(handle))];
       const near = Array.from(index.partnersOf(centre.handle).keys(), (handle) => graph.recordAt(handle));
-      let locked: Entity | undefined;
+      let locked: Member | undefined;
       for (const partner of [...alike, ...near, ...toldApart.knownWith(centre)]) {
         // Whose a mere name is depends on all who have it.
         if (index.isBare(partner.handle)) centres.add(partner);
         if (isFree(partner)) entities.add(partner.entity!);
-        else locked = partner.entity!;
+        else locked = partner;
       }
       for (const member of alike) {
         seen.add(member);
-        if (locked && centres.has(member) && isFree(member)) this.#behindLocks.set(member, locked);
+        if (locked && centres.has(member) && isFree(member)) behindLocks.set(member, locked);
       }
     }
-    this.#addRivals(entities);
-    return [...entities].flatMap((entity) => entity.members);
+    this.#addRivals(entities, behindLocks);
+    return { members: [...entities].flatMap((entity) => entity.members), areAll: false, behindLocks };
   }
 
   /** Whoever may be of either of two others belongs to the one that is left when only that one is judged with him. */
-  #addRivals(entities: Set<Entity>): void {
+  #addRivals(entities: Set<Entity>, behindLocks: Map<Member, Member>): void {
     const { graph, questions } = this.#parts;
     let known = 0;
     while (entities.size > known) {
@@ -248,9 +242,27 @@ export class Settlement {
         const [member, rival] = [raised.a, raised.b].map((id) => graph.record(id));
         if (!member?.entity || !rival?.entity || !entities.has(member.entity)) continue;
         if (isFree(rival)) entities.add(rival.entity);
-        else this.#behindLocks.set(member, rival.entity);
+        else behindLocks.set(member, rival);
       }
     }
+  }
+
+  /** The changed parties that have to be changed together, except for those that are left as they are. */
+  #changedClusters(judgement: Judgement): Record<'sure' | 'unsure' | 'left', Party[][]> {
+    const isLeft = (member: Member) => this.#decided.has(member) || !judgement.isJudged(member);
+    const kindOf = (cluster: readonly Party[]) => {
+      const entities = new Set(membersOf(cluster).map(({ entity }) => entity!));
+      if ([...entities].some(({ members }) => members.some(isLeft))) return 'left';
+      return cluster.some((party) => judgement.isUnsure(party)) ? 'unsure' : 'sure';
+    };
+    const clusters = Object.groupBy(clustersOf(this.#changedParties(judgement)), kindOf);
+    return { sure: [], unsure: [], left: [], ...clusters };
+  }
+
+  /** These, with all others of their parties. */
+  #partiesOf(members: readonly Member[], judgement: Judgement): Set<Member> {
+    const groups = new Set(members.flatMap((member) => judgement.rowOf(member)?.group ?? []));
+    return new Set([...members, ...[...groups].flatMap(({ rows }) => membersOf(rows))]);
   }
 
   /** Those that are no entity, or not the whole of it. */
@@ -266,12 +278,12 @@ export class Settlement {
   }
 
   /** Cuts what links these with each other, and links each in itself. */
-  #rearrange(parties: readonly Party[]): void {
+  #rearrange(parties: readonly Party[], { behindLocks }: Judged): void {
     const { graph, edges } = this.#parts;
-    const members = parties.flatMap((party) => party.members);
+    const members = membersOf(parties);
     const locked = members.find((member) => !isFree(member));
     if (locked) {
-      for (const member of members) this.#behindLocks.set(member, locked.entity!);
+      for (const member of members) behindLocks.set(member, locked);
       return;
     }
     const partyOf = new Map(parties.flatMap((party) => party.members.map((member) => [member, party] as const)));
@@ -306,6 +318,7 @@ export class Settlement {
   }
 }
 
+const membersOf = (those: readonly { members: readonly Member[] }[]) => those.flatMap(({ members }) => members);
 const isFree = ({ entity }: Member) => entity?.lockedBy === null;
 
 /** Parties that share an entity as it is now have to be changed together. */

@@ -102,14 +102,15 @@ export class Unjudged {
     this.#statements.add.run(1);
   }
 
-  /** Called within the transaction that has applied what was found. */
-  judged({ areAll }: { areAll: boolean }): void {
-    this.#members.clear();
+  /** Called within the transaction that has applied what was found, except of those that are `left`. */
+  judged({ areAll, left }: { areAll: boolean; left: ReadonlySet<Member> }): void {
+    for (const member of this.#members) if (!left.has(member)) this.#members.delete(member);
     this.#decided.clear();
     this.#partBefore.clear();
     if (areAll) this.#newChanges = -this.#changes;
     this.#statements.write.run(this.#lastArrival, this.#changes + this.#newChanges);
     this.#isMarked = false;
+    if (left.size > 0) this.addDecided(left);
   }
 
   settle(): void {
