@@ -24,7 +24,7 @@ function withCounts(batch: BatchHistoryEntry, counts: BatchCounts): BatchHistory
 
 /** The imported datasets of each local profile, newest first, and the profiles' statistics. */
 export const batchSettings = (store: () => SettingsStore) => {
-  /** By id: imports that ended while the disk was full. The next change of their list that can be written has them, too. */
+  /** By id: what became of imports on a full disk. The next change of their list that can be written has it, too. */
   const unwritten = new Map<string, BatchHistoryEntry>();
   const listOf = (profileId: string) =>
     entryOf(store().get('batches'), profileId)?.map((batch) => unwritten.get(batch.id) ?? batch);
@@ -32,23 +32,26 @@ export const batchSettings = (store: () => SettingsStore) => {
     store().set('batches', withEntry(store().get('batches'), profileId, batches));
     for (const { id } of batches) unwritten.delete(id);
   };
+  /** How its records are grouped is counted here alone: an import that is saved again doesn't know it. */
+  const withKnownGroups = (entry: BatchHistoryEntry): BatchHistoryEntry => {
+    const known = listOf(entry.profileId)?.find(({ id }) => id === entry.id) ?? entry;
+    return { ...entry, duplicateGroups: known.duplicateGroups, singletons: known.singletons };
+  };
 
   return {
     listBatches: (profileId: string) => listOf(profileId) ?? [],
 
     saveBatch(entry: BatchHistoryEntry): BatchHistoryEntry {
-      saveList(entry.profileId, upsertById(listOf(entry.profileId) ?? [], entry, 'start'));
-      return entry;
+      const saved = withKnownGroups(entry);
+      saveList(entry.profileId, upsertById(listOf(entry.profileId) ?? [], saved, 'start'));
+      return saved;
     },
 
-    /**
-     * Holds from now on even if it can't be written: nothing more comes to the dataset, and the next start says the same
-     * of an import that the file calls running.
-     */
-    cutOffImport(entry: BatchHistoryEntry): void {
-      const cutOff: BatchHistoryEntry = { ...entry, importState: 'cut-off' };
-      unwritten.set(entry.id, cutOff);
-      saveList(entry.profileId, upsertById(listOf(entry.profileId) ?? [], cutOff, 'start'));
+    /** For a listed dataset that can't be saved now: what is new of it holds all the same. */
+    holdBatch(entry: BatchHistoryEntry): BatchHistoryEntry {
+      const held = withKnownGroups(entry);
+      unwritten.set(entry.id, held);
+      return held;
     },
 
     /** By batch. Follows every projection, most of which change nothing. */
@@ -61,15 +64,17 @@ export const batchSettings = (store: () => SettingsStore) => {
       if (patched.some((batch, at) => batch !== batches[at])) saveList(profileId, patched);
     },
 
-    /** For when nobody is left who would bring the rest of the records of imports that had begun by then. */
+    /**
+     * For when nobody is left who would bring the rest of the records of imports that had begun by then. Holds also if it
+     * can't be written: the next start says the same.
+     */
     cutOffImports(begunBy: number): void {
-      for (const [profileId, batches] of Object.entries(store().get('batches'))) {
-        const isCutOff = (batch: BatchHistoryEntry) => batch.importState === 'running' && batch.startedAt <= begunBy;
-        if (!batches.some(isCutOff)) continue;
-        saveList(
-          profileId,
-          batches.map((batch) => (isCutOff(batch) ? { ...batch, importState: 'cut-off' } : batch)),
-        );
+      const cutOff = Object.keys(store().get('batches'))
+        .flatMap((profileId) => listOf(profileId) ?? [])
+        .filter(({ importState, startedAt }) => importState === 'running' && startedAt <= begunBy);
+      for (const batch of cutOff) unwritten.set(batch.id, { ...batch, importState: 'cut-off' });
+      for (const profileId of new Set(cutOff.map((batch) => batch.profileId))) {
+        saveList(profileId, listOf(profileId) ?? []);
       }
     },
 

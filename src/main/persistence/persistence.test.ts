@@ -53,19 +53,20 @@ it('knows that a cut-off import is whole once all its records are there', () => 
   expect(settings.listBatches('p').map(({ importState }) => importState)).toEqual(['cut-off', undefined]);
 });
 
-it('takes an import for ended although that can not be written, and writes it with the next change', () => {
+it('knows what became of imports although that can not be written, and writes it with the next change', () => {
   const settings = open();
-  settings.saveBatch(batch('p', 'a', { importState: 'running' }));
+  for (const id of ['ended', 'left']) settings.saveBatch(batch('p', id, { importState: 'running', startedAt: 1 }));
   // Stands where the file has to be, as a full disk would.
   rmSync(settings.file);
   mkdirSync(settings.file);
-  const ended = batch('p', 'a', { recordsAdded: 3 });
-  expect(() => settings.cutOffImport(ended)).toThrow();
-  const cutOff = { ...ended, importState: 'cut-off' };
-  expect(settings.listBatches('p')).toEqual([cutOff]);
+  const ended = batch('p', 'ended', { recordsAdded: 3 });
+  settings.holdBatch(ended);
+  expect(() => settings.cutOffImports(Infinity)).toThrow();
+  const known = [batch('p', 'left', { importState: 'cut-off', startedAt: 1 }), ended];
+  expect(settings.listBatches('p')).toEqual(known);
   rmSync(settings.file, { recursive: true });
-  settings.saveBatch(batch('p', 'b'));
-  expect(settings.onDisk().batches.p).toEqual([batch('p', 'b'), cutOff]);
+  settings.saveBatch(batch('p', 'next'));
+  expect(settings.onDisk().batches.p).toEqual([batch('p', 'next'), ...known]);
 });
 
 it('remembers profiles, instances and organizations by their ids alone', () => {

@@ -14,6 +14,7 @@ import { listWithRecords } from '../vandrel/datasets/dataset-entries.ts';
 import { entityStream } from '../vandrel/entity-stream.ts';
 import { batchDir, batchesDir } from '../vandrel/profile-dirs.ts';
 import { readRecordIndex } from '../vandrel/record-index-file.ts';
+import { TRY_AGAIN_MS } from '../vandrel/shared-run.ts';
 
 const filesThread = fileReader.knowing<{ readProjection: typeof readProjection }>();
 
@@ -47,7 +48,27 @@ export async function giveUpImports(): Promise<void> {
   const leftAt = Date.now();
   received.clear();
   // What had come in whole is still being saved.
-  await entityStream.giveUpReserved(finishTasks().then(() => persistence.cutOffImports(leftAt)));
+  const cutOff = finishTasks().then(() => persistence.cutOffImports(leftAt));
+  await entityStream.giveUpReserved(
+    cutOff.catch((error) => log.warn('[batches] could not write which imports were cut off', error)),
+  );
+}
+
+const listedBatch = (profileId: string, batchId: string) =>
+  persistence.listBatches(profileId).find(({ id }) => id === batchId);
+
+/** Writes a dataset as soon as there is room on the disk, as it is listed then. */
+function saveLater(profileId: string, batchId: string, records: GatheredRecords | undefined): void {
+  const save = async () => {
+    if (!listedBatch(profileId, batchId)) return; // deleted meanwhile
+    await records?.write(profileId, batchId);
+    dropRecordIndexCache(profileId, batchId);
+    const entry = listedBatch(profileId, batchId);
+    if (entry) persistence.saveBatch(entry);
+  };
+  setTimeout(() => {
+    serialize(profileId, save).catch(() => saveLater(profileId, batchId, records));
+  }, TRY_AGAIN_MS);
 }
 
 /**
@@ -86,14 +107,12 @@ export const saveBatch = finishedBeforeQuit(async (save: BatchSave): Promise<Bat
     await mkdir(batchDir(profileId, id), { recursive: true });
     return persistence.saveBatch({ ...entry, fileSize });
   }).catch(async (error) => {
-    const listed = persistence.listBatches(profileId).find((other) => other.id === id);
+    const listed = listedBatch(profileId, id);
+    // Its records were written before the first one was sent: all that is told of it now can wait for room on the disk.
     if (listed && isBeingImported(listed)) {
-      try {
-        persistence.cutOffImport({ ...entry, fileSize });
-      } catch (unwritten) {
-        log.warn(`[batches] could not write that the import of batch ${id} has ended`, unwritten);
-      }
-      entityStream.notifyBatchesChanged();
+      log.warn(`[batches] what became of the import of batch ${id} can't be saved yet`, error);
+      saveLater(profileId, id, records);
+      return persistence.holdBatch({ ...entry, fileSize });
     }
     // The engine may hold its records all the same: they are filed again, in the dataset of their day.
     if (!listed) {

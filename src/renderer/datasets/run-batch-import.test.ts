@@ -78,6 +78,19 @@ it('lists all records of an engine that ended while it joined them, and waits fo
   expect(shown.at(-1)).toMatchObject({ isListed: true });
 });
 
+it('lists all records that an engine joins only when there is room on the disk again', async () => {
+  const { run, saved } = importPeople(3, async (query) => {
+    if (query.includes('AssemblyStatus')) throw new Error("the records can't be stored: database or disk is full");
+    return { submit: { recordsAdded: 1, records: [] } };
+  });
+  await expect(run).rejects.toThrow('resolved into entities as soon as there is space again');
+  const counts = { totalRecords: 3, currentRecords: 3, recordsAdded: 3 };
+  // This program may end before the engine has joined them.
+  expect(saved.find(({ records }) => !records)!.entry).toMatchObject({ importState: 'running', ...counts });
+  expect(saved.at(-1)!.entry).toMatchObject(counts);
+  expect(saved.at(-1)!.entry).not.toHaveProperty('importState');
+});
+
 it('knows which rows nobody can read also when the program ends before the import', async () => {
   const firstBroken = [{ place: 2, error: 'not a JSON object' }];
   const { saved } = importPeople(1, () => new Promise(() => {}), { firstBroken });

@@ -206,6 +206,8 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   const failedRows = firstRows([...parsed.firstBroken, ...refused]);
   const firstError = submission.lost?.message ?? (failedRows[0] && failedRowText(failedRows[0]));
   const sent = {
+    // Until the engine says how many it holds: the others were refused, or it was gone before they came.
+    currentRecords: submission.arrived.length,
     recordsAdded: progress.recordsAdded,
     recordsFailed: progress.recordsFailed,
     ...(failedRows.length > 0 && { failedRows }),
@@ -225,8 +227,6 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   const entry: BatchHistoryEntry = {
     ...ended,
     completedAt: Date.now(),
-    // Until the engine says how many it holds: the others were refused, or it was gone before they came.
-    currentRecords: submission.arrived.length,
     ...sent,
     ...(firstError !== undefined && { firstError }),
     ...(unreadTimes && { unreadTimes }),
@@ -275,6 +275,8 @@ async function settle(
       onPoll: ({ estimatedTimeRemaining }) => report({ finalizingEtaMinutes: estimatedTimeRemaining ?? null }),
     });
   } catch (error) {
+    // It goes on by itself as soon as there is room.
+    if (isDiskFull(error)) return new Error(i18next.t('status.assembly.diskFullTooltip'), { cause: error });
     return asError(error);
   }
 }
@@ -383,9 +385,10 @@ async function submitAll(
  */
 function endOf(error: unknown): Error | undefined {
   if (error instanceof EngineGoneError) return error;
-  if (messageOf(error).includes('disk is full'))
-    return new Error(i18next.t('main.fileFailure.diskFull'), { cause: error });
+  if (isDiskFull(error)) return new Error(i18next.t('main.fileFailure.diskFull'), { cause: error });
 }
+
+const isDiskFull = (error: unknown) => messageOf(error).includes('disk is full');
 
 function shuffledPlaces(count: number): number[] {
   const places = Array.from({ length: count }, (_, place) => place);
