@@ -299,7 +299,10 @@ it('judges all again that an earlier version has linked otherwise', async () => 
   expect(test.groups('b')).toEqual([['a', 'b']]);
 });
 
-it('leaves together whom a reviewer keeps together while all are judged again', async () => {
+it.each([
+  ['are judged again', 0],
+  ['come to other entities', 20],
+])('leaves together whom a reviewer keeps together while all %s', async (_what, turns) => {
   const pair = [person('a', { firstName: 'Hans' }), person('b', { firstName: 'Gregor', lastName: 'Stein' })];
   const couples = others.flatMap((other, at) => {
     const otto = { ...other, lastName: `Name${at}`, email: `otto${at}@example.com` };
@@ -308,7 +311,8 @@ it('leaves together whom a reviewer keeps together while all are judged again', 
   await test.send(...couples, ...pair);
   const ofPair = `FROM records WHERE content ->> 'id' IN ('a', 'b')`;
   await test.restart((file) =>
-    file.exec(`UPDATE members SET entity = (SELECT max(arrival) ${ofPair}) WHERE record IN (SELECT arrival ${ofPair});
+    file.exec(`DELETE FROM edges; UPDATE members SET entity = record;
+      UPDATE members SET entity = (SELECT max(arrival) ${ofPair}) WHERE record IN (SELECT arrival ${ofPair});
       INSERT INTO edges SELECT max(arrival), min(arrival), 'LAST_NAME' ${ofPair};
       PRAGMA user_version = 5`),
   );
@@ -328,7 +332,10 @@ it('leaves together whom a reviewer keeps together while all are judged again', 
   const decided = new Promise<void>((resolve, reject) => {
     judging.mockImplementationOnce(function (this: Settlement, options) {
       const isOver = run.call(this, options);
-      setImmediate(() => decide().then(resolve, reject));
+      const wait = async () => {
+        for (let turn = 0; turn <= turns; turn++) await new Promise(setImmediate);
+      };
+      wait().then(decide).then(resolve, reject);
       return isOver;
     });
   });

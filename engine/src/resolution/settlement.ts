@@ -98,8 +98,9 @@ export class Settlement {
           while (clusters.sure.length > 0 && performance.now() < end) this.#rearrange(clusters.sure.pop()!, judged);
         });
         const { version } = graph;
+        const decidedCount = this.#decided.size;
         if (await isDisturbed()) return false;
-        if (graph.version !== version) clusters = this.#changedClusters(judgement);
+        if (graph.version !== version || this.#decided.size > decidedCount) clusters = this.#changedClusters(judgement);
       }
       changes.run(() => {
         // Without its questions, an entity would look undoubted.
