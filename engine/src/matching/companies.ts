@@ -120,9 +120,10 @@ export function companyComparison(
     compare,
     compareDetails,
     keyResolvers: ['registerNumber', 'companyName', 'door'],
-    keysOf({ postalCode, houseNumber, city, nameWords }) {
+    strongKeysOf: () => [],
+    weakKeysOf({ postalCode, houseNumber, city, nameWords }) {
       const places = postalCode.length > 0 ? postalCode : [...houseNumber, ...city];
-      return { strong: [], weak: places.flatMap((place) => nameWords.map((word) => `${place} ${word}`)) };
+      return places.flatMap((place) => nameWords.map((word) => `${place} ${word}`));
     },
     orderResolvers: ['companyName', 'street', 'postalCode'],
     markResolvers: ['spacedName', 'legalForm', 'registerNumber', 'countryCode', 'street'],

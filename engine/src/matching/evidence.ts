@@ -82,8 +82,10 @@ export interface Comparison<V = Values> {
   compareDetails(a: V, b: V): Finding[];
   /** Two records are compared when they share a value of these resolvers, */
   readonly keyResolvers: readonly (keyof V)[];
-  /** or one of these texts: of the weak ones only such as few entities hold. */
-  keysOf(values: V): { strong: string[]; weak: string[] };
+  /** or one of these texts, */
+  strongKeysOf(values: V): string[];
+  /** or one of these that few entities hold. */
+  weakKeysOf(values: V): string[];
   /** Records that begin alike in these are next to each other: see `content-order.ts`. */
   readonly orderResolvers: readonly [keyof V, keyof V, keyof V];
   /** What `exclude` and `against` read: records that are equal in it say the same. */

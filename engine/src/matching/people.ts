@@ -325,18 +325,16 @@ export function peopleComparison(
     firstSight: peopleAtFirstSight(lists),
     compareDetails,
     keyResolvers: ['phoneNumber', 'fullName', 'birthday', 'door'],
-    keysOf(values) {
+    strongKeysOf: ({ mailbox }) => mailbox.map(userOf),
+    weakKeysOf(values) {
       // With a street, the house and its postal code are a key already.
       const places = values.street.length > 0 ? values.city : [...values.city, ...values.postalCode];
       const years = [...values.birthday, ...values.strangeBirthday].map((date) => date.slice(0, 4));
       const names = [...values.surname, ...values.ownName];
-      return {
-        strong: values.mailbox.map(userOf),
-        weak: names.flatMap((name) => [
-          ...years.map((year) => `${year} ${name}`),
-          ...places.map((place) => `${place} ${name.slice(0, 3)}`),
-        ]),
-      };
+      return names.flatMap((name) => [
+        ...years.map((year) => `${year} ${name}`),
+        ...places.map((place) => `${place} ${name.slice(0, 3)}`),
+      ]);
     },
     orderResolvers: ['surname', 'ownName', 'birthday'],
     markResolvers: ['firstName', 'furtherName', 'surname', 'birthday', 'strangeBirthday', 'generation'],

@@ -99,11 +99,11 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
   function* strongLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
     yield* listsOf(handles, comparison.keyResolvers);
     for (const handle of handles)
-      for (const key of comparison.keysOf(records[handle]!).strong) yield strongKeys.findSeveral(key);
+      for (const key of comparison.strongKeysOf(records[handle]!)) yield strongKeys.findSeveral(key);
   }
   function* weakLists(handles: readonly Handle[]): Iterable<readonly Handle[]> {
     for (const handle of handles)
-      for (const key of comparison.keysOf(records[handle]!).weak) yield weakKeys.findSeveral(key);
+      for (const key of comparison.weakKeysOf(records[handle]!)) yield weakKeys.findSeveral(key);
   }
   function* allStrongLists(): Iterable<readonly Handle[]> {
     yield* allLists(comparison.keyResolvers);
@@ -152,7 +152,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     const telling = [...comparison.keyResolvers, 'sourceRecordID'].flatMap((id) =>
       values[id]!.filter((text) => !rarity.isCommon(id, text)).map((text) => rarity.find(id, text)),
     );
-    const strong = comparison.keysOf(values).strong.flatMap((key) => {
+    const strong = comparison.strongKeysOf(values).flatMap((key) => {
       const handles = strongKeys.find(key);
       return handles.length > MOST_SEARCHED ? [] : [handles];
     });
@@ -181,17 +181,15 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         }
       }
       rarity.count(ranks[handle], values, 1);
-      const { strong, weak } = comparison.keysOf(values);
-      for (const key of new Set(strong)) strongKeys.add(key, handle);
-      for (const key of new Set(weak)) weakKeys.add(key, handle);
+      for (const key of new Set(comparison.strongKeysOf(values))) strongKeys.add(key, handle);
+      for (const key of new Set(comparison.weakKeysOf(values))) weakKeys.add(key, handle);
     },
     remove(handle) {
       const values = records[handle];
       if (!values) return;
       for (const { id, index } of rarity.resolvers) for (const text of values[id]!) index.remove(text, handle);
-      const { strong, weak } = comparison.keysOf(values);
-      for (const key of new Set(strong)) strongKeys.remove(key, handle);
-      for (const key of new Set(weak)) weakKeys.remove(key, handle);
+      for (const key of new Set(comparison.strongKeysOf(values))) strongKeys.remove(key, handle);
+      for (const key of new Set(comparison.weakKeysOf(values))) weakKeys.remove(key, handle);
       names.remove(handle, values.latinName!);
       firstSight?.remove(handle);
       records[handle] = undefined;
@@ -233,9 +231,8 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
         }
       };
       for (const id of comparison.keyResolvers) for (const text of own[id]!) compareWith(rarity.find(id, text));
-      const { strong, weak } = comparison.keysOf(own);
-      for (const key of strong) compareWith(strongKeys.find(key));
-      for (const key of areSureEnough ? [] : new Set(weak)) {
+      for (const key of comparison.strongKeysOf(own)) compareWith(strongKeys.find(key));
+      for (const key of areSureEnough ? [] : new Set(comparison.weakKeysOf(own))) {
         const handles = weakKeys.find(key);
         if (areFew(handles)) compareWith(handles, { isWeak: true });
       }
