@@ -12,6 +12,13 @@ export interface Known {
   places?: ReadonlyMap<string, ReadonlyMap<string, readonly number[]>>;
 }
 
+/** Each once. Mostly, the others of a party say nothing new. */
+function textsOf(own: Values, others: readonly Values[], id: string): Texts {
+  let texts = own[id]!;
+  for (const other of others) for (const text of other[id]!) if (!texts.includes(text)) texts = [...texts, text];
+  return texts;
+}
+
 /** Whoever sends gifts has dozens of homes, and each of his records is compared with each of another such person. */
 const MANY_PAIRS = 64;
 
@@ -21,8 +28,13 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
   const saysAllOf = (home: Values, other: Values) =>
     homeResolvers.every((id) => other[id]!.every((text) => home[id]!.includes(text)));
   const countShared = (a: Values, b: Values) => homeResolvers.filter((id) => shareText(a[id]!, b[id]!)).length;
-  const livingAt = ({ values }: Known, home: Values | undefined): Values =>
-    home ? { ...values, ...Object.fromEntries(homeResolvers.map((id) => [id, home[id]!])) } : values;
+  function livingAt({ values }: Known, home: Values | undefined): Values {
+    // Mostly it's his own.
+    if (!home || areOneHome(values, home)) return values;
+    const living: Record<string, Texts> = { ...values };
+    for (const id of homeResolvers) living[id] = home[id]!;
+    return living;
+  }
 
   function placesOf(known: Known): NonNullable<Known['places']> {
     const places = new Map(homeResolvers.map((id) => [id, new Map<string, number[]>()]));
@@ -62,8 +74,7 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
     /** A record under its own name, with what others of its party say besides. */
     together(own: Values, others: readonly Values[]): Known {
       const values: Record<string, Texts> = { ...own };
-      for (const id of sharedResolvers)
-        values[id] = [...new Set([...own[id]!, ...others.flatMap((other) => other[id]!)])];
+      for (const id of sharedResolvers) values[id] = textsOf(own, others, id);
       const homes: Values[] = [];
       for (const told of [own, ...others])
         if (hasHome(told) && !homes.some((home) => areOneHome(home, told))) homes.push(told);
@@ -80,6 +91,7 @@ export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
         return [livingAt(a, home), livingAt(b, otherHome)];
       }
       let [own, other] = [a.homes[0], b.homes[0]];
+      if (a.homes.length < 2 && b.homes.length < 2) return [livingAt(a, own), livingAt(b, other)];
       let most = 0;
       for (const home of a.homes) {
         for (const otherHome of b.homes) {

@@ -41,7 +41,7 @@ export interface IndexPlan {
 
 /** Karl Rehbein says all that K. Rehbein does. */
 const isShort = (name: string, whole: string) =>
-  /^\p{L}( |$)/u.test(name) && whole[0] === name[0] && whole.endsWith(name.slice(1));
+  whole[0] === name[0] && /^\p{L}( |$)/u.test(name) && whole.endsWith(name.slice(1));
 
 export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): RecordIndex {
   const { resolvers, weighing } = plan.config;
@@ -296,12 +296,18 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
     },
     fitsByHand: (a, b) => !comparison.exclude(a, b),
     sharesNoMore(a, b, known) {
-      const [own, other, told] = [records[a]!, records[b]!, records[known]!];
-      const isTold = (id: string) =>
-        own[id]!.every(
-          (text) => !other[id]!.includes(text) || told[id]!.some((one) => one === text || isShort(text, one)),
-        );
-      return rarity.resolvers.every(({ id }) => id === UNCOMPARED || isTold(id));
+      const own = records[a]!;
+      const other = records[b]!;
+      const told = records[known]!;
+      for (const { id } of rarity.resolvers) {
+        const texts = told[id]!;
+        // Nearly always: records share their lists.
+        if (id === UNCOMPARED || own[id] === texts) continue;
+        for (const text of own[id]!)
+          if (other[id]!.includes(text) && !texts.includes(text) && !texts.some((one) => isShort(text, one)))
+            return false;
+      }
+      return true;
     },
     isVague: ({ findings }) => findings.every(({ level }) => !level.ruleID || comparison.vague?.includes(level)),
     mayBeTwo,

@@ -565,9 +565,10 @@ export class Judgement {
 
   /** It is doubtful whether they are one, and neither says, say, the date that would tell a father from his son. */
   #areBothVague({ a, b, evidence }: JudgedLink): boolean {
+    if (!evidence.isDoubtful) return false;
     const { tellsMore } = this.#parts.graph.index;
     const [marks, others] = [a.group.marks, b.group.marks];
-    return evidence.isDoubtful && !tellsMore(marks, others) && !tellsMore(others, marks);
+    return !tellsMore(marks, others) && !tellsMore(others, marks);
   }
 
   /** False if one of the two may as well be of another group. */
@@ -690,8 +691,9 @@ export class Judgement {
     );
   }
 
-  #sharesNoMore({ members: [member] }: Row, { members: [other] }: Row, { members: [known] }: Row): boolean {
-    return this.#parts.graph.index.sharesNoMore(member!.handle, other!.handle, known!.handle);
+  #sharesNoMore(row: Row, other: Row, known: Row): boolean {
+    const { index } = this.#parts.graph;
+    return index.sharesNoMore(row.members[0]!.handle, other.members[0]!.handle, known.members[0]!.handle);
   }
 
   /**
@@ -719,10 +721,14 @@ export class Judgement {
   }
 
   /** The row itself, and those of some others that say all that it has in common with whoever the link leads to. */
-  #sayingAllOf(row: Row, link: JudgedLink, others: readonly Row[]): Row[] {
+  #sayingAllOf(row: Row, link: JudgedLink, others: readonly Row[], most = 1 + ROWS_COMPARED): Row[] {
     const partner = otherOf(row, link);
-    const found = others.filter((one) => one !== row && this.#sharesNoMore(row, partner, one));
-    return [row, ...found.slice(0, ROWS_COMPARED)];
+    const found = [row];
+    for (const one of others) {
+      if (found.length === most) break;
+      if (one !== row && this.#sharesNoMore(row, partner, one)) found.push(one);
+    }
+    return found;
   }
 
   /** A link is no surer than what those say who are with the two and have all of it in common, too. */
@@ -730,8 +736,7 @@ export class Judgement {
     const { a, b } = link;
     if (a.group.rows.length + b.group.rows.length === 2) return;
     const { mayBeTwo } = this.#parts.graph.index;
-    const sayingAll = (row: Row) =>
-      this.#sayingAllOf(row, link, row.group.rows.slice(0, ROWS_SEARCHED)).slice(0, ROWS_DOUBTED);
+    const sayingAll = (row: Row) => this.#sayingAllOf(row, link, row.group.rows.slice(0, ROWS_SEARCHED), ROWS_DOUBTED);
     const others = sayingAll(b);
     for (const own of sayingAll(a)) {
       for (const other of others) {
