@@ -46,26 +46,28 @@ const isLikeStreet = (a: string, b: string) =>
 
 export const areStreetsLike = (a: AddressValues, b: AddressValues) => someFit(a.street, b.street, isLikeStreet);
 
+const areKnown = (part: keyof AddressValues, a: AddressValues, b: AddressValues) =>
+  a[part].length > 0 && b[part].length > 0;
+
 export function addressComparison<Values extends AddressValues>(
   levels: Readonly<Record<(typeof addressLevels)[number], Level>>,
   { rarestShared }: Rarity<Values>,
 ): (a: Values, b: Values) => Finding | undefined {
+  const sharedIn = (part: keyof AddressValues, a: Values, b: Values) => rarestShared(part, a[part], b[part]);
   return (a, b) => {
-    const areKnown = (part: keyof AddressValues) => a[part].length > 0 && b[part].length > 0;
-    const shared = (part: keyof AddressValues) => rarestShared(part, a[part], b[part]);
-    const areCodesKnown = areKnown('postalCode');
-    const isPlaceKnown = areCodesKnown || areKnown('city');
+    const areCodesKnown = areKnown('postalCode', a, b);
+    const isPlaceKnown = areCodesKnown || areKnown('city', a, b);
     const isStreetKnown = areStreetsKnown(a, b);
     if (!isPlaceKnown && !isStreetKnown) return undefined;
-    const [code, city] = [shared('postalCode'), shared('city')];
+    const code = sharedIn('postalCode', a, b);
+    const city = sharedIn('city', a, b);
     const place = code === undefined ? city : together(code, city);
+    if (!isStreetKnown && place !== undefined) return { level: levels.place, rarity: place };
     const isCodeNear = code === undefined && someFit(a.postalCode, b.postalCode, isLikeCode);
     const isNear = place !== undefined || isCodeNear || someFit(a.city, b.city, isMisspelt);
-    if (!isStreetKnown) {
-      if (place !== undefined) return { level: levels.place, rarity: place };
-      return plain(isNear ? levels.nearPlace : levels.other);
-    }
-    const [street, house] = [shared('street'), shared('houseNumber')];
+    if (!isStreetKnown) return plain(isNear ? levels.nearPlace : levels.other);
+    const street = sharedIn('street', a, b);
+    const house = sharedIn('houseNumber', a, b);
     const rarityOfStreet = street ?? RARITY_OF_STREET;
     if (street === undefined && !areStreetsLike(a, b)) {
       // A street may have two names.
@@ -79,10 +81,10 @@ export function addressComparison<Values extends AddressValues>(
       return isHouse ? { level: levels.elsewhere, rarity: rarityOfStreet + house } : plain(levels.other);
     }
     const rarity = together(rarityOfStreet, place);
-    if (!areKnown('houseNumber')) return { level: levels.like, rarity };
+    if (!areKnown('houseNumber', a, b)) return { level: levels.like, rarity };
     if (house !== undefined) return { level: levels.same, rarity: rarity + house };
     // Villages share a postal code, and each has its church street.
-    const isOtherCity = areKnown('city') && city === undefined && !someFit(a.city, b.city, isMisspelt);
+    const isOtherCity = areKnown('city', a, b) && city === undefined && !someFit(a.city, b.city, isMisspelt);
     return isOtherCity ? plain(levels.other) : { level: levels.otherHouse, rarity };
   };
 }

@@ -89,20 +89,23 @@ export function peopleComparison(
 
   function compareBirths(a: PersonValues, b: PersonValues): Finding | undefined {
     const read = a.birthday.length > 0 || b.birthday.length > 0 ? birthdaysOf : realBirthdaysOf;
-    const [dates, others] = [read(a), read(b)];
+    const dates = read(a);
+    const others = read(b);
     const level = compareDates(dates, others);
     return level && { level: birth[level], rarity: level === 'same' ? rarestShared('birthday', dates, others)! : 0 };
   }
 
   function compareMailboxes(a: PersonValues, b: PersonValues): Finding | undefined {
-    const [own, other] = [telling('mailbox', a.mailbox), telling('mailbox', b.mailbox)];
+    const own = telling('mailbox', a.mailbox);
+    const other = telling('mailbox', b.mailbox);
     if (own.length === 0 || other.length === 0) return undefined;
     const shared = rarestShared('mailbox', own, other);
     if (shared !== undefined) return { level: email.same, rarity: shared };
     return plain(someFit(own, other, isNearMailbox) && !haveOwnMailboxes(a, b) ? email.near : email.other);
   }
   function comparePhones(a: PersonValues, b: PersonValues): Finding | undefined {
-    const [own, other] = [telling('phoneNumber', a.phoneNumber), telling('phoneNumber', b.phoneNumber)];
+    const own = telling('phoneNumber', a.phoneNumber);
+    const other = telling('phoneNumber', b.phoneNumber);
     if (own.length === 0 || other.length === 0) return undefined;
     const shared = rarestShared('phoneNumber', own, other);
     return shared === undefined ? plain(phone.other) : { level: phone.same, rarity: shared };
@@ -125,9 +128,8 @@ export function peopleComparison(
   const contacts = [email, phone, address].flatMap((levels) => Object.values(levels));
   /** People move and have several addresses: what differs counts once, and only where nothing else is shared. */
   function compareContacts(details: readonly Level[], areOfRegular: () => boolean): Level | undefined {
-    const known = details.filter((level) => contacts.includes(level));
-    const agreeing = known.filter((level) => !others.includes(level));
-    if (agreeing.length === known.length) return undefined;
+    if (!details.some((level) => others.includes(level))) return undefined;
+    const agreeing = details.filter((level) => contacts.includes(level) && !others.includes(level));
     if (agreeing.every((level) => level === address.place || level === address.nearPlace))
       return together.contactDiffers;
     // Mother and daughter may share a name and a landline, but they haven't sent gifts to a dozen places.
@@ -204,20 +206,18 @@ export function peopleComparison(
     const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers) return [];
-    const details = compareDetails(a, b).map((finding) => asRareAsRepeated(finding, a, b));
-    const found = [...names, ...details];
+    const found = [...names];
+    for (const finding of compareDetails(a, b)) found.push(asRareAsRepeated(finding, a, b));
+    const levels: Level[] = [];
     // What a rule that is switched off is about excuses nothing either.
-    const levels = found.map(({ level }) => level).filter(({ counts }) => counts);
+    for (const { level } of found) if (level.counts) levels.push(level);
     const areAllCounted = levels.length === found.length;
-    const has = (...some: readonly Level[]) => {
-      for (const level of some) if (levels.includes(level)) return true;
-      return false;
-    };
+    const has = (level: Level) => levels.includes(level);
     const say = (level: Level) => found.push(plain(level));
-    const isOneDate = has(birth.same, birth.near);
-    const isOtherDate = has(birth.other, birth.apart);
+    const isOneDate = has(birth.same) || has(birth.near);
+    const isOtherDate = has(birth.other) || has(birth.apart);
     const isOneHome = has(address.same);
-    const isOneContact = has(email.same, email.near, phone.same);
+    const isOneContact = has(email.same) || has(email.near) || has(phone.same);
 
     const contact = compareContacts(levels, () => has(firstName.same) && (isKnownAtMany(a) || isKnownAtMany(b)));
     if (contact) say(contact);
@@ -236,7 +236,7 @@ export function peopleComparison(
     // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number, and Sabine a daughter Lena Sabine.
     const isOther = has(firstName.alike) || (has(firstName.part) && areCalledOtherwise(a, b));
     if (isOther && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
-    const haveOwnContacts = has(email.other, phone.other) && !isOneContact;
+    const haveOwnContacts = !isOneContact && (has(email.other) || has(phone.other));
     // Two patients of one name and house have each their own date, number and mailbox.
     const arePatients = haveOwnContacts && has(birth.close);
     // The streets of two customers only share a house number.
@@ -246,26 +246,34 @@ export function peopleComparison(
     if (arePatients || areCustomers || areColleagues) say(together.onlyHome);
     // Among many people, strangers share date and place.
     if (names.length === 0 && !isOneContact) say(together.noName);
-    if (has(lastName.other, birth.other) && isOneHome && (isHomeOfMany(a) || isHomeOfMany(b)))
+    if (isOneHome && (has(lastName.other) || has(birth.other)) && (isHomeOfMany(a) || isHomeOfMany(b)))
       say(has(lastName.other) ? together.manyAtHome : together.ageAmongMany);
     // Registers hold names and dates, and nothing else could speak against an error in them.
     const isOfRegister = names.length === 2 && isOneDate && areAllCounted && isBare(a) && isBare(b);
-    if (isOfRegister && !has(...unsureNames)) say(together.onlyNameAndBirth);
+    if (isOfRegister && !unsureNames.some(has)) say(together.onlyNameAndBirth);
     return found;
   }
 
   /** Each once, and how many there are of them all: of dozens of records, most say the same. */
   const birthdaysOfAll = (records: readonly PersonValues[]) => {
-    const all = records.flatMap(realBirthdaysOf);
-    return { dates: all.length > 1 ? [...new Set(all)] : all, count: all.length };
+    const dates: string[] = [];
+    let count = 0;
+    for (const values of records) {
+      for (const date of realBirthdaysOf(values)) {
+        if (!dates.includes(date)) dates.push(date);
+        count++;
+      }
+    }
+    return { dates, count };
   };
   const closestBirths = (a: readonly PersonValues[], b: readonly PersonValues[]) =>
     compareDates(birthdaysOfAll(a).dates, birthdaysOfAll(b).dates);
   function areOfOtherDays(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
-    const [own, others] = [birthdaysOfAll(a), birthdaysOfAll(b)];
-    const all = [...own.dates, ...others.dates];
+    const own = birthdaysOfAll(a);
+    const others = birthdaysOfAll(b);
     const level = compareDates(own.dates, others.dates);
     if (level === undefined || level === 'same' || level === 'apart') return level === 'apart';
+    const all = [...own.dates, ...others.dates];
     // One of two dates may be an error, whatever it is; of three, two have something in common.
     const areOther = level === 'other' ? own.count + others.count > 2 || haveOtherNames(a, b) : !areOfOneDay(all);
     return areOther && !(areOfOneGeneration(all) && haveOneNameAndHome(a, b));
@@ -293,11 +301,11 @@ export function peopleComparison(
     let others = 0;
     let isUnlike = false;
     let left = a.length * b.length;
-    const [kindsOfA, kindsOfB] = [kindsOf(a), kindsOf(b)];
-    for (const [one, times] of kindsOfA) {
+    const kindsOfB = kindsOf(b);
+    for (const { values: one, times } of kindsOf(a)) {
       // Looked up once: where different people were submitted together, there are thousands of pairs.
       let withOwnName: Texts[] | undefined;
-      for (const [other, otherTimes] of kindsOfB) {
+      for (const { values: other, times: otherTimes } of kindsOfB) {
         const pairs = times * otherTimes;
         const level = compareNames(one, other).find((finding) => firstNames.includes(finding.level))?.level;
         const differs = level === firstName.other || level === firstName.unlike;
@@ -315,6 +323,7 @@ export function peopleComparison(
         left -= pairs;
         // Whatever the others are called, it's decided.
         if (fitting > 0 && others + left <= fitting / 3) return false;
+        if (others > (fitting + left) / 3) return true;
       }
     }
     return others > fitting / 3 || (isUnlike && fitting === 0);
@@ -372,16 +381,20 @@ const comparedOfNames = [
   'mailbox',
   'mailboxLetters',
 ] as const;
-const kindsOfMany = new WeakMap<readonly PersonValues[], ReadonlyMap<PersonValues, number>>();
+interface Kind {
+  readonly values: PersonValues;
+  times: number;
+}
+const kindsOfMany = new WeakMap<readonly PersonValues[], readonly Kind[]>();
 /** One of each, with how many there are: dozens of orders may say the same of him who sent them. */
-function kindsOf(records: readonly PersonValues[]): ReadonlyMap<PersonValues, number> {
-  if (records.length === 1) return new Map([[records[0]!, 1]]);
+function kindsOf(records: readonly PersonValues[]): readonly Kind[] {
+  if (records.length === 1) return [{ values: records[0]!, times: 1 }];
   return getOrMake(kindsOfMany, records, () => {
-    const kinds = new Map<PersonValues, number>();
+    const kinds: Kind[] = [];
     for (const values of records) {
-      const isKnown = (known: PersonValues) => comparedOfNames.every((id) => isSameList(known[id], values[id]));
-      const kind = [...kinds.keys()].find(isKnown) ?? values;
-      kinds.set(kind, (kinds.get(kind) ?? 0) + 1);
+      const kind = kinds.find((known) => comparedOfNames.every((id) => isSameList(known.values[id], values[id])));
+      if (kind) kind.times++;
+      else kinds.push({ values, times: 1 });
     }
     return kinds;
   });
@@ -424,6 +437,8 @@ const areOfOneDay = (dates: Texts) =>
   dates.some((right) => dates.every((date) => !['other', 'apart'].includes(compareDates([right], [date])!)));
 
 function areOfOtherGenerations(a: readonly PersonValues[], b: readonly PersonValues[]): boolean {
-  const [own, others] = [a.flatMap(({ generation }) => generation), b.flatMap(({ generation }) => generation)];
-  return own.length > 0 && others.length > 0 && !shareText(own, others);
+  const own = a.flatMap(({ generation }) => generation);
+  if (own.length === 0) return false;
+  const others = b.flatMap(({ generation }) => generation);
+  return others.length > 0 && !shareText(own, others);
 }

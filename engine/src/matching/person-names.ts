@@ -32,6 +32,8 @@ export function nameComparison(
 
   /** María José and María Carmen, Marie-Claire and Marie-Claude. */
   function areFurtherOthers(a: Texts, b: Texts): boolean {
+    // Most have one first name.
+    if (a.length === 0 || b.length === 0) return false;
     const [onlyA, onlyB] = [a.filter((name) => !b.includes(name)), b.filter((name) => !a.includes(name))];
     if (onlyA.length === 0 || onlyB.length === 0) return false;
     if ((isInitial(onlyA[0]!) || isInitial(onlyB[0]!)) && someFit(onlyA, onlyB, haveSameInitial)) return false;
@@ -70,9 +72,9 @@ export function nameComparison(
     );
   /** Nobody can tell whether Alisa is Alina, nor whether there is a Rhomas after all. */
   const mayBeTwo = (name: string, other: string) =>
-    hasOtherLetter(name, other) &&
+    (name[0] !== other[0] || (isKnown(name) && isKnown(other))) &&
     !isSameName(name, other) &&
-    (name[0] !== other[0] || (isKnown(name) && isKnown(other)));
+    hasOtherLetter(name, other);
   /** Of two names that may be one with typing errors. */
   function levelOfErrors(names: Texts, others: Texts): Level {
     if (someFit(names, others, areOfOtherSexes)) return firstName.otherSex;
@@ -122,7 +124,8 @@ export function nameComparison(
   }
 
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
-    const [ownA, ownB] = [a.ownName, b.ownName];
+    const ownA = a.ownName;
+    const ownB = b.ownName;
     if (ownA.length === 0 || ownB.length === 0) return compareUnnamed(a, b);
     if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) {
       if (someFit(a.firstName, b.firstName, haveSameInitial)) return plain(firstName.initial);
@@ -137,8 +140,7 @@ export function nameComparison(
     if (rarityOfFull !== undefined)
       return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
     // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
-    const arePinyinNames = [a, b].every((values) => arePinyin(values.firstName, values.surname));
-    if (isLike && arePinyinNames) return plain(firstName.other);
+    if (isLike && [a, b].every((values) => arePinyin(values.firstName, values.surname))) return plain(firstName.other);
     if (isLike) return plain(levelOfErrors(ownA, ownB));
     if (isPart(a, b) || isPart(b, a)) return plain(firstName.part);
     if (areKindred(a.firstName, b.firstName) && !areFurtherOthers(a.furtherName, b.furtherName))
@@ -175,9 +177,10 @@ export function nameComparison(
 
   /** A first name of one record and a surname of the other that may be one name in the wrong column. */
   function compareAcross(a: PersonValues, b: PersonValues, levels: { same: Level; misspelt: Level }) {
-    const [first, last] = [a.ownName, b.surname];
-    const shared = first.filter((name) => last.includes(name));
-    if (shared.length > 0) {
+    const first = a.ownName;
+    const last = b.surname;
+    if (shareText(first, last)) {
+      const shared = first.filter((name) => last.includes(name));
       const rarities = shared.map((name) => Math.min(rarityOf('firstName', name), rarityOf('surname', name)));
       const rarity = Math.max(...rarities);
       if (levels.same !== firstName.same) return { level: levels.same, rarity };
@@ -196,19 +199,21 @@ export function nameComparison(
     return !areCommon && someFit(first, last, isMisspelt) ? plain(levels.misspelt) : undefined;
   }
 
+  /** Nothing is found where one of them lacks the name; undefined where both have one, and they are two. */
+  function findAcross(a: PersonValues, b: PersonValues, levels: { same: Level; misspelt: Level }) {
+    if (a.ownName.length === 0 || b.surname.length === 0) return [];
+    const finding = compareAcross(a, b, levels);
+    return finding && [finding];
+  }
+
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
-    const findings: Finding[] = [];
     const isFirstInPlace = a.ownName.some(isCommon) || !b.ownName.some(isCommon);
-    const [named, swapped] = isFirstInPlace ? [a, b] : [b, a];
-    for (const [one, other, levels] of [
-      [named, swapped, firstName],
-      [swapped, named, lastName],
-    ] as const) {
-      if (one.ownName.length === 0 || other.surname.length === 0) continue;
-      const finding = compareAcross(one, other, levels);
-      if (finding === undefined) return undefined;
-      findings.push(finding);
-    }
+    const named = isFirstInPlace ? a : b;
+    const swapped = isFirstInPlace ? b : a;
+    const first = findAcross(named, swapped, firstName);
+    const last = first && findAcross(swapped, named, lastName);
+    if (!last) return undefined;
+    const findings = [...first, ...last];
     // Dr. Berger isn't Werner Beck.
     const isOnlyLike = findings.length === 1 && findings[0]!.level === firstName.misspelt;
     return isOnlyLike && a.surname.length > 0 && b.surname.length > 0 ? undefined : findings;
@@ -237,6 +242,18 @@ export function nameComparison(
     return Math.min(own.length, others.length) > 1 && lacksOne(own, others) && lacksOne(others, own);
   }
 
+  /** Where the surname stands first, a whole household seems to share its first name: Walter Sonja and Walter Mark. */
+  function shareSurnameInFront(a: PersonValues, b: PersonValues): boolean {
+    const lastNames = [...a.surname, ...b.surname];
+    const isFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
+    return a.ownName.some((name) => {
+      if (!b.ownName.includes(name)) return false;
+      if (surnames.has(name)) return lastNames.some(isFirstName) || lastNames.every((other) => givenNames.has(other));
+      const isNoFirstName = !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
+      return isNoFirstName || lastNames.every(isFirstName);
+    });
+  }
+
   return (a, b) => {
     const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
     if (isWhole || areReordered(a, b)) {
@@ -246,21 +263,12 @@ export function nameComparison(
     }
     let first = compareFirst(a, b);
     // Nearly all others are told apart by their first names.
-    const isInOtherColumn = () => shareText(a.ownName, b.surname) || shareText(b.ownName, a.surname);
-    if (first?.level === firstName.other && !isInOtherColumn()) return [first];
+    if (first?.level === firstName.other && !shareText(a.ownName, b.surname) && !shareText(b.ownName, a.surname))
+      return [first];
     const last = compareLast(a, b);
-    // Where the surname stands first, a whole household seems to share its first name: Walter Sonja and Walter Mark.
-    const lastNames = [...a.surname, ...b.surname];
-    const isFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
-    const isSurname = (name: string) => {
-      if (!b.ownName.includes(name)) return false;
-      if (surnames.has(name)) return lastNames.some(isFirstName) || lastNames.every((other) => givenNames.has(other));
-      const isNoFirstName = !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
-      return isNoFirstName || lastNames.every(isFirstName);
-    };
     const isSameFirst = first?.level === firstName.same || first?.level === firstName.half;
     const isOtherLast = last?.level === lastName.other || last?.level === lastName.inEmail;
-    if (isSameFirst && isOtherLast && a.ownName.some(isSurname)) first = plain(firstName.unlike);
+    if (isSameFirst && isOtherLast && shareSurnameInFront(a, b)) first = plain(firstName.unlike);
     const straight = [first, last].filter((finding) => finding !== undefined);
     const differs = straight.some(({ level }) => against.includes(level));
     return straight.length > 0 && !differs ? straight : (compareSwapped(a, b) ?? straight);

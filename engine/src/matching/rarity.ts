@@ -143,15 +143,12 @@ export function countedRarity(
   const rarityOf = (resolver: string, text: string): number => {
     const values = byID.get(resolver)!;
     const count = countIn(values, text);
-    const isFamiliar = count > 2 && rarity.comparedWith !== undefined;
+    if (count <= 2 || rarity.comparedWith === undefined) return rarityAmong(count + values.imaginedHolders);
     // Among the records of an entity, as many say the same as among all that hold the text.
-    const own = () => {
-      const all = countDistinct(values, text);
-      const found = (rarity.parties.sizeOf(rarity.comparedWith!) * all) / values.index.countOf(text);
-      return found - Math.min(all - count, Math.max(0, found - MOST_COUNTED));
-    };
-    const holders = isFamiliar ? Math.max(2, count + 1 - own()) : count;
-    return rarityAmong(holders + values.imaginedHolders);
+    const all = countDistinct(values, text);
+    const found = (rarity.parties.sizeOf(rarity.comparedWith) * all) / values.index.countOf(text);
+    const own = found - Math.min(all - count, Math.max(0, found - MOST_COUNTED));
+    return rarityAmong(Math.max(2, count + 1 - own) + values.imaginedHolders);
   };
 
   /** How many records have each content. */
@@ -230,7 +227,8 @@ export function countedRarity(
     shareOf: (resolver, text) => countOf(resolver, text) / (rarity.recordCount + FIRST_RECORDS),
     rarestShared(resolver, a, b) {
       let rarest: number | undefined;
-      for (const text of a) {
+      for (let at = 0; at < a.length; at++) {
+        const text = a[at]!;
         if (!b.includes(text)) continue;
         const found = rarityOf(resolver, text);
         if (rarest === undefined || found > rarest) rarest = found;

@@ -11,7 +11,9 @@ export function valuesAsTexts(resolvers: readonly { id: string }[]) {
     valuesIn(text: string): Values {
       const sets = JSON.parse(text) as (0 | string | Texts)[];
       const values: Record<string, Texts> = { ...none };
-      for (const [at, set] of sets.entries()) if (set !== 0) values[ids[at]!] = typeof set === 'string' ? [set] : set;
+      sets.forEach((set, at) => {
+        if (set !== 0) values[ids[at]!] = typeof set === 'string' ? [set] : set;
+      });
       return values;
     },
   };
