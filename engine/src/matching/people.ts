@@ -206,14 +206,15 @@ export function peopleComparison(
     const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers) return [];
-    const found = [...names];
-    for (const finding of compareDetails(a, b)) found.push(asRareAsRepeated(finding, a, b));
+    // Tens of thousands are kept while all are judged, and a list that has grown takes twice the memory.
+    const found = names.concat(compareDetails(a, b).map((finding) => asRareAsRepeated(finding, a, b)));
+    const ofAll: Finding[] = [];
     const levels: Level[] = [];
     // What a rule that is switched off is about excuses nothing either.
     for (const { level } of found) if (level.counts) levels.push(level);
     const areAllCounted = levels.length === found.length;
     const has = (level: Level) => levels.includes(level);
-    const say = (level: Level) => found.push(plain(level));
+    const say = (level: Level) => ofAll.push(plain(level));
     const isOneDate = has(birth.same) || has(birth.near);
     const isOtherDate = has(birth.other) || has(birth.apart);
     const isOneHome = has(address.same);
@@ -251,7 +252,7 @@ export function peopleComparison(
     // Registers hold names and dates, and nothing else could speak against an error in them.
     const isOfRegister = names.length === 2 && isOneDate && areAllCounted && isBare(a) && isBare(b);
     if (isOfRegister && !unsureNames.some(has)) say(together.onlyNameAndBirth);
-    return found;
+    return ofAll.length > 0 ? found.concat(ofAll) : found;
   }
 
   /** Each once, and how many there are of them all: of dozens of records, most say the same. */

@@ -441,9 +441,9 @@ export class Judgement {
     const known = this.#rows[number];
     if (known) return known;
     const members = this.#membersOf(number);
-    const group: Group = { rows: [], marks: [this.#parts.graph.valuesOf(members[0]!)] };
+    const group: { rows: Row[]; marks: Marks } = { rows: [], marks: [this.#parts.graph.valuesOf(members[0]!)] };
     const row: Row = { number, members, links: [], ties: [], group };
-    group.rows.push(row);
+    group.rows = [row]; // a list that has grown takes thrice the memory, and most stay alone
     this.#rows[number] = row;
     return row;
   }
