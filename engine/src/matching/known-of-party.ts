@@ -15,7 +15,10 @@ export interface Known {
 /** Each once. Mostly, the others of a party say nothing new. */
 function textsOf(own: Values, others: readonly Values[], id: string): Texts {
   let texts = own[id]!;
-  for (const other of others) for (const text of other[id]!) if (!texts.includes(text)) texts = [...texts, text];
+  for (const { [id]: told } of others) {
+    if (told === texts || told!.length === 0) continue;
+    for (const text of told!) if (!texts.includes(text)) texts = [...texts, text];
+  }
   return texts;
 }
 
@@ -24,10 +27,17 @@ const MANY_PAIRS = 64;
 
 export function knownOfParties({ sharedResolvers, homeResolvers }: Comparison) {
   const hasHome = (values: Values) => homeResolvers.some((id) => values[id]!.length > 0);
-  const areOneHome = (a: Values, b: Values) => homeResolvers.every((id) => isSameList(a[id]!, b[id]!));
+  function areOneHome(a: Values, b: Values): boolean {
+    for (const id of homeResolvers) if (!isSameList(a[id]!, b[id]!)) return false;
+    return true;
+  }
   const saysAllOf = (home: Values, other: Values) =>
     homeResolvers.every((id) => other[id]!.every((text) => home[id]!.includes(text)));
-  const countShared = (a: Values, b: Values) => homeResolvers.filter((id) => shareText(a[id]!, b[id]!)).length;
+  function countShared(a: Values, b: Values): number {
+    let count = 0;
+    for (const id of homeResolvers) if (shareText(a[id]!, b[id]!)) count++;
+    return count;
+  }
   function livingAt({ values }: Known, home: Values | undefined): Values {
     // Mostly it's his own.
     if (!home || areOneHome(values, home)) return values;

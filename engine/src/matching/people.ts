@@ -306,18 +306,18 @@ export function peopleComparison(
     for (const { values: one, times } of kindsOf(a)) {
       // Looked up once: where different people were submitted together, there are thousands of pairs.
       let withOwnName: Texts[] | undefined;
+      // Somebody who is called by his second name: one of the records has both.
+      const isInOne = (other: PersonValues) => {
+        withOwnName ??= [...a, ...b]
+          .map(({ ownName, furtherName }) => [...ownName, ...furtherName])
+          .filter((names) => shareText(one.ownName, names));
+        return withOwnName.some((names) => shareText(other.ownName, names));
+      };
       for (const { values: other, times: otherTimes } of kindsOfB) {
         const pairs = times * otherTimes;
         const level = compareNames(one, other).find((finding) => firstNames.includes(finding.level))?.level;
         const differs = level === firstName.other || level === firstName.unlike;
-        // Somebody who is called by his second name: one of the records has both.
-        const isInOne = () => {
-          withOwnName ??= [...a, ...b]
-            .map(({ ownName, furtherName }) => [...ownName, ...furtherName])
-            .filter((names) => shareText(one.ownName, names));
-          return withOwnName.some((names) => shareText(other.ownName, names));
-        };
-        if (differs && one.ownName[0] !== other.ownName[0] && isInOne()) fitting += pairs;
+        if (differs && one.ownName[0] !== other.ownName[0] && isInOne(other)) fitting += pairs;
         else if (level === firstName.other) others += pairs;
         else if (level === firstName.unlike) isUnlike = true;
         else if (level !== undefined && !undecided.includes(level)) fitting += pairs;

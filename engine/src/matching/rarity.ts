@@ -241,7 +241,7 @@ export function countedRarity(
       const { common } = rarity.parties;
       const least = COMMON_SHARE * (rarity.recordCount + IMAGINED_RECORDS);
       // Each comparison asks, and mostly nothing is common.
-      if (index.mostRecords < least) return false;
+      if (index.mostRecords < least || index.countOf(text) < least) return false;
       const count = countDistinct(values, text);
       if (count < least) return false;
       const value = `${resolver} ${text}`;

@@ -104,7 +104,7 @@ export class CustomerDoubts {
 
   /** None where it isn't doubted because of the customer, and the highest where the two aren't even together. */
   levelOf(evidence: Evidence): number {
-    if (this.#doubtedAnyway.has(evidence)) return 0;
+    if (this.areNone || this.#doubtedAnyway.has(evidence)) return 0;
     return this.areTogether(evidence) ? 1 : this.has(evidence) ? 3 : 0;
   }
 

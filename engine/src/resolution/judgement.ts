@@ -228,16 +228,15 @@ export class Judgement {
       const { a, b, evidence, isRefused } = link;
       const isAsked = this.#parts.isDeferring && evidence.isEnough && !isRefused;
       const isSettled = evidence.isDoubtful ? isAsked : a.group === b.group;
-      if (!isSettled) {
-        const known = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
-        // One of a name and a town may be the only one to lead from a customer to his namesake.
-        const mayMislead = link.isOfOthers || this.#parts.graph.index.isVague(known);
-        const isStillAsked = evidence.isDoubtful && a.group === b.group && mayMislead;
-        const found = isStillAsked ? { ...known, isDoubtful: true } : known;
-        // What has joined two groups was known of both, and may be more than the two rows say themselves.
-        if (found.isEnough || !link.hasJoined) link.evidence = found;
-      }
+      if (isSettled) continue;
       yield;
+      const known = this.#withDoubt(a, b, this.#judged.evidenceBetween(a.number, b.number));
+      // One of a name and a town may be the only one to lead from a customer to his namesake.
+      const mayMislead = link.isOfOthers || this.#parts.graph.index.isVague(known);
+      const isStillAsked = evidence.isDoubtful && a.group === b.group && mayMislead;
+      const found = isStillAsked ? { ...known, isDoubtful: true } : known;
+      // What has joined two groups was known of both, and may be more than the two rows say themselves.
+      if (found.isEnough || !link.hasJoined) link.evidence = found;
     }
   }
 
@@ -534,6 +533,8 @@ export class Judgement {
     yield;
     const ofTorn: JudgedLink[] = [];
     for (const link of this.#inOrder(links)) {
+      // Stronger ones have joined most of them.
+      if (link.a.group === link.b.group) continue;
       yield;
       if (!this.#follow(link)) ofTorn.push(link);
     }
@@ -651,6 +652,7 @@ export class Judgement {
     let wasTorn = false;
     const saysLittle = isAlone || (group.rows.length <= FEW_ROWS && isVague(link.evidence));
     if (!saysLittle && !tellsMore(own.marks, group.marks)) return { rivals, wasTorn };
+    const [strength, same, level] = [strengthOf(link), countSame(link), doubts.levelOf(link.evidence)];
     /** Thousands of links may lead to one of them. */
     const others = new Set<Group>();
     for (const one of group.rows) {
@@ -658,9 +660,9 @@ export class Judgement {
         const partner = otherOf(one, other);
         const rival = partner.group;
         if (rival === group || rivals.has(rival) || others.has(rival)) continue;
-        if (doubts.levelOf(other.evidence) > doubts.levelOf(link.evidence) && !doubts.areApart(link)) continue;
-        const less = strengthOf(link) - strengthOf(other);
-        if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < countSame(link))) continue;
+        if (doubts.levelOf(other.evidence) > level && !doubts.areApart(link)) continue;
+        const less = strength - strengthOf(other);
+        if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < same)) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
         const areTwo = !mayBeOne(own.marks, rival.marks) || (saysLittle && this.#saysNothingOf(link, row, partner));
@@ -891,8 +893,13 @@ function byStrengthOfAll(links: readonly JudgedLink[]): JudgedLink[] {
   ordered.sort((one, other) => other.order - one.order || byNumbers(one.link, other.link));
   return ordered.map(({ link }) => link);
 }
-const countSame = ({ evidence }: JudgedLink) => evidence.findings.filter(({ level }) => level.name === 'same').length;
-const countOthers = ({ findings }: Evidence) => findings.filter(({ level }) => level.name === 'other').length;
+const countSame = ({ evidence }: JudgedLink) => countNamed('same', evidence);
+const countOthers = (evidence: Evidence) => countNamed('other', evidence);
+function countNamed(name: string, { findings }: Evidence): number {
+  let count = 0;
+  for (const { level } of findings) if (level.name === name) count++;
+  return count;
+}
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
 const isDoubted = (row: Row, group: Group) =>
   row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);
