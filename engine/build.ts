@@ -2,6 +2,7 @@
 import { join, relative } from 'node:path';
 import { build } from 'vite';
 import { buildLists, copyFolder, engineResources, replace } from './build-lists.ts';
+import { nodeOptions } from './node-options.ts';
 
 const repo = join(import.meta.dirname, '..');
 const MAIN = 'vandrel.mjs';
@@ -59,7 +60,7 @@ if [ ! -x "$node" ]; then
     exit 1
   }
 fi
-exec "$node" --disable-warning=ExperimentalWarning "$folder/${MAIN}" "$@"
+exec "$node" ${nodeOptions.join(' ')} "$folder/${MAIN}" "$@"
 `;
 }
 

@@ -5,6 +5,7 @@ import { copyFile, link, mkdtemp, readFile, rename, rm, writeFile } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { NtExecutable, NtExecutableResource } from 'resedit';
+import { nodeOptions } from './node-options.ts';
 
 /** Where Node.js looks for a program of its own, and the switch that makes it look. */
 const RESOURCE = { type: 10, id: 'NODE_SEA_BLOB', lang: 1033, codepage: 1200 };
@@ -49,8 +50,10 @@ async function prepare(program: string): Promise<Buffer> {
       string,
     ];
     await writeFile(main, program);
-    const execArgv = ['--disable-warning=ExperimentalWarning'];
-    await writeFile(config, JSON.stringify({ main, output, execArgv, disableExperimentalSEAWarning: true }));
+    await writeFile(
+      config,
+      JSON.stringify({ main, output, execArgv: nodeOptions, disableExperimentalSEAWarning: true }),
+    );
     execFileSync(process.execPath, ['--experimental-sea-config', config], { stdio: 'pipe' });
     return await readFile(output);
   } finally {
