@@ -158,7 +158,7 @@ it('a table of a remote list hands on what it is asked for, and loads more rows 
   await expect.poll(() => rows.count()).toBe(30);
   await remote.getByRole('columnheader', { name: 'Last Seen' }).getByRole('button').click();
   await remote.getByRole('columnheader', { name: 'Last Seen' }).getByRole('button').click();
-  expect(await events()).toBe('sort seen desc, sort seen asc');
+  await expect.poll(events).toBe('sort seen desc, sort seen asc');
   await remote.getByPlaceholder('Filter entities…').fill('size>40');
   expect(await rows.count()).toBe(30);
   await page.keyboard.press('Enter');
