@@ -206,7 +206,15 @@ export function nameComparison(
     return finding && [finding];
   }
 
+  /** A title stands before a surname: Frau Martin isn't Martin Schulze, but may be Martin Helga. */
+  function isTitleOfOther(titled: PersonValues, { surname }: PersonValues): boolean {
+    if (titled.ownName.length > 0 || titled.furtherName.length === 0) return false;
+    const mayBeTitled = (name: string) => addressesOf(titled).every((address) => mayBe(name, address));
+    return !surname.some((name) => givenNames.has(name) && !surnames.has(name) && mayBeTitled(name));
+  }
+
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
+    if (isTitleOfOther(a, b) || isTitleOfOther(b, a)) return undefined;
     const isFirstInPlace = a.ownName.some(isCommon) || !b.ownName.some(isCommon);
     const named = isFirstInPlace ? a : b;
     const swapped = isFirstInPlace ? b : a;

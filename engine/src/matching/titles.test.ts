@@ -28,3 +28,38 @@ it.each([
   expect(ids.filter((id) => id !== own).toSorted()).toEqual(asked);
   await test.remove();
 });
+
+it.each([
+  [
+    'Frau',
+    'Martin',
+    [
+      ['Martin', 'Schulze'],
+      ['Claudia', 'Martin'],
+    ],
+  ],
+  [
+    'Herr',
+    'Werner',
+    [
+      ['Werner', 'Kruse'],
+      ['Jan', 'Werner'],
+    ],
+  ],
+  [
+    'Herr',
+    'Weber',
+    [
+      ['Weber', 'Helga'],
+      ['Uwe', 'Weber'],
+    ],
+  ],
+])('takes "%s" %s for nobody whose first name that is', async (title, surname, others) => {
+  const test = await TestEngine.start(rules);
+  const records = [...others, [title, surname]].map(([firstName, lastName], at) =>
+    person(`${at}`, { ...home, firstName, lastName }),
+  );
+  await test.send(...records);
+  expect(test.groups('0', '1')).toEqual([['0'], ['1', '2']]);
+  await test.remove();
+});

@@ -187,7 +187,7 @@ class LocalEngine implements Engine {
     const { decisions, settlement, unjudged } = this.#parts;
     const { triggered, members, parted } = await this.#change(() => {
       const decided = decisions.resolve(resolution);
-      unjudged.addDecided(decided.members);
+      unjudged.addDecided(decided.members, decided.parted);
       settlement.noteDecided(decided.members);
       return decided;
     });

@@ -961,6 +961,33 @@ describe.each([
     expect(test.groups('0')).toEqual([['0', '2', '5']]);
   });
 
+  it('stay with the father also when one of them goes during an import and a reviewer decides about others', async () => {
+    test = await TestEngine.start(rules);
+    const address = { street: 'Nelkenweg 1', city: 'Kiel' };
+    const mobile = { phone: '+49 170 4455667' };
+    await test.send(
+      person('0', { ...home, address, dateOfBirth: '1950-03-14' }),
+      person('1', { ...home, address, dateOfBirth: '1978-11-02' }),
+      person('2', { ...home, address }),
+      person('3', { ...mobile, address }),
+      person('4', mobile),
+      person('other', { firstName: 'Otto', lastName: 'Stein' }),
+    );
+    await decide({ isOne: (a, b) => a !== '1' && b !== '1' });
+    const ofFather = test.groups('0')[0]!;
+    expect(ofFather).toHaveLength(4);
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('other').id, null);
+    const others = Array.from({ length: 50 }, (_, at) =>
+      person(`r${at}`, { firstName: 'Otto', lastName: `Name ${at}` }),
+    );
+    await Promise.all(others.map((record) => test.submit([record])));
+    while (!test.find('r49')) await new Promise(setImmediate);
+    await test.engine.disassemble(['2'], {});
+    await resolve(byHand, await claim(byHand), []);
+    await test.assembled();
+    expect(test.groups('0')).toEqual([ofFather.filter((id) => id !== '2')]);
+  });
+
   it.each(['2', '3', '4'])('stay with the son when one goes that a reviewer has kept with them (%s)', async (gone) => {
     test = await TestEngine.start(rules);
     const [father, ...ofSon] = Array.from({ length: 5 }, (_, at) => order(at)) as [RecordContent, ...RecordContent[]];

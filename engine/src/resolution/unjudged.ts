@@ -88,9 +88,11 @@ export class Unjudged {
     this.#newChanges++;
   }
 
-  addDecided(members: Iterable<Member>): void {
+  /** `parted` have left their entities with some of these. Who was together before a decision was about him no longer counts. */
+  addDecided(members: Iterable<Member>, parted: Iterable<Member> = []): void {
     for (const member of members) this.#decided.add(member);
-    this.#partBefore.clear();
+    const entities = new Set([...members, ...parted].map(({ entity }) => entity));
+    for (const entity of entities) for (const member of entity?.members ?? []) this.#partBefore.delete(member);
     this.#mark();
   }
 
