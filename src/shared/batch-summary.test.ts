@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   countEntitySizes,
+  isCutOffImportOf,
   liveRecordCount,
   missedRecordCount,
   searchKey,
@@ -15,6 +16,17 @@ it('counts the records that are left, also when none is', () => {
 it('counts what an import that was cut off did not get to as missed', () => {
   expect(missedRecordCount({ totalRecords: 500, recordsAdded: 200, recordsFailed: 3 })).toBe(300);
   expect(missedRecordCount({ totalRecords: 500, recordsAdded: 497, recordsFailed: 3 })).toBe(3);
+});
+
+it.each([
+  ['rows are missing', { recordsAdded: 499 }, true],
+  ['all others were refused', { recordsAdded: 499, recordsFailed: 1 }, false],
+  ['all had come when the program ended', {}, false],
+  ['it is of another file', { recordsAdded: 499, fileSize: 8 }, false],
+])('has a cut-off import deleted before the file is imported again, or not: %s', (_case, counts, isToGo) => {
+  const file = { fileName: 'people.csv', fileSize: 7 };
+  const entry = { importState: 'cut-off', ...file, totalRecords: 500, recordsAdded: 500, recordsFailed: 0 } as const;
+  expect(isCutOffImportOf({ ...entry, ...counts }, file.fileName, file.fileSize)).toBe(isToGo);
 });
 
 it('tells merged entities from single records', () => {

@@ -5,13 +5,23 @@ export function liveRecordCount(entry: { currentRecords?: number | undefined; to
   return entry.currentRecords ?? entry.totalRecords;
 }
 
+type ImportCounts = Pick<BatchHistoryEntry, 'importState' | 'totalRecords' | 'recordsAdded' | 'recordsFailed'>;
+
+/**
+ * Whether some records of a file never came, so that its dataset has to go before it is imported again. The program may also
+ * have ended when all were there: until the engine has joined them, only the counts tell.
+ */
+export function isCutOff(entry: ImportCounts): boolean {
+  return entry.importState === 'cut-off' && missedRecordCount(entry) > entry.recordsFailed;
+}
+
 /** Whether the dataset holds some of that file's records: importing it again would double them. */
 export function isCutOffImportOf(
-  entry: Pick<BatchHistoryEntry, 'importState' | 'fileName' | 'fileSize'>,
+  entry: ImportCounts & Pick<BatchHistoryEntry, 'fileName' | 'fileSize'>,
   fileName: string,
   fileSize: number | null,
 ): boolean {
-  return entry.importState === 'cut-off' && entry.fileName === fileName && entry.fileSize === fileSize;
+  return isCutOff(entry) && entry.fileName === fileName && entry.fileSize === fileSize;
 }
 
 /** The records that never came: refused ones, and those whose turn was still to come when the import was cut off. */

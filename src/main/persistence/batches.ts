@@ -1,4 +1,4 @@
-import { liveRecordCount, missedRecordCount } from '../../shared/batch-summary.ts';
+import { isCutOff, liveRecordCount } from '../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../shared/ipc-contracts/batches.ts';
 import type { ProfileStats } from '../settings.ts';
 import type { SettingsStore } from '../store.ts';
@@ -18,13 +18,13 @@ function withCounts(batch: BatchHistoryEntry, counts: BatchCounts): BatchHistory
   // Nobody else counts what has arrived once the import is cut off.
   entry.recordsAdded = Math.max(batch.recordsAdded, counts.currentRecords);
   // All had arrived when the program ended: the engine has joined them since.
-  if (importState === 'cut-off' && missedRecordCount(entry) === entry.recordsFailed) return entry;
+  if (importState === 'cut-off' && !isCutOff({ ...entry, importState })) return entry;
   return isChanged ? { ...entry, importState } : batch;
 }
 
 /** The imported datasets of each local profile, newest first, and the profiles' statistics. */
 export const batchSettings = (store: () => SettingsStore) => {
-  /** By id: what became of imports on a full disk. The next change of their list that can be written has it, too. */
+  /** By id: what became of datasets on a full disk. The next change of their list that can be written has it, too. */
   const unwritten = new Map<string, BatchHistoryEntry>();
   const listOf = (profileId: string) =>
     entryOf(store().get('batches'), profileId)?.map((batch) => unwritten.get(batch.id) ?? batch);
@@ -54,14 +54,15 @@ export const batchSettings = (store: () => SettingsStore) => {
       return held;
     },
 
-    /** By batch. Follows every projection, most of which change nothing. */
+    /** By batch. Follows every projection, most of which change nothing. Holds also if it can't be written. */
     patchBatchCounts(profileId: string, counts: ReadonlyMap<string, BatchCounts>): void {
       const batches = listOf(profileId) ?? [];
-      const patched = batches.map((batch) => {
+      for (const batch of batches) {
         const patch = counts.get(batch.id);
-        return patch ? withCounts(batch, patch) : batch;
-      });
-      if (patched.some((batch, at) => batch !== batches[at])) saveList(profileId, patched);
+        const patched = patch ? withCounts(batch, patch) : batch;
+        if (patched !== batch) unwritten.set(batch.id, patched);
+      }
+      if (batches.some(({ id }) => unwritten.has(id))) saveList(profileId, listOf(profileId) ?? []);
     },
 
     /**

@@ -1,10 +1,13 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
+import { appDataDir } from '../../app-data-dir.ts';
 import { persistence } from '../../persistence/index.ts';
+import { STORE_NAME } from '../../store.ts';
 import { EntityIndex } from '../entity-index.ts';
 import { batchDir } from '../profile-dirs.ts';
+import { TRY_AGAIN_MS } from '../shared-run.ts';
 import { readReconciledMap, writeReconciled, writeRecords } from './batch-files.ts';
 import { loadBatchDetail, loadEntityRecords, readProjection } from './batch-reads.ts';
 import { Projections } from './projection.ts';
@@ -104,16 +107,35 @@ it('groups a dataset again whose file was damaged, and counts how often', async 
   });
 });
 
-it('writes later what could not be written', async ({ onTestFinished }) => {
+it('knows on a full disk, too, that a cut-off import has all its records, and writes that later', async ({
+  onTestFinished,
+}) => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+  const settingsFile = join(appDataDir, `${STORE_NAME}.json`);
+  const files = [settingsFile, reconciledFile('older')];
+  const freeDisk = () => {
+    for (const file of files) rmSync(file, { recursive: true, force: true });
+  };
+  onTestFinished(() => {
+    vi.useRealTimers();
+    freeDisk();
+  });
+  const begun = { id: 'older', profileId, totalRecords: 3, recordsAdded: 0, recordsFailed: 0 };
+  persistence.saveBatch({ ...begun, importState: 'cut-off' } as BatchHistoryEntry);
   const index = new EntityIndex(profileId);
-  index.registerBatchRecords('older', ['r1']);
-  await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records: [{ id: 'r1', entityID: 'A' }] }]);
-  rmSync(reconciledFile('older'), { force: true });
-  mkdirSync(reconciledFile('older'));
+  index.registerBatchRecords('older', ['r1', 'r2', 'r3']);
+  const entities = { r1: 'A', r2: 'A', r3: 'B' };
+  const records = Object.entries(entities).map(([id, entityID]) => ({ id, entityID }));
+  await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records }]);
+  freeDisk();
+  // They stand where the files have to be, as a full disk would.
+  for (const file of files) mkdirSync(file);
   expect([...(await new Projections(index).project(['older'])).keys()]).toEqual(['older']);
-  rmSync(reconciledFile('older'), { recursive: true });
-  await vi.advanceTimersByTimeAsync(10_000);
-  await expect.poll(() => readReconciledMap(profileId, 'older')).toEqual(new Map([['r1', 'A']]));
+  const whole = { ...begun, recordsAdded: 3, currentRecords: 3, duplicateGroups: 1, singletons: 1 };
+  expect(persistence.listBatches(profileId)[1]).toEqual(whole);
+
+  freeDisk();
+  await vi.advanceTimersByTimeAsync(TRY_AGAIN_MS);
+  await vi.waitFor(() => expect(JSON.parse(readFileSync(settingsFile, 'utf8')).batches[profileId][1]).toEqual(whole));
+  expect(await readReconciledMap(profileId, 'older')).toEqual(new Map(Object.entries(entities)));
 });

@@ -75,6 +75,8 @@ export class Projections {
       } catch (error) {
         log.warn(`[entity-stream] projection failed for batch ${batchId}`, error);
         failures.set(batchId, error);
+        // On a full disk, too, nobody may be told to delete an import as cut off whose records have all come.
+        counts.set(batchId, this.#count(batchId));
       }
     }
     try {
@@ -99,9 +101,14 @@ export class Projections {
       const sizes = new Map<string, number>();
       // Looked up as they are written, in slices. Events that come meanwhile ask for another round.
       await writeReconciled(profileId, batchId, this.#assigned(recordIds, sizes));
-      const currentRecords = sizes.values().reduce((sum, size) => sum + size, 0);
-      return { ...summarizeSizes(sizes.values()), currentRecords };
+      return countsOf(sizes);
     });
+  }
+
+  #count(batchId: string): BatchCounts {
+    const sizes = new Map<string, number>();
+    this.#assigned(this.#index.recordIdsForBatch(batchId), sizes).forEach(() => {});
+    return countsOf(sizes);
   }
 
   *#assigned(
@@ -116,3 +123,8 @@ export class Projections {
     }
   }
 }
+
+const countsOf = (sizes: ReadonlyMap<string, number>): BatchCounts => ({
+  ...summarizeSizes(sizes.values()),
+  currentRecords: sizes.values().reduce((sum, size) => sum + size, 0),
+});

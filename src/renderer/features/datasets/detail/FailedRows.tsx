@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { missedRecordCount } from '../../../../shared/batch-summary.ts';
+import { isCutOff, missedRecordCount } from '../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../shared/ipc-contracts/batches.ts';
 import { Notice } from '../../../components/ui/Notice.tsx';
 import { failedRowText } from '../../../datasets/run-batch-import.ts';
@@ -19,7 +19,7 @@ export function FailedRows({ entry }: { entry: BatchHistoryEntry }) {
   const reasons = new Set([...(firstError === undefined ? [] : [firstError]), ...failedRows.map(failedRowText)]);
   return (
     <Notice title={t('batch.detail.failedRows.title', { count, formatted: formatNumber(count) })}>
-      {importState
+      {isCutOff(entry)
         ? t('batch.detail.failedRows.cutOff')
         : shown > 0 && shown < count && t('batch.detail.failedRows.first', { count: shown, shown })}
       {reasons.size > 0 && (

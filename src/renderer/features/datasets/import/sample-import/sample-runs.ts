@@ -1,4 +1,5 @@
 import i18next from 'i18next';
+import { isCutOff } from '../../../../../shared/batch-summary.ts';
 import type { BatchHistoryEntry } from '../../../../../shared/ipc-contracts/batches.ts';
 import type { SampleFile } from '../../../../../shared/ipc-contracts/files.ts';
 import { proposedMapping } from '../../../../../shared/proposed-mapping.ts';
@@ -89,8 +90,6 @@ async function importSamples(sample: SampleImport): Promise<void> {
   sampleRuns.set(profileId, { files, loadError: null, inProgress: true });
   for (const file of files) if (file.status === 'queued') await importSample(sample, file);
 }
-
-const isCutOff = ({ importState }: BatchHistoryEntry) => importState === 'cut-off';
 
 function firstState({ name, absPath }: SampleFile, datasets: readonly BatchHistoryEntry[]): SampleFileState {
   const file = { fileName: name, absPath, phase: null };
