@@ -12,7 +12,7 @@ export function FailedRows({ entry }: { entry: BatchHistoryEntry }) {
   const { formatNumber } = useFormatters();
   const { importState, firstError, failedRows = [] } = entry;
   const count = missedRecordCount(entry);
-  if (importState === 'running') return <Notice>{t('batch.detail.failedRows.running')}</Notice>;
+  if (importState === 'running') return <Notice isOrdinary>{t('batch.detail.failedRows.running')}</Notice>;
   if (count === 0 || (firstError === undefined && failedRows.length === 0 && !importState)) return null;
   const shown = failedRows.length;
   // The engine may have gone away: that is the first error then, and no row's own.
