@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { BatchHistoryEntry } from '../../../shared/ipc-contracts/batches.ts';
 import { appDataDir } from '../../app-data-dir.ts';
+import { broadcastTo } from '../../broadcast.ts';
 import { persistence } from '../../persistence/index.ts';
 import { STORE_NAME } from '../../store.ts';
 import { EntityIndex } from '../entity-index.ts';
@@ -134,8 +135,11 @@ it('knows on a full disk, too, that a cut-off import has all its records, and wr
   const whole = { ...begun, recordsAdded: 3, currentRecords: 3, duplicateGroups: 1, singletons: 1 };
   expect(persistence.listBatches(profileId)[1]).toEqual(whole);
 
+  const tellPages = vi.fn();
+  broadcastTo(() => [{ send: tellPages }]);
   freeDisk();
   await vi.advanceTimersByTimeAsync(TRY_AGAIN_MS);
   await vi.waitFor(() => expect(JSON.parse(readFileSync(settingsFile, 'utf8')).batches[profileId][1]).toEqual(whole));
   expect(await readReconciledMap(profileId, 'older')).toEqual(new Map(Object.entries(entities)));
+  expect(tellPages.mock.calls).toEqual([[expect.any(String), { batchesChanged: true }]]);
 });

@@ -1,4 +1,5 @@
 import { summarizeSizes } from '../../../shared/batch-summary.ts';
+import { broadcast } from '../../broadcast.ts';
 import { log } from '../../logger.ts';
 import type { BatchCounts } from '../../persistence/batches.ts';
 import { persistence } from '../../persistence/index.ts';
@@ -24,6 +25,8 @@ export class Projections {
   readonly #again = gathered(TRY_AGAIN_MS, () => void this.#rounds.ask());
   /** Until when datasets wait that are being imported, by the clock of `performance`. */
   readonly #restsUntil = new Map<string, number>();
+  /** Datasets that pages have read as they were before, since the disk was full, say. */
+  readonly #outdated = new Set<string>();
   #hasEnded = false;
 
   constructor(index: EntityIndex) {
@@ -65,6 +68,7 @@ export class Projections {
     const batchIds = wanted.filter((batchId) => !resting.includes(batchId));
     const counts = new Map<string, BatchCounts>();
     const failures = new Map<string, unknown>();
+    let isNews = false;
     for (const batchId of batchIds) {
       try {
         const start = performance.now();
@@ -72,9 +76,11 @@ export class Projections {
         const end = performance.now();
         this.#restsUntil.set(batchId, end + Math.max(IMPORT_REST_MS, (end - start) / IMPORT_SHARE));
         if (counted) counts.set(batchId, counted);
+        if (this.#outdated.delete(batchId)) isNews = true;
       } catch (error) {
         log.warn(`[entity-stream] projection failed for batch ${batchId}`, error);
         failures.set(batchId, error);
+        this.#outdated.add(batchId);
         // On a full disk, too, nobody may be told to delete an import as cut off whose records have all come.
         counts.set(batchId, this.#count(batchId));
       }
@@ -86,6 +92,7 @@ export class Projections {
       this.#tryAgain(counts.keys());
     }
     if (failures.size > 0) this.#tryAgain(failures.keys());
+    if (isNews) broadcast('entityStream.onEvent', { batchesChanged: true });
     return failures;
   }
 
