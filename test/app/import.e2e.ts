@@ -154,6 +154,27 @@ async function visitAnotherProfile() {
   await page.evaluate((id) => window.vandrel!.runtime.activate(id!), profileId);
 }
 
+it('tells that entities wait for room on the disk only as long as they do, and shows the dataset then', async () => {
+  const { page } = program;
+  await page.evaluate(() => {
+    const { send } = WebSocket.prototype;
+    // What the engine answers that has no room to join records.
+    const errors = [{ message: "the records can't be joined: the disk is full" }];
+    WebSocket.prototype.send = function (data) {
+      if (!String(data).includes('AssemblyStatus')) return send.call(this, data);
+      const answer = { id: JSON.parse(String(data)).id, type: 'next', payload: { errors } };
+      setTimeout(() => this.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(answer) })));
+    };
+    Object.assign(window, { releaseRequests: () => Object.assign(WebSocket.prototype, { send }) });
+  });
+  await chooseFile('held_up.csv', ['first_name,last_name', 'Ada,Lund']);
+  await page.getByRole('button', { name: 'Run Resolution' }).click();
+  await page.getByRole('heading', { name: 'Entities Not Final Yet' }).waitFor();
+  expect(await page.getByRole('alert').textContent()).toMatch(/^The disk is full\. Submitted records are resolved/);
+  await releaseSettling(program);
+  await page.getByRole('tab', { name: 'held_up.csv', selected: true }).waitFor();
+});
+
 it.each([
   ['when one ends', 'late.csv', killAndRetry],
   ['after a visit to another profile', 'left.csv', visitAnotherProfile],

@@ -30,6 +30,9 @@ const IDS_AT_ONCE = 2_000;
 /** Some are read while the next are written. */
 const PARTS_AHEAD = 4;
 
+/** How often an engine is asked that waits for room on its disk. */
+const HELD_UP_MS = 2_000;
+
 /** Drawing the counters after each record would take longer than the record. */
 export const PROGRESS_MS = 100;
 
@@ -94,31 +97,46 @@ export async function runBatchImport(job: BatchImportJob): Promise<BatchImportRe
   }
 }
 
-/** All records are there, but the engine ended before it had joined them: it goes on when it next runs. */
+/** All records are there, but the engine has not joined them yet: it goes on by itself as soon as it can. */
 class UnsettledImportError extends Error {
   override readonly name = 'UnsettledImportError';
   readonly batchId: string;
-  constructor(batchId: string) {
-    super(i18next.t('batch.import.engineAway'));
+  /** Its profile was left, or nobody has started it again. */
+  readonly isEngineAway: boolean;
+  constructor(batchId: string, reason?: Error) {
+    super(reason?.message ?? i18next.t('batch.import.engineAway'), { cause: reason });
     this.batchId = batchId;
+    this.isEngineAway = !reason;
   }
 }
 
 /**
- * For an import that failed only because its profile was left: resolves once the profile is back and its engine has joined
- * all records. Other jobs can run meanwhile. Any other failure stays one.
+ * For an import that failed only because not all of its records could be joined: resolves once they are, when its profile is
+ * back or its disk has room; with null when the dataset was deleted meanwhile. Other jobs can run until then, and
+ * `onHeldUp` hears what an engine is waiting for that runs. Any other failure stays one.
  */
-export async function settledOnReturn(profileId: string, failure: unknown): Promise<{ batchId: string }> {
+export async function settledInTheEnd(
+  profileId: string,
+  failure: unknown,
+  onHeldUp: (reason: Error) => void,
+): Promise<{ batchId: string } | null> {
   if (!(failure instanceof UnsettledImportError)) throw failure;
   const { batchId } = failure;
-  running.set(batchId, ''); // another profile may import the same file
   try {
-    for (;;) {
-      const again = await settleLater(batchId, { profileId }, () => {});
-      if (!again) return { batchId };
-      const isListed = (await vandrelBridge().batches.list(profileId)).some(({ id }) => id === batchId);
-      if (!isListed || !(again instanceof UnsettledImportError)) throw again;
+    for (let reason: UnsettledImportError | undefined = failure; reason; ) {
+      if (reason.isEngineAway) {
+        running.set(batchId, ''); // another profile may import the same file
+      } else {
+        running.delete(batchId); // to delete it may be what makes room
+        onHeldUp(reason);
+        await pause(HELD_UP_MS);
+      }
+      reason = await settleLater(batchId, { profileId }, () => {});
+      const listed = await vandrelBridge().batches.list(profileId);
+      if (!listed.some(({ id }) => id === batchId)) return null;
     }
+    await project(profileId, batchId);
+    return { batchId };
   } finally {
     running.delete(batchId);
   }
@@ -216,7 +234,7 @@ async function importAs(batchId: string, job: BatchImportJob): Promise<BatchImpo
   if (!submission.lost)
     await batches.save({ entry: { ...begun, ...sent }, sourceFilePath }).catch(logFailure('failed to save the counts'));
 
-  let failure = submission.lost ?? (await settle(engine, report));
+  let failure = submission.lost ?? (await settle(batchId, engine, report));
   // An import that never got anywhere leaves no dataset behind: the next try would take it for its own.
   if (submission.lost && submission.arrived.length === 0) {
     await batches.remove(profileId, batchId);
@@ -266,18 +284,19 @@ async function saveDataset(entry: BatchHistoryEntry, sourceFilePath: string, rec
 
 /** Gives what went wrong, if anything did. */
 async function settle(
+  batchId: string,
   engine: BulkEngine,
   report: (change: Partial<BatchImportProgress>) => void,
-): Promise<Error | undefined> {
+): Promise<EngineGoneError | UnsettledImportError | undefined> {
   report({ phase: 'finalizing' });
   try {
     await waitForAssemblyReady(engine, {
       onPoll: ({ estimatedTimeRemaining }) => report({ finalizingEtaMinutes: estimatedTimeRemaining ?? null }),
     });
   } catch (error) {
-    // It goes on by itself as soon as there is room.
-    if (isDiskFull(error)) return new Error(i18next.t('status.assembly.diskFullTooltip'), { cause: error });
-    return asError(error);
+    if (error instanceof EngineGoneError) return error;
+    const reason = isDiskFull(error) ? i18next.t('status.assembly.diskFullTooltip') : messageOf(error);
+    return new UnsettledImportError(batchId, new Error(reason, { cause: error }));
   }
 }
 
@@ -289,12 +308,12 @@ async function settleLater(
   batchId: string,
   { profileId, engineAwayMs }: Pick<BatchImportJob, 'profileId' | 'engineAwayMs'>,
   report: (change: Partial<BatchImportProgress>) => void,
-): Promise<Error | undefined> {
+): Promise<UnsettledImportError | undefined> {
   for (;;) {
     report({ phase: 'finalizing', finalizingEtaMinutes: null });
     const engine = await reopenedEngine(profileId, engineAwayMs);
     if (!engine) return new UnsettledImportError(batchId);
-    const failure = await settle(engine, report).finally(() => engine.close());
+    const failure = await settle(batchId, engine, report).finally(() => engine.close());
     if (!(failure instanceof EngineGoneError)) return failure;
   }
 }
@@ -411,4 +430,3 @@ async function project(profileId: string, batchId: string): Promise<BatchProject
 }
 
 const logFailure = (what: string) => (error: unknown) => console.error(`[runBatchImport] ${what}`, error);
-const asError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));

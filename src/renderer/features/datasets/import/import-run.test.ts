@@ -14,6 +14,8 @@ it('no longer waits for the entities of an import that has ended while another p
   const run = startRun('tab', null);
   const counts = { totalRecords: 3, recordsAdded: 3, recordsFailed: 0, recordsSkipped: 0 };
   run.show({ progress: { ...counts, phase: 'finalizing', finalizingEtaMinutes: 1 } });
+  run.showFailure(new Error('The disk is full.'));
   run.showEnd();
-  expect(importTabs.get('tab')).toMatchObject({ run: { progress: { ...counts, phase: 'submitting' } } });
+  const progress = { ...counts, phase: 'submitting' };
+  expect(importTabs.get('tab')).toMatchObject({ run: { progress, error: null, hasFailed: false } });
 });

@@ -59,9 +59,15 @@ export function startRun(tabId: string, destination: string | null) {
     /** All is joined, while another profile is active. */
     showEnd: () => {
       const run = shownRun();
-      if (run) show({ progress: { ...run.progress, phase: 'submitting', finalizingEtaMinutes: null } });
+      if (!run) return;
+      const progress = { ...run.progress, phase: 'submitting' as const, finalizingEtaMinutes: null };
+      show({ progress, error: null, hasFailed: false });
     },
-    showFailure: (error: unknown, otherwise: string) =>
+    /** Nothing is left of it. */
+    forget: () => {
+      if (shownRun()) importTabs.set(tabId, { step: 'upload' });
+    },
+    showFailure: (error: unknown, otherwise = '') =>
       show({ error: ipcErrorMessage(error) || otherwise, hasFailed: true }),
     showSubmitted: ({ total, added, failed, firstError, unreadTimes, isCutOff = false }: ExternalSubmitResult) =>
       show({

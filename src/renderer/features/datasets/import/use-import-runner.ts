@@ -5,7 +5,7 @@ import type { ColumnMapping } from '../../../../shared/ipc-contracts/common.ts';
 import type { Profile } from '../../../../shared/ipc-contracts/profiles.ts';
 import { useActiveConnection } from '../../../connection/active-connection.ts';
 import { useBulkWork } from '../../../connection/use-bulk-work.ts';
-import { type FileImport, runBatchImport, settledOnReturn } from '../../../datasets/run-batch-import.ts';
+import { type FileImport, runBatchImport, settledInTheEnd } from '../../../datasets/run-batch-import.ts';
 import { runExternalImport } from '../../../datasets/run-external-import.ts';
 import { vandrelBridge } from '../../../lib/bridge.ts';
 import { track } from '../../../lib/track.ts';
@@ -42,9 +42,11 @@ export function useImportRunner(tabId: string) {
         return;
       }
       const { id: profileId, useCaseId } = connection.profile;
-      const { batchId } = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId })).catch(
-        (error) => settledOnReturn(profileId, error),
+      const ended = await bulkWork((engine) => runBatchImport({ ...job, engine, profileId, useCaseId })).catch(
+        (error) => settledInTheEnd(profileId, error, run.showFailure),
       );
+      if (!ended) return run.forget();
+      const { batchId } = ended;
       if (!(await isShown(connection.profile))) return run.showEnd();
       // The tab may show the mapping of the next file by now.
       openBatchTab(batchId, { fileName, useCaseId, follows: run.isShown() ? tabId : null });
