@@ -143,3 +143,26 @@ it('knows on a full disk, too, that a cut-off import has all its records, and wr
   expect(await readReconciledMap(profileId, 'older')).toEqual(new Map(Object.entries(entities)));
   expect(tellPages.mock.calls).toEqual([[expect.any(String), { batchesChanged: true }]]);
 });
+
+it('shows all that an import has brought as soon as it may be written again, also when nothing follows', async ({
+  onTestFinished,
+}) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+  const tellPages = vi.fn();
+  broadcastTo(() => [{ send: tellPages }]);
+  onTestFinished(() => void vi.useRealTimers());
+  persistence.saveBatch({ id: 'older', profileId, totalRecords: 3, importState: 'running' } as BatchHistoryEntry);
+  const index = new EntityIndex(profileId);
+  index.registerBatchRecords('older', ['r1', 'r2', 'r3']);
+  const projections = new Projections(index);
+  for (const ids of [['r1'], ['r1', 'r2', 'r3']]) {
+    const records = ids.map((id) => ({ id, entityID: 'A' }));
+    await index.seed([{ timestamp: '2026-12-30T04:29:04Z', records }]);
+    await vi.advanceTimersByTimeAsync(200);
+    await projections.project(['older']);
+  }
+  expect((await readReconciledMap(profileId, 'older'))?.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(2_000);
+  await vi.waitFor(() => expect(tellPages).toHaveBeenCalled());
+  expect((await readReconciledMap(profileId, 'older'))?.size).toBe(3);
+});

@@ -25,7 +25,7 @@ export class Projections {
   readonly #again = gathered(TRY_AGAIN_MS, () => void this.#rounds.ask());
   /** Until when datasets wait that are being imported, by the clock of `performance`. */
   readonly #restsUntil = new Map<string, number>();
-  /** Datasets that pages have read as they were before, since the disk was full, say. */
+  /** Datasets that had to wait, also for room on the disk: pages may have read them as they were before. */
   readonly #outdated = new Set<string>();
   #hasEnded = false;
 
@@ -54,17 +54,18 @@ export class Projections {
     return listed?.importState === 'running';
   }
 
-  #tryAgain(batchIds: Iterable<string>): void {
+  #tryAgain(batchIds: Iterable<string>, afterMs = TRY_AGAIN_MS): void {
     if (this.#hasEnded) return;
     for (const batchId of batchIds) this.#wanted.add(batchId);
-    this.#again.ask();
+    this.#again.ask(afterMs);
   }
 
   async #projectWanted(): Promise<Map<string, unknown>> {
     const wanted = [...this.#wanted];
     this.#wanted.clear();
     const resting = wanted.filter((batchId) => this.#isResting(batchId));
-    if (resting.length > 0) this.#tryAgain(resting);
+    if (resting.length > 0) this.#tryAgain(resting, IMPORT_REST_MS);
+    for (const batchId of resting) this.#outdated.add(batchId);
     const batchIds = wanted.filter((batchId) => !resting.includes(batchId));
     const counts = new Map<string, BatchCounts>();
     const failures = new Map<string, unknown>();
