@@ -90,7 +90,7 @@ export function ImportRunProgress(props: ImportRunProgressProps) {
         )}
         {error && (
           <p role="alert" className="vr-run-card-error">
-            {recordsFailed > 0 ? t('batch.run.firstError', { error }) : error}
+            {t('batch.run.firstError', { error })}
           </p>
         )}
         {hasFailed && isListed && (
