@@ -206,11 +206,13 @@ export function nameComparison(
     return finding && [finding];
   }
 
-  /** A title stands before a surname: Frau Martin isn't Martin Schulze, but may be Martin Helga. */
-  function isTitleOfOther(titled: PersonValues, { surname }: PersonValues): boolean {
-    if (titled.ownName.length > 0 || titled.furtherName.length === 0) return false;
-    const mayBeTitled = (name: string) => addressesOf(titled).every((address) => mayBe(name, address));
-    return !surname.some((name) => givenNames.has(name) && !surnames.has(name) && mayBeTitled(name));
+  const isOnlyFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
+  /** Frau Martin isn't Martin Schulze, but may be Martin Helga, and Sir Robert is Robert Schulze. */
+  function isTitleOfOther(titled: PersonValues, { ownName, surname }: PersonValues): boolean {
+    const isTitled = titled.ownName.length === 0 && titled.furtherName.length > 0;
+    if (!isTitled || ownName.length === 0 || surname.length === 0 || titled.surname.some(isOnlyFirstName)) return false;
+    const isMeant = titled.surname.some((name) => givenNames.has(name)) ? isOnlyFirstName : isCommon;
+    return !surname.some((name) => isMeant(name) && addressesOf(titled).every((address) => mayBe(name, address)));
   }
 
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
@@ -253,12 +255,12 @@ export function nameComparison(
   /** Where the surname stands first, a whole household seems to share its first name: Walter Sonja and Walter Mark. */
   function shareSurnameInFront(a: PersonValues, b: PersonValues): boolean {
     const lastNames = [...a.surname, ...b.surname];
-    const isFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
     return a.ownName.some((name) => {
       if (!b.ownName.includes(name)) return false;
-      if (surnames.has(name)) return lastNames.some(isFirstName) || lastNames.every((other) => givenNames.has(other));
+      if (surnames.has(name))
+        return lastNames.some(isOnlyFirstName) || lastNames.every((other) => givenNames.has(other));
       const isNoFirstName = !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
-      return isNoFirstName || lastNames.every(isFirstName);
+      return isNoFirstName || lastNames.every(isOnlyFirstName);
     });
   }
 
