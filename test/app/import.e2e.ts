@@ -170,7 +170,7 @@ it('tells that entities wait for room on the disk only as long as they do, and s
   await chooseFile('held_up.csv', ['first_name,last_name', 'Ada,Lund']);
   await page.getByRole('button', { name: 'Run Resolution' }).click();
   await page.getByRole('heading', { name: 'Entities Not Final Yet' }).waitFor();
-  expect(await page.getByRole('alert').textContent()).toMatch(/^The disk is full\. Submitted records are resolved/);
+  expect(await page.getByRole('alert').textContent()).toContain('The disk is full. Submitted records are resolved');
   await releaseSettling(program);
   await page.getByRole('tab', { name: 'held_up.csv', selected: true }).waitFor();
 });

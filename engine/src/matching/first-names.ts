@@ -6,8 +6,8 @@ import { shareText, type Texts } from './texts.ts';
 export interface FirstNames {
   /** Whether anybody in the world is called so. What is nobody's name is an error. */
   isKnown(name: string): boolean;
-  /** Whether it may be the name of a "sir" or a "madam". Andrea may be either. */
-  mayBe(name: string, address: string): boolean;
+  /** Whether a "sir" or a "madam" may be called one of these. Andrea may be either, as may be a name that nobody knows. */
+  mayBe(names: Texts, address: string): boolean;
   /** Whether one is a woman's name, and the other a man's. */
   areOfOtherSexes(name: string, other: string): boolean;
 }
@@ -17,6 +17,8 @@ export const ANYBODY = 'anybody';
 
 const [WOMEN, MEN] = [1, 2];
 const bearers: Record<string, number> = { women: WOMEN, men: MEN, both: WOMEN | MEN };
+/** Each half of a double name has so many letters. */
+const SHORTEST = 3;
 const addressed: Record<string, number> = { madam: WOMEN, sir: MEN };
 
 /** Typing errors are asked for, too, so that looking through the tens of thousands takes too long. */
@@ -34,9 +36,20 @@ const known = new WeakMap<ReferenceLists, ReadonlyMap<string, number>>();
 export function firstNamesIn(lists: ReferenceLists): FirstNames {
   // Not before the first question: an engine is to start at once.
   const bearersOf = (name: string) => bearersIn(lists).get(name) ?? 0;
+  /** Of Hans-Jürgen, who is written as one word here, whoever is called Hans. */
+  function bearersOfDouble(name: string): number {
+    for (let end = name.length - SHORTEST; end >= SHORTEST; end--) {
+      const first = bearersOf(name.slice(0, end));
+      if (first > 0 && bearersOf(name.slice(end)) > 0) return first;
+    }
+    return 0;
+  }
   return {
     isKnown: (name) => bearersOf(name) > 0,
-    mayBe: (name, address) => (bearersOf(name) & addressed[address]!) > 0,
+    mayBe(names, address) {
+      const found = names.reduce((all, name) => all | (bearersOf(name) || bearersOfDouble(name)), 0);
+      return found === 0 || (found & addressed[address]!) > 0;
+    },
     areOfOtherSexes: (name, other) => bearersOf(name) * bearersOf(other) === WOMEN * MEN,
   };
 }

@@ -114,9 +114,7 @@ export function nameComparison(
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
       const [titled, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
-      const isOther = addressesOf(titled).some(
-        (address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)),
-      );
+      const isOther = addressesOf(titled).some((address) => !ownName.some(isInitial) && !mayBe(ownName, address));
       return areOthers || isOther ? plain(firstName.unlike) : undefined;
     }
     // Herr Berger and Frau Berger
@@ -207,16 +205,21 @@ export function nameComparison(
   }
 
   const isOnlyFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
-  /** Frau Martin isn't Martin Schulze, but may be Martin Helga, and Sir Robert is Robert Schulze. */
-  function isTitleOfOther(titled: PersonValues, { ownName, surname }: PersonValues): boolean {
+  /** Frau Martin isn't Martin Schulze, but may be Martin Helga. Sir Robert is Robert Schulze, and Mr. John may be John Smith. */
+  function compareTitled(titled: PersonValues, { ownName, surname }: PersonValues): 'one' | 'unsure' | 'other' {
     const isTitled = titled.ownName.length === 0 && titled.furtherName.length > 0;
-    if (!isTitled || ownName.length === 0 || surname.length === 0 || titled.surname.some(isOnlyFirstName)) return false;
-    const isMeant = titled.surname.some((name) => givenNames.has(name)) ? isOnlyFirstName : isCommon;
-    return !surname.some((name) => isMeant(name) && addressesOf(titled).every((address) => mayBe(name, address)));
+    if (!isTitled || ownName.length === 0 || surname.length === 0) return 'one';
+    const isOfTitle = (name: string) => addressesOf(titled).every((address) => mayBe([name], address));
+    const firstNames = titled.surname.filter((name) => givenNames.has(name));
+    const isMeant = firstNames.length > 0 ? isOnlyFirstName : isCommon;
+    if (firstNames.some(isOnlyFirstName) || surname.some((name) => isMeant(name) && isOfTitle(name))) return 'one';
+    return shareText(firstNames, ownName) && firstNames.some(isOfTitle) ? 'unsure' : 'other';
   }
 
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
-    if (isTitleOfOther(a, b) || isTitleOfOther(b, a)) return undefined;
+    const titled = [compareTitled(a, b), compareTitled(b, a)];
+    if (titled.includes('other')) return undefined;
+    const areUnsure = titled.includes('unsure');
     const isFirstInPlace = a.ownName.some(isCommon) || !b.ownName.some(isCommon);
     const named = isFirstInPlace ? a : b;
     const swapped = isFirstInPlace ? b : a;
@@ -224,6 +227,7 @@ export function nameComparison(
     const last = first && findAcross(swapped, named, lastName);
     if (!last) return undefined;
     const findings = [...first, ...last];
+    if (areUnsure) return findings.map(({ rarity }) => ({ level: firstName.half, rarity }));
     // Dr. Berger isn't Werner Beck.
     const isOnlyLike = findings.length === 1 && findings[0]!.level === firstName.misspelt;
     return isOnlyLike && a.surname.length > 0 && b.surname.length > 0 ? undefined : findings;

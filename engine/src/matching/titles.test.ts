@@ -14,6 +14,9 @@ it.each([
   ['Frau', ['Ida', 'Otto'], ['Ida'], []],
   ['Frau', ['Ida', 'Anna'], [], ['Anna', 'Ida']],
   ['Herr', ['Gerd', 'Ida'], ['Gerd'], []],
+  ['Herr', ['Hans-Jürgen', 'Ida'], ['Hans-Jürgen'], []],
+  ['Herr', ['Hans-Jürgen', 'Otto'], [], ['Hans-Jürgen', 'Otto']],
+  ['Frau', ['Hans-Jürgen', 'Xhemile'], ['Xhemile'], []],
 ])('takes "%s" Roth in the house of %s for %s, and asks about %s', async (title, others, companions, asked) => {
   const test = await TestEngine.start({ ...rules, isDeferring: true });
   const records = [title, ...others].map((firstName) =>
@@ -30,36 +33,18 @@ it.each([
 });
 
 it.each([
-  [
-    'Frau',
-    'Martin',
-    [
-      ['Martin', 'Schulze'],
-      ['Claudia', 'Martin'],
-    ],
-  ],
-  [
-    'Herr',
-    'Werner',
-    [
-      ['Werner', 'Kruse'],
-      ['Jan', 'Werner'],
-    ],
-  ],
-  [
-    'Herr',
-    'Weber',
-    [
-      ['Weber', 'Helga'],
-      ['Uwe', 'Weber'],
-    ],
-  ],
-])('takes "%s" %s for nobody whose first name that is', async (title, surname, others) => {
+  ['Frau Martin', 'Martin Schulze', 'Claudia Martin'],
+  ['Herr Werner', 'Werner Kruse', 'Jan Werner'],
+  ['Herr Weber', 'Weber Helga', 'Uwe Weber'],
+  ['Mr John', 'Ida Smith', 'John Smith'],
+])('takes "%s" not for %s, but for %s', async (...names) => {
   const test = await TestEngine.start(rules);
-  const records = [...others, [title, surname]].map(([firstName, lastName], at) =>
-    person(`${at}`, { ...home, firstName, lastName }),
-  );
+  const records = names.map((name) => {
+    const [firstName, lastName] = name.split(' ') as [string, string];
+    return person(name, { ...home, firstName, lastName });
+  });
   await test.send(...records);
-  expect(test.groups('0', '1')).toEqual([['0'], ['1', '2']]);
+  const [titled, other, own] = names as [string, string, string];
+  expect(test.groups(other, own)).toEqual([[other], [titled, own]]);
   await test.remove();
 });
