@@ -6,8 +6,8 @@ import { shareText, type Texts } from './texts.ts';
 export interface FirstNames {
   /** Whether anybody in the world is called so. What is nobody's name is an error. */
   isKnown(name: string): boolean;
-  /** Whether a "sir" or a "madam" may be called one of these. Andrea may be either, as may be a name that nobody knows. */
-  mayBe(names: Texts, address: string): boolean;
+  /** Whether it may be the name of a "sir" or a "madam". Andrea may be either. */
+  mayBe(name: string, address: string): boolean;
   /** Whether one is a woman's name, and the other a man's. */
   areOfOtherSexes(name: string, other: string): boolean;
 }
@@ -36,20 +36,20 @@ const known = new WeakMap<ReferenceLists, ReadonlyMap<string, number>>();
 export function firstNamesIn(lists: ReferenceLists): FirstNames {
   // Not before the first question: an engine is to start at once.
   const bearersOf = (name: string) => bearersIn(lists).get(name) ?? 0;
-  /** Of Hans-Jürgen, who is written as one word here, whoever is called Hans. */
+  /** Of names that aren't listed: the same few are asked for again and again. */
+  const ofDoubles = new Map<string, number>();
+  /** Hans-Jürgen is written as one word here. Matrina is no Mat-Rina, but a misspelt Martina. */
   function bearersOfDouble(name: string): number {
     for (let end = name.length - SHORTEST; end >= SHORTEST; end--) {
-      const first = bearersOf(name.slice(0, end));
-      if (first > 0 && bearersOf(name.slice(end)) > 0) return first;
+      const ofBoth = bearersOf(name.slice(0, end)) & bearersOf(name.slice(end));
+      if (ofBoth > 0) return ofBoth;
     }
     return 0;
   }
   return {
     isKnown: (name) => bearersOf(name) > 0,
-    mayBe(names, address) {
-      const found = names.reduce((all, name) => all | (bearersOf(name) || bearersOfDouble(name)), 0);
-      return found === 0 || (found & addressed[address]!) > 0;
-    },
+    mayBe: (name, address) =>
+      ((bearersOf(name) || getOrMake(ofDoubles, name, () => bearersOfDouble(name))) & addressed[address]!) > 0,
     areOfOtherSexes: (name, other) => bearersOf(name) * bearersOf(other) === WOMEN * MEN,
   };
 }

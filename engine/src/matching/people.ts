@@ -8,7 +8,7 @@ import { peopleAtFirstSight } from './first-sight.ts';
 import { isInitial } from './letters/other-scripts.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
-import { nameComparison } from './person-names.ts';
+import { isKnownByTitle, nameComparison } from './person-names.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
@@ -408,7 +408,6 @@ const areCalledOtherwise = ({ ownName: [name = ''] }: PersonValues, { ownName: [
 const isNameless = ({ ownName, furtherName, surname }: PersonValues) =>
   ownName.length + furtherName.length + surname.length === 0;
 
-const isKnownByTitle = ({ ownName, furtherName }: PersonValues) => ownName.length === 0 && furtherName.length > 0;
 const mayBeAnybody = (values: PersonValues) => isKnownByTitle(values) && values.furtherName.includes(ANYBODY);
 /** Whoever has neither first name nor title is not Frau Berger: her husband may be meant. */
 const isTitleOf = (titled: PersonValues, other: PersonValues) =>

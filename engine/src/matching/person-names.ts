@@ -14,6 +14,10 @@ import { createPersonWords } from './transformers/name-words.ts';
 /** محمد is Mohammed, however many are called so. */
 const isSameName = (a: string, b: string) => haveSameSound(a, b) ?? writingOf(a) === writingOf(b);
 
+/** Herr Berger, who has no other first name. */
+export const isKnownByTitle = ({ ownName, furtherName }: PersonValues) =>
+  ownName.length === 0 && furtherName.length > 0;
+
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(
   { firstName, lastName }: Pick<Levels<PersonFields>, 'firstName' | 'lastName'>,
@@ -114,7 +118,9 @@ export function nameComparison(
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
       const [titled, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
-      const isOther = addressesOf(titled).some((address) => !ownName.some(isInitial) && !mayBe(ownName, address));
+      const isOther = addressesOf(titled).some(
+        (address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)),
+      );
       return areOthers || isOther ? plain(firstName.unlike) : undefined;
     }
     // Herr Berger and Frau Berger
@@ -207,9 +213,8 @@ export function nameComparison(
   const isOnlyFirstName = (name: string) => givenNames.has(name) && !surnames.has(name);
   /** Frau Martin isn't Martin Schulze, but may be Martin Helga. Sir Robert is Robert Schulze, and Mr. John may be John Smith. */
   function compareTitled(titled: PersonValues, { ownName, surname }: PersonValues): 'one' | 'unsure' | 'other' {
-    const isTitled = titled.ownName.length === 0 && titled.furtherName.length > 0;
-    if (!isTitled || ownName.length === 0 || surname.length === 0) return 'one';
-    const isOfTitle = (name: string) => addressesOf(titled).every((address) => mayBe([name], address));
+    if (ownName.length === 0 || surname.length === 0) return 'one';
+    const isOfTitle = (name: string) => addressesOf(titled).every((address) => mayBe(name, address));
     const firstNames = titled.surname.filter((name) => givenNames.has(name));
     const isMeant = firstNames.length > 0 ? isOnlyFirstName : isCommon;
     if (firstNames.some(isOnlyFirstName) || surname.some((name) => isMeant(name) && isOfTitle(name))) return 'one';
@@ -217,9 +222,8 @@ export function nameComparison(
   }
 
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
-    const titled = [compareTitled(a, b), compareTitled(b, a)];
-    if (titled.includes('other')) return undefined;
-    const areUnsure = titled.includes('unsure');
+    const titled = isKnownByTitle(a) ? compareTitled(a, b) : isKnownByTitle(b) ? compareTitled(b, a) : 'one';
+    if (titled === 'other') return undefined;
     const isFirstInPlace = a.ownName.some(isCommon) || !b.ownName.some(isCommon);
     const named = isFirstInPlace ? a : b;
     const swapped = isFirstInPlace ? b : a;
@@ -227,7 +231,7 @@ export function nameComparison(
     const last = first && findAcross(swapped, named, lastName);
     if (!last) return undefined;
     const findings = [...first, ...last];
-    if (areUnsure) return findings.map(({ rarity }) => ({ level: firstName.half, rarity }));
+    if (titled === 'unsure') return findings.map(({ rarity }) => ({ level: firstName.alike, rarity }));
     // Dr. Berger isn't Werner Beck.
     const isOnlyLike = findings.length === 1 && findings[0]!.level === firstName.misspelt;
     return isOnlyLike && a.surname.length > 0 && b.surname.length > 0 ? undefined : findings;

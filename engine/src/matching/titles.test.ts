@@ -16,7 +16,6 @@ it.each([
   ['Herr', ['Gerd', 'Ida'], ['Gerd'], []],
   ['Herr', ['Hans-Jürgen', 'Ida'], ['Hans-Jürgen'], []],
   ['Herr', ['Hans-Jürgen', 'Otto'], [], ['Hans-Jürgen', 'Otto']],
-  ['Frau', ['Hans-Jürgen', 'Xhemile'], ['Xhemile'], []],
 ])('takes "%s" Roth in the house of %s for %s, and asks about %s', async (title, others, companions, asked) => {
   const test = await TestEngine.start({ ...rules, isDeferring: true });
   const records = [title, ...others].map((firstName) =>
