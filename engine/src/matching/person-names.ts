@@ -216,8 +216,10 @@ export function nameComparison(
     if (ownName.length === 0 || surname.length === 0) return 'one';
     const isOfTitle = (name: string) => addressesOf(titled).every((address) => mayBe(name, address));
     const firstNames = titled.surname.filter((name) => givenNames.has(name));
-    const isMeant = firstNames.length > 0 ? isOnlyFirstName : isCommon;
-    if (firstNames.some(isOnlyFirstName) || surname.some((name) => isMeant(name) && isOfTitle(name))) return 'one';
+    // Herr Weber isn't Weber Helga.
+    if (firstNames.length === 0) return surname.some((name) => !isKnown(name) || isOfTitle(name)) ? 'one' : 'other';
+    if (firstNames.some(isOnlyFirstName) || surname.some((name) => isOnlyFirstName(name) && isOfTitle(name)))
+      return 'one';
     return shareText(firstNames, ownName) && firstNames.some(isOfTitle) ? 'unsure' : 'other';
   }
 
