@@ -1,5 +1,6 @@
 import { getOrMake } from '../get-or-make.ts';
 import { plainText } from './letters/folding.ts';
+import { isPinyin } from './letters/other-scripts.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, type Texts } from './texts.ts';
 
@@ -38,8 +39,9 @@ export function firstNamesIn(lists: ReferenceLists): FirstNames {
   const bearersOf = (name: string) => bearersIn(lists).get(name) ?? 0;
   /** Of names that aren't listed: the same few are asked for again and again. */
   const ofDoubles = new Map<string, number>();
-  /** Hans-Jürgen is written as one word here. Matrina is no Mat-Rina, but a misspelt Martina. */
+  /** Hans-Jürgen is written as one word here. Matrina is no Mat-Rina, but a misspelt Martina, and Xiaoming may be anybody. */
   function bearersOfDouble(name: string): number {
+    if (isPinyin(name)) return 0;
     for (let end = name.length - SHORTEST; end >= SHORTEST; end--) {
       const ofBoth = bearersOf(name.slice(0, end)) & bearersOf(name.slice(end));
       if (ofBoth > 0) return ofBoth;

@@ -194,6 +194,13 @@ export function peopleComparison(
   }
 
   const hasCommonSurname = ({ surname }: PersonValues) => surname.some((name) => isCommonValue('surname', name));
+  /** In Spain, most women of a family may be M. */
+  function hasCommonInitial({ ownName: [name = ''] }: PersonValues): boolean {
+    if (!isInitial(name)) return false;
+    const counts = [...LETTERS].map((letter) => rarity.countOf('firstName', letter));
+    const all = counts.reduce((sum, count) => sum + count, 0);
+    return rarity.countOf('firstName', name) > COMMON_INITIAL * Math.max(all, FEW_INITIALS);
+  }
   const unsureNames = [
     firstName.initial,
     firstName.misspelt,
@@ -219,6 +226,7 @@ export function peopleComparison(
     const isOtherDate = has(birth.other) || has(birth.apart);
     const isOneHome = has(address.same);
     const isOneContact = has(email.same) || has(email.near) || has(phone.same);
+    const haveOwnContacts = !isOneContact && (has(email.other) || has(phone.other));
 
     const contact = compareContacts(levels, () => has(firstName.same) && (isKnownAtMany(a) || isKnownAtMany(b)));
     if (contact) say(contact);
@@ -230,14 +238,13 @@ export function peopleComparison(
       const isTitled = isTitleOf(a, b) || isTitleOf(b, a);
       if (has(lastName.same) && isOneHome && isTitled && !isHomeOfMany(a)) say(together.titleAtHome);
     }
-    // K. Berger is whoever of the house is called so, too.
-    const isInitial = has(firstName.initial) && has(lastName.same) && isOneHome;
-    if (isInitial && !isOneDate && !isOtherDate && !isOneContact && !hasCommonSurname(a) && !isHomeOfMany(a))
+    // K. Berger is whoever of the house is called so, too, if nothing else is known.
+    const isOnlyInitial = found.length === 3 && has(firstName.initial) && has(lastName.same) && isOneHome;
+    if (isOnlyInitial && ![a, b].some((one) => hasCommonSurname(one) || hasCommonInitial(one) || isHomeOfMany(one)))
       say(together.initialAtHome);
     // Sonja may have a sister Ronja, with whom she shares a surname, a home and a number, and Sabine a daughter Lena Sabine.
     const isOther = has(firstName.alike) || (has(firstName.part) && areCalledOtherwise(a, b));
     if (isOther && !isOneDate && !shareOwnMailbox(a, b)) say(together.onlyFamily);
-    const haveOwnContacts = !isOneContact && (has(email.other) || has(phone.other));
     // Two patients of one name and house have each their own date, number and mailbox.
     const arePatients = haveOwnContacts && has(birth.close);
     // The streets of two customers only share a house number.
@@ -249,6 +256,8 @@ export function peopleComparison(
     if (names.length === 0 && !isOneContact) say(together.noName);
     if (isOneHome && (has(lastName.other) || has(birth.other)) && (isHomeOfMany(a) || isHomeOfMany(b)))
       say(has(lastName.other) ? together.manyAtHome : together.ageAmongMany);
+    // Karl, Klara and their father Kurt are all K., each with his own date.
+    if (has(firstName.initial) && has(birth.close) && !isOneContact) say(together.ageAmongMany);
     // Registers hold names and dates, and nothing else could speak against an error in them.
     const isOfRegister = names.length === 2 && isOneDate && areAllCounted && isBare(a) && isBare(b);
     if (isOfRegister && !unsureNames.some(has)) say(together.onlyNameAndBirth);
@@ -425,6 +434,12 @@ const REPEATED = 2;
 
 /** Two who share a name and a landline have no more. */
 const HOMES = 4;
+
+const LETTERS = 'abcdefghijklmnopqrstuvwxyz';
+/** Where more of all initials are the same one, two who live together may have it. */
+const COMMON_INITIAL = 1 / 8;
+/** Among fewer, nobody can tell. */
+const FEW_INITIALS = 100;
 
 /** So many people live in one house at most before it is one of many flats. */
 const HOUSEHOLD = 8;

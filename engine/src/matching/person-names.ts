@@ -218,8 +218,10 @@ export function nameComparison(
     const firstNames = titled.surname.filter((name) => givenNames.has(name));
     // Herr Weber isn't Weber Helga.
     if (firstNames.length === 0) return surname.some((name) => !isKnown(name) || isOfTitle(name)) ? 'one' : 'other';
-    if (firstNames.some(isOnlyFirstName) || surname.some((name) => isOnlyFirstName(name) && isOfTitle(name)))
-      return 'one';
+    // Thomas Ruth may be a man, but Frau Thomas can only be Ruth.
+    const isInPlace = ownName.some(isOfTitle);
+    const isFirstName = (name: string) => (isInPlace ? isOnlyFirstName(name) : givenNames.has(name)) && isOfTitle(name);
+    if (firstNames.some(isOnlyFirstName) || surname.some(isFirstName)) return 'one';
     return shareText(firstNames, ownName) && firstNames.some(isOfTitle) ? 'unsure' : 'other';
   }
 
@@ -274,6 +276,22 @@ export function nameComparison(
     });
   }
 
+  const isRather = (name: string, column: 'firstName' | 'surname', other: 'firstName' | 'surname') =>
+    countOf(column, name) > countOf(other, name);
+  /** Where two files have Berger | Anna, neither name is as rare as it is in that column. */
+  function asRareAsMeant(findings: Finding[], a: PersonValues, b: PersonValues): Finding[] {
+    const [first, last] = findings;
+    if (!first?.rarity || last?.level !== lastName.same) return findings;
+    const name = a.surname.find((text) => givenNames.has(text) && b.surname.includes(text));
+    if (name === undefined || !isRather(name, 'firstName', 'surname')) return findings;
+    const surname = a.ownName.find((text) => b.ownName.includes(text));
+    if (surname === undefined || !isRather(surname, 'surname', 'firstName')) return findings;
+    return [
+      { ...first, rarity: Math.min(first.rarity, rarityOf('surname', surname)) },
+      { ...last, rarity: Math.min(last.rarity, rarityOf('firstName', name)) },
+    ];
+  }
+
   return (a, b) => {
     const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
     if (isWhole || areReordered(a, b)) {
@@ -291,7 +309,7 @@ export function nameComparison(
     if (isSameFirst && isOtherLast && shareSurnameInFront(a, b)) first = plain(firstName.unlike);
     const straight = [first, last].filter((finding) => finding !== undefined);
     const differs = straight.some(({ level }) => against.includes(level));
-    return straight.length > 0 && !differs ? straight : (compareSwapped(a, b) ?? straight);
+    return straight.length > 0 && !differs ? asRareAsMeant(straight, a, b) : (compareSwapped(a, b) ?? straight);
   };
 }
 

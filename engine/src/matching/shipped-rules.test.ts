@@ -425,6 +425,29 @@ it('asks about an initial at the address of one who may be meant', () => {
   const karl = `Karl | Rehbein | 1949-09-14 || 089 1234567 | ${home}`;
   expect(verdictOn(`K. | Rehbein |||| ${home}`, karl)).toBe('asked');
   expect(verdictOn(`A. | Rehbein |||| ${home}`, karl)).toBe('two');
+  // His sister Klara
+  expect(verdictOn(`K. | Rehbein ||| 0171 7654321 | ${home}`, karl)).toBe('two');
+  expect(verdictOn(`K. | Rehbein | 1952-09-17 ||| ${home}`, karl)).toBe('two');
+});
+
+it('leaves an initial alone that every eighth has', () => {
+  const index = people.createIndex(alone);
+  const add = (handle: number, text: string) => index.add(handle, people.values(person(text)));
+  add(0, `María | Rehbein |||| ${home}`);
+  add(1, `M. | Rehbein |||| ${home}`);
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(true);
+  for (let at = 2; at < 20; at++) add(at, `M. | Rehbein |||| Ring ${at}, 10115 Berlin`);
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(false);
+});
+
+it('takes a name for as common as it is where two files have it in each other’s columns', () => {
+  const index = people.createIndex(alone);
+  const add = (handle: number, text: string) => index.add(handle, people.values(person(text)));
+  add(0, 'Schneider | Thomas |||| Berlin');
+  add(1, 'Schneider | Thomas |||| Berlin');
+  const { points } = index.evidenceBetween(0, 1);
+  for (let at = 2; at < 400; at++) add(at, `Thomas | Schneider |||| Ring ${at}, Bonn`);
+  expect(index.evidenceBetween(0, 1).points).toBeLessThan(points - 1);
 });
 
 it('asks about two who have each their own number and mailbox, where little else is the same', () => {

@@ -13,6 +13,7 @@ it.each([
   ['', ['Ida', 'Otto', 'Frau'], [], []],
   ['Frau', ['Ida', 'Otto'], ['Ida'], []],
   ['Frau', ['Ida', 'Anna'], [], ['Anna', 'Ida']],
+  ['Frau', ['Xiaoming'], [], []],
   ['Herr', ['Gerd', 'Ida'], ['Gerd'], []],
   ['Herr', ['Hans-Jürgen', 'Ida'], ['Hans-Jürgen'], []],
   ['Herr', ['Hans-Jürgen', 'Otto'], [], ['Hans-Jürgen', 'Otto']],
@@ -28,6 +29,18 @@ it.each([
   expect(test.groups(own)[0]!.filter((id) => id !== own)).toEqual(companions);
   const ids = links.flatMap(({ a, b }) => [a, b]);
   expect(ids.filter((id) => id !== own).toSorted()).toEqual(asked);
+  await test.remove();
+});
+
+it('takes Frau Thomas for Ruth, whose names one file has in each other’s columns', async () => {
+  const test = await TestEngine.start(rules);
+  const names = [
+    ['Ruth', 'Thomas'],
+    ['Thomas', 'Ruth'],
+    ['Frau', 'Thomas'],
+  ];
+  await test.send(...names.map(([firstName, lastName]) => person(firstName!, { ...home, firstName, lastName })));
+  expect(test.groups('Frau')).toEqual([['Ruth', 'Thomas', 'Frau']]);
   await test.remove();
 });
 

@@ -40,6 +40,8 @@ const pinyinSurnames = new Set(
   ).split(' '),
 );
 
+export const isPinyin = (name: string) => pinyin.test(name);
+
 /** Whether Latin names can be Chinese ones: Wei Wang, but neither Anna Lee nor Wei Berger. */
 export const arePinyin = (givenNames: readonly string[], surnames: readonly string[]) =>
-  surnames.some((name) => pinyinSurnames.has(name)) && givenNames.some((name) => pinyin.test(name));
+  surnames.some((name) => pinyinSurnames.has(name)) && givenNames.some(isPinyin);
