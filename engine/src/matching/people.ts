@@ -252,6 +252,9 @@ export function peopleComparison(
     // Colleagues and neighbours of one first name have each a number or a mailbox of their own, or one with their surname.
     const areColleagues = has(lastName.other) && !isOneDate && (haveOwnContacts || areOfOtherSurnames(a, b));
     if (arePatients || areCustomers || areColleagues) say(together.onlyHome);
+    // Lisa may have a sister Elizabeth at home.
+    const areSisters = haveOwnContacts && !isOneDate && isOneHome && has(firstName.short);
+    if (areCustomers || areSisters) say(together.contactDiffers);
     // Among many people, strangers share date and place.
     if (names.length === 0 && !isOneContact) say(together.noName);
     if (isOneHome && (has(lastName.other) || has(birth.other)) && (isHomeOfMany(a) || isHomeOfMany(b)))

@@ -461,6 +461,17 @@ it('asks about two who have each their own number and mailbox, where little else
   expect(verdictOn(thomas, `Thomas | Braun ||| 0171 7654321 | ${home}`)).toBe('asked');
 });
 
+it('is less sure of a short form at home where each has a number', () => {
+  const isGuess = (phone: string) => {
+    const index = people.createIndex(alone);
+    index.add(0, people.values(person(`Elisabeth | Wachsmuth ||| 030 1234567 | ${home}`)));
+    index.add(1, people.values(person(`Lisa | Wachsmuth ||| ${phone} | ${home}`)));
+    return index.evidenceBetween(0, 1).isGuess;
+  };
+  expect(isGuess('0171 7654321')).toBe(true);
+  expect(isGuess('')).toBe(false);
+});
+
 it('asks whether somebody is a child of the family who has the name as a second one', () => {
   const sabine = 'Sabine | Quast ||| 030 1234567';
   expect(verdictOn(sabine, `Lena Sabine | Quast | 2011-02-03 || 030 1234567 | ${home}`)).toBe('asked');
