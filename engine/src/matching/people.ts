@@ -201,6 +201,12 @@ export function peopleComparison(
     const all = counts.reduce((sum, count) => sum + count, 0);
     return rarity.countOf('firstName', name) > COMMON_INITIAL * Math.max(all, FEW_INITIALS);
   }
+  /** Frau Schmidt and Frau Klein share all that their office has, but not the day on which one of them was born. */
+  const areOnlyColleagues = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
+    names.length === 1 &&
+    names[0]!.level === lastName.other &&
+    a.ownName.length + b.ownName.length === 0 &&
+    !shareText(a.birthday, b.birthday);
   const unsureNames = [
     firstName.initial,
     firstName.misspelt,
@@ -212,7 +218,7 @@ export function peopleComparison(
   function compare(a: PersonValues, b: PersonValues): Finding[] {
     const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
-    if (names[0]?.level === firstName.other || areOthers) return [];
+    if (names[0]?.level === firstName.other || areOthers || areOnlyColleagues(names, a, b)) return [];
     // Tens of thousands are kept while all are judged, and a list that has grown takes twice the memory.
     const found = names.concat(compareDetails(a, b).map((finding) => asRareAsRepeated(finding, a, b)));
     const ofAll: Finding[] = [];
@@ -248,13 +254,16 @@ export function peopleComparison(
     // Two patients of one name and house have each their own date, number and mailbox.
     const arePatients = haveOwnContacts && has(birth.close);
     // The streets of two customers only share a house number.
-    const areCustomers = haveOwnContacts && !isOneDate && has(address.like) && areInOtherStreets(a, b);
+    const areCustomers = !isOneContact && !isOneDate && has(address.like) && areInOtherStreets(a, b);
     // Colleagues and neighbours of one first name have each a number or a mailbox of their own, or one with their surname.
-    const areColleagues = has(lastName.other) && !isOneDate && (haveOwnContacts || areOfOtherSurnames(a, b));
-    if (arePatients || areCustomers || areColleagues) say(together.onlyHome);
-    // Lisa may have a sister Elizabeth at home.
-    const areSisters = haveOwnContacts && !isOneDate && isOneHome && has(firstName.short);
-    if (areCustomers || areSisters) say(together.contactDiffers);
+    const hasMarried = isOneContact && names.length > 1 && !areOfOtherSurnames(a, b);
+    const areColleagues = has(lastName.other) && !isOneDate && !hasMarried;
+    // René may have a sister Renée at home, and Lisa a sister Elizabeth.
+    const haveOtherContacts = has(email.other) && has(phone.other);
+    const areSiblings = has(firstName.misspelt) && isOneHome && !isOneDate && haveOtherContacts;
+    if (arePatients || areCustomers || areColleagues || areSiblings) say(together.onlyHome);
+    const areSisters = has(firstName.short) && isOneHome && !isOneDate;
+    if (haveOwnContacts && (areCustomers || areSisters)) say(together.contactDiffers);
     // Among many people, strangers share date and place.
     if (names.length === 0 && !isOneContact) say(together.noName);
     if (isOneHome && (has(lastName.other) || has(birth.other)) && (isHomeOfMany(a) || isHomeOfMany(b)))

@@ -4,7 +4,7 @@ import { plainText } from './letters/folding.ts';
 import { hasOtherLetter, isMisspelt, isMisspeltFirstName } from './letters/misspelt-names.ts';
 import { consonantsOf, writingOf } from './letters/name-sounds.ts';
 import { arePinyin, haveSameInitial, haveSameSound, isInitial } from './letters/other-scripts.ts';
-import { areTextsSimilar } from './letters/typing-errors.ts';
+import { areTextsSimilar, isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
@@ -225,6 +225,13 @@ export function nameComparison(
     return shareText(firstNames, ownName) && firstNames.some(isOfTitle) ? 'unsure' : 'other';
   }
 
+  /** One of them may be misspelt more than once, or in the other column. */
+  const mayHaveOneSurname = (a: PersonValues, b: PersonValues) =>
+    [...a.surname, ...b.surname].some(isOnlyFirstName) ||
+    someFit(a.surname, b.surname, (name, other) =>
+      isWithinErrors(name, other, Math.floor(Math.min(name.length, other.length) / 2)),
+    );
+
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
     const titled = isKnownByTitle(a) ? compareTitled(a, b) : isKnownByTitle(b) ? compareTitled(b, a) : 'one';
     if (titled === 'other') return undefined;
@@ -235,6 +242,7 @@ export function nameComparison(
     const last = first && findAcross(swapped, named, lastName);
     if (!last) return undefined;
     const findings = [...first, ...last];
+    if (findings.length === 0 && !mayHaveOneSurname(a, b)) return undefined;
     if (titled === 'unsure') return findings.map(({ rarity }) => ({ level: firstName.alike, rarity }));
     // Dr. Berger isn't Werner Beck.
     const isOnlyLike = findings.length === 1 && findings[0]!.level === firstName.misspelt;
@@ -271,8 +279,10 @@ export function nameComparison(
       if (!b.ownName.includes(name)) return false;
       if (surnames.has(name))
         return lastNames.some(isOnlyFirstName) || lastNames.every((other) => givenNames.has(other));
-      const isNoFirstName = !givenNames.has(name) && countOf('surname', name) >= countOf('firstName', name);
-      return isNoFirstName || lastNames.every(isOnlyFirstName);
+      if (givenNames.has(name)) return lastNames.every(isOnlyFirstName);
+      // All of a file may be so, and Peter is a surname, too.
+      if (countOf('surname', name) >= countOf('firstName', name)) return true;
+      return (!isKnown(name) && lastNames.some(isOnlyFirstName)) || lastNames.every((other) => givenNames.has(other));
     });
   }
 

@@ -39,6 +39,7 @@ it.each([
   ['a name in wide letters', 'Felix | Tauber | 1980-03-14', 'Ｆｅｌｉｘ | Ｔａｕｂｅｒ | 1980-03-14'],
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
   ['names in each other’s fields', 'Anna | Berger | 1980-03-14', 'Berger | Anna | 1980-03-14'],
+  ['a man’s title', 'Sr. Manuel | Rochas | 1980-03-14', 'Manuel | Rochas | 1980-03-14'],
   ['a whole name in one field', 'Anna | Berger | 1980-03-14', ' | Berger, Anna | 1980-03-14'],
   ['the parts of a name in other fields', 'Van Anh | Nguyen | 1980-03-14', ' | Nguyễn Văn Anh | 1980-03-14'],
   ['a name whose first letter one gives', 'Văn Hùng | Nguyễn || h@example.com', 'V. | Nguyen || h@example.com'],
@@ -459,6 +460,29 @@ it('asks about two who have each their own number and mailbox, where little else
   const thomas = `Thomas | Wolf || t.wolf@example.com | 030 1234567 | ${home}`;
   expect(verdictOn(thomas, `Thomas | Braun || t.braun@example.com | 030 1234567 | ${home}`)).toBe('asked');
   expect(verdictOn(thomas, `Thomas | Braun ||| 0171 7654321 | ${home}`)).toBe('asked');
+  expect(verdictOn(`Thomas | Wolf |||| ${home}`, `Thomas | Braun |||| ${home}`)).toBe('asked');
+  const [rose, tulip] = ['Rosenweg', 'Tulpenweg'].map((street) => `Anna | Schmidt |||| ${street} 5, 50667 Köln`);
+  expect(verdictOn(rose!, tulip!)).toBe('asked');
+  const rene = `René | Barbier || rene.barbier@example.com | 030 1234567 | ${home}`;
+  expect(verdictOn(rene, `Renée | Barbier || renee.barbier@example.com | 0171 7654321 | ${home}`)).toBe('asked');
+});
+
+it('takes Frau Schmidt and Frau Klein for two, whatever their office shares', () => {
+  const office = 'info@example.com | 030 1234567';
+  expect(verdictOn(`Frau | Schmidt || ${office}`, `Frau | Klein || ${office}`)).toBe('two');
+  expect(verdictOn(`| Schmidt || ${office}`, `| Klein || ${office}`)).toBe('two');
+  expect(verdictOn(`| Schmidt | 1980-03-14 | ${office}`, `| Klein | 1980-03-14 | ${office}`)).toBe('one');
+  expect(verdictOn(`Frau | Schmidt || ${office}`, `Anna | Klein || ${office}`)).toBe('two');
+});
+
+it.each([
+  ['Anna', 'Peter'],
+  ['Saah', 'Josef'],
+])('takes %s and %s for two also where a whole file has the surnames in front', (...names) => {
+  const index = people.createIndex(alone);
+  for (const [handle, name] of [...names, 'Ida', 'Otto'].entries())
+    index.add(handle, people.values(person(`Tiedtke | ${name} |||| ${home}`)));
+  expect(index.evidenceBetween(0, 1).isEnough).toBe(false);
 });
 
 it('is less sure of a short form at home where each has a number', () => {

@@ -12,7 +12,7 @@ const otto: ReviewActor = { kind: 'AGENT', id: 'otto', name: 'Otto' };
 let test: TestEngine;
 afterEach(() => test.remove());
 
-const openCases = () => test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 });
+const openCases = (limit = 10) => test.engine.reviewCases({ status: 'OPEN', cursor: null, limit });
 const claim = (reviewCase: ReviewCase, actor = rita) => test.engine.claimReviewCase(reviewCase.id, actor);
 const resolve = (reviewCase: ReviewCase, { lock }: Claim, verdicts: LinkVerdict[]) =>
   test.engine.resolveReviewCase({ id: reviewCase.id, lock, verdicts, actor: rita, reason: 'same signature' });
@@ -1127,14 +1127,15 @@ it('asks about each of several doubtful joins, so that a true answer about one o
     nora('torn', { phone: '0172 9344384' }),
   );
   expect(test.entityOf('first').id).toBe(test.entityOf('third').id);
-  const torn = openCases().cases.find(({ recordIDs }) => recordIDs.includes('torn'))!;
-  const links = torn.candidates.flatMap((candidate) => candidate.links);
-  const isTrue = ({ a, b }: { a: string; b: string }) => [a, b].every((id) => id === 'torn' || id.startsWith('first'));
-  await resolve(
-    torn,
-    await claim(torn),
-    links.map(({ a, b }) => ({ a, b, keep: isTrue({ a, b }) })),
-  );
+  const partyOf = (id: string) => (id === 'torn' ? 'first' : id.split(' ')[0]);
+  const linksOf = ({ candidates }: ReviewCase) => candidates.flatMap((candidate) => candidate.links);
+  const isAboutNora = ({ recordIDs: [id] }: ReviewCase) => !id!.startsWith('other');
+  for (;;) {
+    const doubt = openCases(100).cases.find(isAboutNora);
+    if (!doubt) break;
+    const verdicts = linksOf(doubt).map(({ a, b }) => ({ a, b, keep: partyOf(a) === partyOf(b) }));
+    await resolve(doubt, await claim(doubt), verdicts);
+  }
   expect(test.groups('first')).toEqual([['first', 'first initial', 'torn']]);
 });
 

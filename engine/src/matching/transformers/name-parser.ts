@@ -70,7 +70,8 @@ export function nameParser(lists: ReferenceLists) {
       .split(/[\s,]+/)
       .filter((word) => /[\p{L}\p{N}]/u.test(word));
     if (all.length < 2) return all;
-    const named = all.filter((word) => !isTitle(word));
+    // Sr. Gómez is a man, and Juan Gómez Sr. a father.
+    const named = all.filter((word, at) => !isTitle(word) || (at > 0 && generationOf(word) !== undefined));
     return named.length > 0 ? named : all;
   };
   const mayBeGiven = (word: string) => isInitial(word) || givenNames.has(plainText(word));
