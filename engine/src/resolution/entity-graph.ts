@@ -162,6 +162,14 @@ export class EntityGraph {
     return links;
   }
 
+  /** Says something else of a record that nothing is compared by: it stays where it is. */
+  rewrite(member: Member, values: Values): void {
+    const before = { handle: member.handle, values: this.valuesOf(member) };
+    this.#removeFromIndex(member);
+    this.#addToIndex(member, values);
+    this.#change.values.push({ member, before }, { member, before: null });
+  }
+
   /** Its content differs from the one that readers saw before. */
   markRevised(member: Member): void {
     this.#change.revised.add(member);

@@ -96,6 +96,36 @@ it('changes nothing for content that it holds already', async () => {
   expect(test.takeEvents()).toEqual([]);
 });
 
+it.each([
+  ['a number of its own', { sourceID: '2' }, {}],
+  ['a country', {}, { country: 'DE' }],
+])('keeps all entities when a file comes again with %s for each record', async (_what, fields, place) => {
+  const firstNames = ['Anna', 'Otto', 'Petra', 'Hans', 'Ruth', 'Karl', 'Ida', 'Emil'];
+  const lastNames = [
+    'Ostermann',
+    'Lindqvist',
+    'Brandhuber',
+    'Kowalczyk',
+    'Zimmerer',
+    'Vandenberg',
+    'Szymanski',
+    'Oberhauser',
+  ];
+  const records = Array.from({ length: 64 }, (_, number) => {
+    const firstName = firstNames[number % 8]!;
+    const address = { street: 'Gartenweg', houseNumber: `${number + 1}`, postalCode: '10115', city: 'Berlin' };
+    const named = { firstName, lastName: lastNames[Math.floor(number / 8)]!, address };
+    return [person(`initial ${number}`, { ...named, firstName: `${firstName[0]}.` }), person(`${number}`, named)];
+  }).flat();
+  await test.send(...records);
+  const before = records.map(({ id }) => test.entityOf(id).id);
+  expect(new Set(before).size).toBe(64);
+  test.takeEvents();
+  await test.send(...records.map((one) => ({ ...one, ...fields, address: { ...one.address, ...place } })));
+  expect(records.map(({ id }) => test.entityOf(id).id)).toEqual(before);
+  expect(new Set(test.events.map(({ type }) => type))).toEqual(new Set(['UPDATE']));
+});
+
 it('finds the joins that a removed record stood in the way of', async () => {
   await test.send(
     person('a', { email, dateOfBirth: '1980-05-04' }),

@@ -1,4 +1,5 @@
 import { getOrMake } from '../get-or-make.ts';
+import { areEqual } from '../matching/content-order.ts';
 import { rulesIn } from '../matching/evidence.ts';
 import type { Evidence } from '../matching/rule-book.ts';
 import type { Values } from '../matching/texts.ts';
@@ -17,6 +18,8 @@ import type { WaitingRecords } from './waiting-records.ts';
 const EDGES_PER_ENTITY = 8;
 /** Partners of a record that went are linked again at once up to here, the others when their turn comes. */
 const RELINKED_AT_ONCE = 32;
+
+const NOBODY: ReadonlySet<Member> = new Set();
 
 /** All links between a record and one entity, strongest first. */
 interface LinkedEntity {
@@ -56,12 +59,19 @@ export class Linker {
    * others whom it doesn't fit, and most versions differ in little.
    */
   revise(member: Member, values: Values): void {
-    this.#parts.graph.markRevised(member);
-    this.#parts.review.forgetLinksOf(member.id);
+    const { graph, review, unjudged } = this.#parts;
+    graph.markRevised(member);
+    review.forgetLinksOf(member.id);
+    if (areEqual(graph.valuesOf(member), values)) {
+      // Often only a number has changed that the file has given it.
+      graph.rewrite(member, values);
+      unjudged.add(member);
+      return;
+    }
     this.#judgeNamesakesOf(member);
     const partners = this.#takeOut([member]);
     this.#enter(member, values);
-    this.link(member);
+    this.link(member, partners);
     this.#linkAgain(partners);
   }
 
@@ -80,11 +90,15 @@ export class Linker {
     this.#linkAgain(this.#takeOut(members));
   }
 
-  link(member: Member): void {
+  /**
+   * With `companions` it was judged to be before it changed. It stays there unless that speaks against it: whoever looks at
+   * the entity would see it end until all are judged again.
+   */
+  link(member: Member, companions: ReadonlySet<Member> = NOBODY): void {
     const { waiting, graph, edges, unjudged } = this.#parts;
     unjudged.add(member);
     this.#followBonds(member);
-    for (const linked of this.#linkedEntities(member)) {
+    for (const linked of this.#linkedEntities(member, companions)) {
       const { links } = linked;
       const own = member.entity!;
       const entity = links[0]!.partner.entity!; // the joins before this one may have ended the one it was in
@@ -159,28 +173,34 @@ export class Linker {
     }
   }
 
-  /** Hardly anything may speak for what a reviewer has kept. */
-  *#keptBesides(partners: ReadonlyMap<Handle, Evidence>, member: Member): Iterable<[Handle, Evidence]> {
+  /** Hardly anything may speak for what a reviewer has kept, or for staying with its companions. */
+  *#others(
+    partners: ReadonlyMap<Handle, Evidence>,
+    member: Member,
+    companions: ReadonlySet<Member>,
+  ): Iterable<[Handle, Evidence]> {
     const { graph, verdicts } = this.#parts;
-    for (const [id, verdict] of verdicts.of(member.id)) {
-      const partner = graph.record(id);
-      if (verdict !== 'keep' || !partner?.entity || partners.has(partner.handle)) continue;
+    const kept = [...verdicts.of(member.id)].flatMap(([id, verdict]) =>
+      verdict === 'keep' ? (graph.record(id) ?? []) : [],
+    );
+    for (const partner of new Set([...kept, ...[...companions].slice(0, RELINKED_AT_ONCE)])) {
+      if (!partner.entity || partners.has(partner.handle)) continue;
       const evidence = graph.index.evidenceBetween(member.handle, partner.handle);
       if (rulesIn(evidence.findings).length > 0) yield [partner.handle, evidence];
     }
   }
 
   /** Those to whom the record surely belongs, strongest first. */
-  #linkedEntities(member: Member): LinkedEntity[] {
+  #linkedEntities(member: Member, companions: ReadonlySet<Member>): LinkedEntity[] {
     const { graph, verdicts, toldApart } = this.#parts;
     const found = new Map<Entity, LinkedEntity>();
     const partners = graph.index.partnersOf(member.handle, { areSureEnough: true });
-    for (const [handle, evidence] of [...partners, ...this.#keptBesides(partners, member)]) {
+    for (const [handle, evidence] of [...partners, ...this.#others(partners, member, companions)]) {
       const partner = graph.recordAt(handle);
       const verdict = verdicts.get(member.id, partner.id);
       if (isLinkRejected(verdict)) continue;
       const isKept = verdict === 'keep';
-      const isSure = evidence.isEnough && !evidence.isGuess && !evidence.isDoubtful;
+      const isSure = evidence.isEnough && (companions.has(partner) || !(evidence.isGuess || evidence.isDoubtful));
       if (!isKept && (!isSure || toldApart.areUnsure(member, partner))) continue;
       const entity = partner.entity!;
       const linked = getOrMake(found, entity, () => ({ entity, links: [], isKept: false }));
