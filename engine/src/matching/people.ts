@@ -240,9 +240,10 @@ export function peopleComparison(
     if (has(email.same) && (isNameless(a) || isNameless(b))) say(together.onlyMailbox);
     if (names.length === 1 && !isOtherDate) {
       if (has(address.place) && isOnlyOneThere(a, b, names[0]!)) say(together.onlyOneThere);
-      // Frau Berger is the woman of that name in the house, and Dr. Berger whoever has it. Where two do, they are rivals.
+      // Frau Berger is the woman of that name there, and Dr. Berger whoever has it. Where two do, they are rivals.
       const isTitled = isTitleOf(a, b) || isTitleOf(b, a);
-      if (has(lastName.same) && isOneHome && isTitled && !isHomeOfMany(a)) say(together.titleAtHome);
+      const isAtHome = has(phone.same) || (isOneHome && !isHomeOfMany(a));
+      if (has(lastName.same) && isTitled && isAtHome) say(together.titleAtHome);
     }
     // K. Berger is whoever of the house is called so, too, if nothing else is known.
     const isOnlyInitial = found.length === 3 && has(firstName.initial) && has(lastName.same) && isOneHome;

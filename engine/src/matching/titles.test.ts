@@ -32,6 +32,14 @@ it.each([
   await test.remove();
 });
 
+it('takes Frau Roth for the woman who has her number, wherever they live', async () => {
+  const test = await TestEngine.start(rules);
+  const { phone } = home;
+  await test.send(...['Frau', 'Ida'].map((firstName) => person(firstName, { phone, firstName, lastName: 'Roth' })));
+  expect(test.groups('Frau')).toEqual([['Frau', 'Ida']]);
+  await test.remove();
+});
+
 it('takes Frau Thomas for Ruth, whose names one file has in each other’s columns', async () => {
   const test = await TestEngine.start(rules);
   const names = [

@@ -180,6 +180,7 @@ export class Linker {
     companions: ReadonlySet<Member>,
   ): Iterable<[Handle, Evidence]> {
     const { graph, verdicts } = this.#parts;
+    if (verdicts.isEmpty && companions.size === 0) return;
     const kept = [...verdicts.of(member.id)].flatMap(([id, verdict]) =>
       verdict === 'keep' ? (graph.record(id) ?? []) : [],
     );
