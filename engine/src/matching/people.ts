@@ -206,7 +206,7 @@ export function peopleComparison(
     names.length === 1 &&
     names[0]!.level === lastName.other &&
     a.ownName.length + b.ownName.length === 0 &&
-    !shareText(a.birthday, b.birthday);
+    ![birth.same, birth.near].some((level) => level === compareBirths(a, b)?.level);
   const unsureNames = [
     firstName.initial,
     firstName.misspelt,

@@ -227,9 +227,15 @@ export function nameComparison(
 
   /** One of them may be misspelt more than once, or in the other column. */
   const mayHaveOneSurname = (a: PersonValues, b: PersonValues) =>
+    a.surname.length === 0 ||
+    b.surname.length === 0 ||
     [...a.surname, ...b.surname].some(isOnlyFirstName) ||
-    someFit(a.surname, b.surname, (name, other) =>
-      isWithinErrors(name, other, Math.floor(Math.min(name.length, other.length) / 2)),
+    someFit(
+      a.surname,
+      b.surname,
+      (name, other) =>
+        consonantsOf(name) === consonantsOf(other) ||
+        isWithinErrors(name, other, Math.floor(Math.min(name.length, other.length) / 2)),
     );
 
   function compareSwapped(a: PersonValues, b: PersonValues): Finding[] | undefined {
@@ -279,11 +285,15 @@ export function nameComparison(
       if (!b.ownName.includes(name)) return false;
       if (surnames.has(name))
         return lastNames.some(isOnlyFirstName) || lastNames.every((other) => givenNames.has(other));
-      if (givenNames.has(name)) return lastNames.every(isOnlyFirstName);
-      // All of a file may be so, and Peter is a surname, too.
-      if (countOf('surname', name) >= countOf('firstName', name)) return true;
-      return (!isKnown(name) && lastNames.some(isOnlyFirstName)) || lastNames.every((other) => givenNames.has(other));
+      const isFirstName = givenNames.has(name) || countOf('surname', name) < countOf('firstName', name);
+      return !isFirstName || lastNames.every(isOnlyFirstName) || (!givenNames.has(name) && areColumnsSwapped());
     });
+  }
+  /** In most of what has been imported, as where a file was read wrongly. */
+  function areColumnsSwapped(): boolean {
+    const count = (column: 'firstName' | 'surname') =>
+      NO_SURNAMES.reduce((sum, name) => sum + countOf(column, name), 0);
+    return count('surname') > count('firstName');
   }
 
   const isRather = (name: string, column: 'firstName' | 'surname', other: 'firstName' | 'surname') =>
@@ -339,6 +349,13 @@ function areReordered(a: PersonValues, b: PersonValues): boolean {
     name.length === other.length && name !== other && /. .* ./.test(name) && sortedWords(name) === sortedWords(other)
   );
 }
+
+/** Each is common somewhere, and nobody's surname. */
+const NO_SURNAMES = [
+  ...['anna', 'maria', 'julia', 'laura', 'sarah', 'lisa', 'emma', 'elena', 'sabine', 'susanne', 'nicole', 'stephanie'],
+  ...['andreas', 'stefan', 'wolfgang', 'jennifer', 'jessica', 'emily', 'nathalie'],
+  ...['isabelle', 'javier', 'carmen', 'giulia', 'katarzyna', 'agnieszka', 'mehmet', 'fatma', 'ahmed', 'fatima'],
+];
 
 /** So many bear a name that is a typing error of another one. */
 const FEW = 8;

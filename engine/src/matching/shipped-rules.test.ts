@@ -473,6 +473,10 @@ it('takes Frau Schmidt and Frau Klein for two, whatever their office shares', ()
   expect(verdictOn(`| Schmidt || ${office}`, `| Klein || ${office}`)).toBe('two');
   expect(verdictOn(`| Schmidt | 1980-03-14 | ${office}`, `| Klein | 1980-03-14 | ${office}`)).toBe('one');
   expect(verdictOn(`Frau | Schmidt || ${office}`, `Anna | Klein || ${office}`)).toBe('two');
+  expect(verdictOn(`Frau | Mayr || ${office}`, `Frau | Meier || ${office}`)).toBe('one');
+  const known = `1980-03-14 | ${office} | ${home}`;
+  expect(verdictOn(`Shukriya | Ali | ${known}`, `Shukriya | Schmidt | ${known}`)).toBe('one');
+  expect(verdictOn(`Charlotte || ${known}`, `Brookbourne || ${known}`)).toBe('one');
 });
 
 it.each([
@@ -480,7 +484,7 @@ it.each([
   ['Saah', 'Josef'],
 ])('takes %s and %s for two also where a whole file has the surnames in front', (...names) => {
   const index = people.createIndex(alone);
-  for (const [handle, name] of [...names, 'Ida', 'Otto'].entries())
+  for (const [handle, name] of [...names, 'Laura', 'Sabine'].entries())
     index.add(handle, people.values(person(`Tiedtke | ${name} |||| ${home}`)));
   expect(index.evidenceBetween(0, 1).isEnough).toBe(false);
 });

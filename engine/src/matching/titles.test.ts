@@ -35,8 +35,14 @@ it.each([
 it('takes Frau Roth for the woman who has her number, wherever they live', async () => {
   const test = await TestEngine.start(rules);
   const { phone } = home;
-  await test.send(...['Frau', 'Ida'].map((firstName) => person(firstName, { phone, firstName, lastName: 'Roth' })));
+  const [frau, ida] = ['Frau', 'Ida'].map((firstName) => person(firstName, { phone, firstName, lastName: 'Roth' }));
+  await test.send(frau!, ida!);
   expect(test.groups('Frau')).toEqual([['Frau', 'Ida']]);
+  const openCases = () => test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 }).cases;
+  const asked = openCases();
+  expect(asked).toHaveLength(1);
+  await test.send({ ...frau!, sourceID: '2' }, { ...ida!, sourceID: '3' });
+  expect(openCases()).toEqual(asked); // whoever looks at the question can still answer it
   await test.remove();
 });
 

@@ -61,13 +61,13 @@ export class Linker {
   revise(member: Member, values: Values): void {
     const { graph, review, unjudged } = this.#parts;
     graph.markRevised(member);
-    review.forgetLinksOf(member.id);
     if (areEqual(graph.valuesOf(member), values)) {
       // Often only a number has changed that the file has given it.
       graph.rewrite(member, values);
       unjudged.add(member);
       return;
     }
+    review.forgetLinksOf(member.id);
     this.#judgeNamesakesOf(member);
     const partners = this.#takeOut([member]);
     this.#enter(member, values);
