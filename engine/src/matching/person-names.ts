@@ -220,8 +220,10 @@ export function nameComparison(
     if (firstNames.length === 0) return surname.some((name) => !isKnown(name) || isOfTitle(name)) ? 'one' : 'other';
     // Thomas Ruth may be a man, but Frau Thomas can only be Ruth.
     const isInPlace = ownName.some(isOfTitle);
-    const isFirstName = (name: string) => (isInPlace ? isOnlyFirstName(name) : givenNames.has(name)) && isOfTitle(name);
-    if (firstNames.some(isOnlyFirstName) || surname.some(isFirstName)) return 'one';
+    const ofTitle = surname.filter((name) => givenNames.has(name) && isOfTitle(name));
+    if (firstNames.some(isOnlyFirstName) || ofTitle.some(isOnlyFirstName)) return 'one';
+    // Mrs. James may be Kelly, or James Kelly somebody else.
+    if (!isInPlace && ofTitle.length > 0) return 'unsure';
     return shareText(firstNames, ownName) && firstNames.some(isOfTitle) ? 'unsure' : 'other';
   }
 
@@ -289,11 +291,12 @@ export function nameComparison(
       return !isFirstName || lastNames.every(isOnlyFirstName) || (!givenNames.has(name) && areColumnsSwapped());
     });
   }
-  /** In most of what has been imported, as where a file was read wrongly. */
+  /** In nearly all that has been imported, as where a file was read wrongly. */
   function areColumnsSwapped(): boolean {
     const count = (column: 'firstName' | 'surname') =>
       NO_SURNAMES.reduce((sum, name) => sum + countOf(column, name), 0);
-    return count('surname') > count('firstName');
+    const found = count('surname');
+    return found >= FEW && found > FEW * count('firstName');
   }
 
   const isRather = (name: string, column: 'firstName' | 'surname', other: 'firstName' | 'surname') =>
@@ -350,11 +353,10 @@ function areReordered(a: PersonValues, b: PersonValues): boolean {
   );
 }
 
-/** Each is common somewhere, and nobody's surname. */
+/** Each is common somewhere, and hardly anybody's surname. */
 const NO_SURNAMES = [
-  ...['anna', 'maria', 'julia', 'laura', 'sarah', 'lisa', 'emma', 'elena', 'sabine', 'susanne', 'nicole', 'stephanie'],
-  ...['andreas', 'stefan', 'wolfgang', 'jennifer', 'jessica', 'emily', 'nathalie'],
-  ...['isabelle', 'javier', 'carmen', 'giulia', 'katarzyna', 'agnieszka', 'mehmet', 'fatma', 'ahmed', 'fatima'],
+  ...['anna', 'julia', 'laura', 'sarah', 'lisa', 'elena', 'sabine', 'susanne', 'nicole', 'stephanie', 'wolfgang'],
+  ...['jennifer', 'jessica', 'emily', 'nathalie', 'isabelle', 'giulia', 'katarzyna', 'agnieszka', 'mehmet', 'fatma'],
 ];
 
 /** So many bear a name that is a typing error of another one. */

@@ -484,8 +484,9 @@ it.each([
   ['Saah', 'Josef'],
 ])('takes %s and %s for two also where a whole file has the surnames in front', (...names) => {
   const index = people.createIndex(alone);
-  for (const [handle, name] of [...names, 'Laura', 'Sabine'].entries())
+  for (const [handle, name] of names.entries())
     index.add(handle, people.values(person(`Tiedtke | ${name} |||| ${home}`)));
+  for (let at = 2; at < 12; at++) index.add(at, people.values(person(`Berg${at} | Laura |||| Ring ${at}, Bonn`)));
   expect(index.evidenceBetween(0, 1).isEnough).toBe(false);
 });
 
