@@ -262,7 +262,10 @@ export function peopleComparison(
     // René may have a sister Renée at home, and Lisa a sister Elizabeth.
     const haveOtherContacts = has(email.other) && has(phone.other);
     const areSiblings = has(firstName.misspelt) && isOneHome && !isOneDate && haveOtherContacts;
-    if (arePatients || areCustomers || areColleagues || areSiblings) say(together.onlyHome);
+    // Mrs. James may be Kelly, whose names are in each other's columns, or James Kelly somebody else.
+    const isByTitle = names.length === 1 && (isKnownByTitle(a) || isKnownByTitle(b));
+    const mayBeSwapped = isByTitle && has(firstName.same) && (isOneContact || isOneHome);
+    if (arePatients || areCustomers || areColleagues || areSiblings || mayBeSwapped) say(together.onlyHome);
     const areSisters = has(firstName.short) && isOneHome && !isOneDate;
     if (haveOwnContacts && (areCustomers || areSisters)) say(together.contactDiffers);
     // Among many people, strangers share date and place.

@@ -220,10 +220,8 @@ export function nameComparison(
     if (firstNames.length === 0) return surname.some((name) => !isKnown(name) || isOfTitle(name)) ? 'one' : 'other';
     // Thomas Ruth may be a man, but Frau Thomas can only be Ruth.
     const isInPlace = ownName.some(isOfTitle);
-    const ofTitle = surname.filter((name) => givenNames.has(name) && isOfTitle(name));
-    if (firstNames.some(isOnlyFirstName) || ofTitle.some(isOnlyFirstName)) return 'one';
-    // Mrs. James may be Kelly, or James Kelly somebody else.
-    if (!isInPlace && ofTitle.length > 0) return 'unsure';
+    const isFirstName = (name: string) => (isInPlace ? isOnlyFirstName(name) : givenNames.has(name)) && isOfTitle(name);
+    if (firstNames.some(isOnlyFirstName) || surname.some(isFirstName)) return 'one';
     return shareText(firstNames, ownName) && firstNames.some(isOfTitle) ? 'unsure' : 'other';
   }
 
@@ -250,7 +248,7 @@ export function nameComparison(
     const last = first && findAcross(swapped, named, lastName);
     if (!last) return undefined;
     const findings = [...first, ...last];
-    if (findings.length === 0 && !mayHaveOneSurname(a, b)) return undefined;
+    if (findings.length === 0 && shareContact(a, b) && !mayHaveOneSurname(a, b)) return undefined;
     if (titled === 'unsure') return findings.map(({ rarity }) => ({ level: firstName.alike, rarity }));
     // Dr. Berger isn't Werner Beck.
     const isOnlyLike = findings.length === 1 && findings[0]!.level === firstName.misspelt;
@@ -335,6 +333,9 @@ export function nameComparison(
     return straight.length > 0 && !differs ? asRareAsMeant(straight, a, b) : (compareSwapped(a, b) ?? straight);
   };
 }
+
+const shareContact = (a: PersonValues, b: PersonValues) =>
+  shareText(a.mailbox, b.mailbox) || shareText(a.phoneNumber, b.phoneNumber);
 
 const longWordsOf = ({ latinName }: PersonValues) =>
   latinName.flatMap((name) => name.split(' ')).filter((word) => word.length > 2);
