@@ -242,7 +242,8 @@ export function peopleComparison(
       if (has(address.place) && isOnlyOneThere(a, b, names[0]!)) say(together.onlyOneThere);
       // Frau Berger is the woman of that name there, and Dr. Berger whoever has it. Where two do, they are rivals.
       const isTitled = isTitleOf(a, b) || isTitleOf(b, a);
-      const isAtHome = has(phone.same) || (isOneHome && !isHomeOfMany(a));
+      const isOnlyReached = found.length === 2 && has(phone.same);
+      const isAtHome = isOnlyReached || (isOneHome && !isHomeOfMany(a));
       if (has(lastName.same) && isTitled && isAtHome) say(together.titleAtHome);
     }
     // K. Berger is whoever of the house is called so, too, if nothing else is known.

@@ -475,6 +475,7 @@ it('takes Frau Schmidt and Frau Klein for two, whatever their office shares', ()
   expect(verdictOn(`Frau | Schmidt || ${office}`, `Anna | Klein || ${office}`)).toBe('two');
   expect(verdictOn(`Frau | Mayr || ${office}`, `Frau | Meier || ${office}`)).toBe('one');
   expect(verdictOn(`Mrs | James || ${office}`, `James | Kelly || ${office}`)).toBe('asked');
+  expect(verdictOn(`Sra. | Ortiz Moreno || ${office}`, `Ana | Ortiz || ${office}`)).toBe('one');
   const known = `1980-03-14 | ${office} | ${home}`;
   expect(verdictOn(`Shukriya | Ali | ${known}`, `Shukriya | Schmidt | ${known}`)).toBe('one');
   expect(verdictOn(`Charlotte || ${known}`, `Brookbourne || ${known}`)).toBe('one');
