@@ -205,7 +205,7 @@ export function peopleComparison(
   const areOnlyColleagues = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
     names.length === 1 &&
     names[0]!.level === lastName.other &&
-    a.ownName.length + b.ownName.length === 0 &&
+    (a.ownName.length + b.ownName.length === 0 || isKnownByTitle(a) || isKnownByTitle(b)) &&
     ![birth.same, birth.near].some((level) => level === compareBirths(a, b)?.level);
   const unsureNames = [
     firstName.initial,

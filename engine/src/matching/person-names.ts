@@ -314,11 +314,11 @@ export function nameComparison(
   }
 
   return (a, b) => {
-    const isWhole = a.ownName.length === 0 || b.ownName.length === 0;
+    // Sra. Ortiz Moreno has two surnames, and no first name among them.
+    const isTitled = isKnownByTitle(a) || isKnownByTitle(b);
+    const isWhole = !isTitled && (a.ownName.length === 0 || b.ownName.length === 0);
     if (isWhole || areReordered(a, b)) {
-      // Sra. Ortiz Moreno has two surnames, and no first name among them.
-      const isTitled = isKnownByTitle(a) || isKnownByTitle(b);
-      if (isWhole && !isTitled && areOthers(a, b)) return [plain(firstName.other)];
+      if (isWhole && areOthers(a, b)) return [plain(firstName.other)];
       const whole = compareWhole(a, b);
       if (whole) return whole;
     }
