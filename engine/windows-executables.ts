@@ -13,14 +13,14 @@ const SWITCH = 'NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2:';
 
 /**
  * `startFile` is a CommonJS module in `folder`. What changes in the engine is in the modules, so that the executables
- * are made once for each version of Node.js.
+ * are made once for each version of Node.js and its options.
  */
 export async function buildWindowsExecutables(folder: string, startFile: string, node = process.execPath) {
   const [person, company, madeOf] = ['vandrel-person.exe', 'vandrel-company.exe', 'vandrel-node.txt'].map((name) =>
     join(folder, name),
   ) as [string, string, string];
   const program = `require('node:module').createRequire(process.execPath)('./${startFile}');`;
-  const parts = `${process.version}\n${program}\n`;
+  const parts = `${[process.version, ...nodeOptions].join(' ')}\n${program}\n`;
   const isCurrent = (await readFile(madeOf, 'utf8').catch(() => null)) === parts;
   // Virus scanners take such files away: what is missing is made again, beside an engine that runs.
   if (!isCurrent || !existsSync(person)) {

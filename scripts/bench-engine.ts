@@ -36,10 +36,12 @@ try {
   print('submissions answered, of what a bare server echoes', `${share} (${bySecond})`, '70 %, better 80 %');
 
   const first = await timeOfStart(dataDir('imported'), 'none');
-  const { perSecond, untilReadyMs } = await importRecords(first.engine, records);
+  const { answeredPerSecond, perSecond, untilReadyMs } = await importRecords(first.engine, records);
+  print('submissions answered while all of them are imported', `${Math.round(answeredPerSecond)}/s`, '8,600/s');
   const importShare = `${Math.round((100 * perSecond) / rates.echo)} % (${Math.round(perSecond)}/s)`;
   print('the same for an import of all of them, linking included', importShare, '70 %, better 80 %');
   print('from the last answer of the import until all is linked', ms(untilReadyMs), '5 s');
+  print('resident memory after it', `${Math.round(residentMB(first.engine))} MB`, '800 MB');
   await first.engine.stop();
 
   const { engine, firstAnswerMs, firstDataMs, firstSearchMs } = await timeOfStart(dataDir('imported'), 'r1');
@@ -51,7 +53,7 @@ try {
   print('search by country alone', ms(searches.countryMs), '50 ms');
   const searchRate = await searchesPerSecond(engine, records.slice(0, 10_000));
   print('searches of a batch search', `${Math.round(searchRate)}/s`, '1,500/s');
-  print('resident memory', `${Math.round(residentMB(engine))} MB`, '800 MB');
+  print('resident memory after a start and searches', `${Math.round(residentMB(engine))} MB`, '800 MB');
   await engine.stop();
 
   const inProcess = await openPeople(dataDir('linked'));

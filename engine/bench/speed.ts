@@ -47,7 +47,7 @@ export async function compareSubmissions(dataDir: string, records: readonly Reco
   };
 }
 
-/** An import as the workbench does it; gives the time from the last answer until every record is linked. */
+/** An import as the workbench does it: until the last answer, and from then until every record is linked. */
 export async function importRecords(engine: RunningEngine, records: readonly RecordContent[]) {
   const client = new SpeedClient(engine.port);
   const submissions = records.map((record) => submission(engine.port, record));
@@ -55,7 +55,11 @@ export async function importRecords(engine: RunningEngine, records: readonly Rec
   await client.send(submissions);
   const answered = performance.now();
   await engine.assembled();
-  return { perSecond: perSecond(records.length, start), untilReadyMs: performance.now() - answered };
+  return {
+    answeredPerSecond: (1000 * records.length) / (answered - start),
+    perSecond: perSecond(records.length, start),
+    untilReadyMs: performance.now() - answered,
+  };
 }
 
 /** From the start of the process to its first answer, to the first that shows a record, and to the first search. */

@@ -314,9 +314,9 @@ export function nameComparison(
   }
 
   return (a, b) => {
+    const lacksFirst = a.ownName.length === 0 || b.ownName.length === 0;
     // Sra. Ortiz Moreno has two surnames, and no first name among them.
-    const isTitled = isKnownByTitle(a) || isKnownByTitle(b);
-    const isWhole = !isTitled && (a.ownName.length === 0 || b.ownName.length === 0);
+    const isWhole = lacksFirst && !isKnownByTitle(a) && !isKnownByTitle(b);
     if (isWhole || areReordered(a, b)) {
       if (isWhole && areOthers(a, b)) return [plain(firstName.other)];
       const whole = compareWhole(a, b);
