@@ -3,59 +3,28 @@ import { rulesIn } from '../matching/evidence.ts';
 import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book.ts';
 import type { Handle } from '../matching/value-index.ts';
 import type { CustomerDoubts } from './customer-doubts.ts';
+import { DividedRows } from './divided-rows.ts';
 import type { Bond } from './edges.ts';
-import type { Entity, EntityGraph, Member } from './entity-graph.ts';
+import type { EntityGraph, Member } from './entity-graph.ts';
+import {
+  byStrength,
+  byStrengthOfAll,
+  countSame,
+  type Group,
+  isDoubted,
+  isLinkedWithAll,
+  type JudgedLink,
+  linkablePair,
+  otherOf,
+  type Party,
+  type Question,
+  type Row,
+  strengthOf,
+} from './judged-link.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RecordStore } from './record-store.ts';
-import { isLinkRejected, type Verdict } from './verdict.ts';
-
-/** Records that say the same. They are judged as one. */
-export interface Row {
-  readonly number: number;
-  readonly members: readonly Member[];
-  group: Group;
-  /** Those for which enough speaks. */
-  links: JudgedLink[];
-  /** Records that people have put together, whatever they say: one of this row, and one of another. */
-  ties: [Member, Member][];
-}
-
-/** Rows of one party, as far as is known by now. */
-export interface Group {
-  readonly rows: Row[];
-  marks: Marks;
-  /** It may be of either of two others, and reviewers are asked about it. */
-  isTorn?: boolean;
-  isAsked?: boolean;
-}
-
-export interface JudgedLink {
-  readonly a: Row;
-  readonly b: Row;
-  evidence: Evidence;
-  /** It has brought two groups together. */
-  hasJoined: boolean;
-  /** What the records of the two groups say keeps them apart. */
-  isRefused: boolean;
-  /** The records of the two rows are written the same. */
-  isOfEquals?: boolean;
-  /** Those who are with the two have all of it in common, too, and are rather two. */
-  isOfOthers?: boolean;
-}
-
-/** Links of one row that a reviewer should see together. */
-export interface Question {
-  readonly row: Row;
-  readonly links: readonly JudgedLink[];
-  /** It asks whose name the row is: whoever is new, it is about this one. */
-  readonly isOfName?: boolean;
-}
-
-/** Records of one party. */
-export interface Party {
-  readonly members: readonly Member[];
-  readonly rows: readonly Row[];
-}
+import type { Verdict } from './verdict.ts';
+import { ROWS_COMPARED, Witnesses } from './witnesses.ts';
 
 /** To look at the time costs as much as some of them. */
 const STEPS_AT_ONCE = 16;
@@ -65,14 +34,10 @@ const LINKS_ASKED = 8;
 const BEARERS_ASKED = 3;
 /** Larger groups are sure of themselves. */
 const FEW_ROWS = 3;
-/** Those behind them say the same. */
-const ROWS_COMPARED = 32;
-/** Whoever else is with them doubts the same. */
-const ROWS_DOUBTED = 8;
-/** Those that say all of it may lie behind dozens of orders. */
-const ROWS_SEARCHED = 256;
 /** More than any two records say. */
 const SURE_POINTS = 99;
+/** With two points more, a link is right in 99 of 100 cases. */
+const NEARLY_AS_STRONG = 4;
 
 interface Parts {
   graph: EntityGraph;
@@ -97,8 +62,7 @@ export class Judgement {
   readonly #parts: Parts;
   readonly #members: readonly Member[];
   readonly #judged: JudgedRows;
-  /** Records that say the same, in more than one row. */
-  readonly #divided: Handle[][][] = [];
+  readonly #divided: DividedRows;
   /** Only those of whom there is something to say. */
   readonly #rows: (Row | undefined)[];
   readonly #work: Iterator<undefined, void>;
@@ -108,8 +72,7 @@ export class Judgement {
   /** What people have put together although it doesn't fit. */
   readonly #kept: [Row, Row][] = [];
   #torn: Question[] = [];
-  /** What is asked again and again of the same two, as long as it is judged by the same groups. */
-  readonly #between = new Map<number, Evidence>();
+  readonly #witnesses: Witnesses;
   /** Rows that wait for a reviewer with others, as each of them may be of a father or his son. */
   readonly #waitingTogether = new Set<Row>();
   #doubted: Question[] = [];
@@ -118,7 +81,13 @@ export class Judgement {
     this.#parts = parts;
     this.#members = members;
     const handles = members.map(({ handle }) => handle);
-    this.#judged = parts.graph.index.judge(handles, (equals) => this.#divide(equals));
+    this.#divided = new DividedRows(parts);
+    this.#judged = parts.graph.index.judge(handles, (equals) => this.#divided.divide(equals));
+    this.#witnesses = new Witnesses({
+      index: parts.graph.index,
+      judged: this.#judged,
+      areToldApart: (a, b) => this.#areToldApart(a, b),
+    });
     this.#rows = Array(this.#judged.rows.length).fill(undefined);
     this.#work = this.#run();
   }
@@ -223,7 +192,7 @@ export class Judgement {
   /** By now it is known who has many records: he makes his own values no commoner, and they tell more of him than each. */
   *#judgeAnew(): Generator<undefined, void> {
     this.#judged.regroup((number) => this.#rows[number]?.group.rows[0]?.number ?? number);
-    this.#between.clear();
+    this.#witnesses.forget();
     for (const link of this.#near) {
       const { a, b, evidence, isRefused } = link;
       const isAsked = this.#parts.isDeferring && evidence.isEnough && !isRefused;
@@ -337,52 +306,11 @@ export class Judgement {
   }
 
   /**
-   * What people have decided about Jean Martin is not said of JEAN MARTIN: where they have, each way to write it is a row.
-   * Whoever was told from others that say the same is a row of his own.
-   */
-  #divide(equals: Handle[]): Handle[][] {
-    const { graph, records, verdicts, bonds } = this.#parts;
-    const decided = equals.filter((handle) => {
-      const { id } = graph.recordAt(handle);
-      return verdicts.of(id).size + bonds.of(id).size > 0;
-    });
-    if (decided.length === 0) return [equals];
-    const others = new Set(equals);
-    const told = decided.filter((handle) =>
-      Array.from(verdicts.of(graph.recordAt(handle).id)).some(
-        ([id, verdict]) => isLinkRejected(verdict) && others.has(graph.record(id)?.handle ?? -1),
-      ),
-    );
-    for (const handle of told) others.delete(handle);
-    const wordsOf = (handle: Handle) => records.wordsOf(graph.recordAt(handle).arrival);
-    const byWords = (told.length > 0 ? this.#byEntity(others) : [[...others]]).flatMap((together) => [
-      ...Map.groupBy(together, wordsOf).values(),
-    ]);
-    const rows = [...told.map((handle) => [handle]), ...byWords];
-    if (rows.length > 1) this.#divided.push(rows);
-    return rows;
-  }
-
-  /** Whoever is with some of those who were told apart stays there, and who comes alone is with most of them. */
-  #byEntity(equals: Iterable<Handle>): Handle[][] {
-    const entityOf = (handle: Handle) => this.#parts.graph.recordAt(handle).entity!;
-    const alone: Handle[] = [];
-    const together = new Map<Entity, Handle[]>();
-    for (const handle of equals) {
-      const entity = entityOf(handle);
-      if (entity.members.length === 1) alone.push(handle);
-      else getOrMake(together, entity, () => []).push(handle);
-    }
-    const groups = [...together.values()].sort((a, b) => b.length - a.length);
-    return [[...(groups[0] ?? []), ...alone], ...groups.slice(1)];
-  }
-
-  /**
    * Who is written the same belongs together, however little that says, as far as reviewers haven't told them apart. What
    * they say doesn't tell who belongs to whom of these: they stay where the reviewer has left them.
    */
   *#gatherDivided(): Generator<undefined, void> {
-    for (const { a, b, isWrittenSame, areTogether } of this.#dividedPairs()) {
+    for (const { a, b, isWrittenSame, areTogether } of this.#divided.pairs(this.#rowWith)) {
       yield;
       const found = this.#judged.evidenceBetween(a.number, b.number);
       const isOfEquals = isWrittenSame && rulesIn(found.findings).length > 0;
@@ -397,7 +325,9 @@ export class Judgement {
 
   /** Ottilie Zander and OTTILIE ZANDER are one where hardly anybody else is called so. */
   *#joinSpellings(): Generator<undefined, void> {
-    const pairs = [...this.#dividedPairs()].sort((one, other) => Number(other.areTogether) - Number(one.areTogether));
+    const pairs = [...this.#divided.pairs(this.#rowWith)].sort(
+      (one, other) => Number(other.areTogether) - Number(one.areTogether),
+    );
     for (const { a, b } of pairs) {
       yield;
       const evidence = this.#judged.evidenceBetween(a.number, b.number);
@@ -409,25 +339,6 @@ export class Judgement {
     }
   }
 
-  /** The rows that say the same, as far as reviewers haven't told them apart. */
-  *#dividedPairs(): Iterable<{ a: Row; b: Row; isWrittenSame: boolean; areTogether: boolean }> {
-    const { records, verdicts } = this.#parts;
-    for (const divided of this.#divided) {
-      const rows = divided.map(([first]) => {
-        const row = this.#rowAt(this.#judged.rowOf(first!));
-        const entities = new Set(row.members.map(({ entity }) => entity));
-        return { row, entities, words: records.wordsOf(row.members[0]!.arrival) };
-      });
-      for (const [at, { row: a, entities, words }] of rows.entries()) {
-        for (const other of rows.slice(at + 1)) {
-          if (!linkablePair(verdicts, a, other.row)) continue;
-          const areTogether = [...entities].some((entity) => other.entities.has(entity));
-          yield { a, b: other.row, isWrittenSame: words === other.words, areTogether };
-        }
-      }
-    }
-  }
-
   #withDoubt(a: Row, b: Row, evidence: Evidence): Evidence {
     return this.#parts.doubts.apply(a, b, evidence);
   }
@@ -435,6 +346,8 @@ export class Judgement {
   #membersOf(number: number): Member[] {
     return this.#judged.rows[number]!.map((handle) => this.#parts.graph.recordAt(handle));
   }
+
+  readonly #rowWith = (handle: Handle): Row => this.#rowAt(this.#judged.rowOf(handle));
 
   #rowAt(number: number): Row {
     const known = this.#rows[number];
@@ -590,8 +503,9 @@ export class Judgement {
       link.isRefused = true;
       return true;
     }
-    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#isOnlyByVague(link)) return true;
-    if (!evidence.isDoubtful) this.#doubtAsOthers(link);
+    if (this.#isNearerToOther(a, link) || this.#isNearerToOther(b, link) || this.#witnesses.isOnlyByVague(link))
+      return true;
+    if (!evidence.isDoubtful) this.#witnesses.doubtAsOthers(link);
     for (const row of [a, b]) {
       const { group } = row;
       // Thousands of links may lead from one of them to a father or his son.
@@ -665,7 +579,8 @@ export class Judgement {
         if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < same)) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
-        const areTwo = !mayBeOne(own.marks, rival.marks) || (saysLittle && this.#saysNothingOf(link, row, partner));
+        const areTwo =
+          !mayBeOne(own.marks, rival.marks) || (saysLittle && this.#witnesses.sayNothingOf(link, row, partner));
         const isRival = areTwo && fits(group.marks, rival.marks) && !this.#joinsBoth(group, own, rival);
         const isRejected = isRival && this.#areToldApart(group, rival);
         wasTorn ||= isRejected && doubts.areKeptApart(link);
@@ -675,97 +590,6 @@ export class Judgement {
       }
     }
     return { rivals, wasTorn };
-  }
-
-  /** Two who have in common all that it has with either are no more one because of it. */
-  #saysNothingOf(link: JudgedLink, row: Row, rival: Row): boolean {
-    const own = otherOf(row, link);
-    const isVague = this.#parts.graph.index.isVague(link.evidence);
-    // Of those who are with one of them, each may tell that they are two.
-    const known = own.group.rows.slice(0, ROWS_COMPARED);
-    const rivals = isVague ? rival.group.rows.slice(0, ROWS_COMPARED) : [rival];
-    return known.some((a) =>
-      rivals.some((b) => {
-        if (!this.#sharesNoMore(row, a, b) || !this.#sharesNoMore(row, b, a)) return false;
-        const { isEnough, isDoubtful } = this.#evidenceBetween(a, b);
-        return !isEnough || (isDoubtful && isVague);
-      }),
-    );
-  }
-
-  #sharesNoMore(row: Row, other: Row, known: Row): boolean {
-    const { index } = this.#parts.graph;
-    return index.sharesNoMore(row.members[0]!.handle, other.members[0]!.handle, known.members[0]!.handle);
-  }
-
-  /**
-   * A name and a town bring nobody together if those who are nearer to the two have them in common, too, and aren't surely
-   * one: an order with a customer's number doesn't lead to his namesake.
-   */
-  #isOnlyByVague(link: JudgedLink): boolean {
-    const { a, b, evidence } = link;
-    if (!this.#parts.graph.index.isVague(evidence)) return false;
-    const others = this.#nearerTo(b, link);
-    // Reviewers are asked about a doubtful one anyway, and may find that somebody has moved, or has another number.
-    const areOthers = evidence.isDoubtful ? this.#areClearlyTwo : this.#areUnsure;
-    const areTwo = (own: Row, other: Row) =>
-      own.group !== other.group && (own !== a || other !== b) && areOthers(own, other);
-    return this.#nearerTo(a, link).some((own) => others.some((other) => areTwo(own, other)));
-  }
-
-  /** The row itself, and those that say all that it has in common with the other one and are of its group or more like it. */
-  #nearerTo(row: Row, link: JudgedLink): Row[] {
-    const { isVague } = this.#parts.graph.index;
-    const strength = strengthOf(link);
-    const nearer = row.links.filter((one) => strengthOf(one) > strength || !isVague(one.evidence));
-    const known = row.group.rows.slice(0, ROWS_COMPARED);
-    return this.#sayingAllOf(row, link, [...known, ...nearer.map((one) => otherOf(row, one))]);
-  }
-
-  /** The row itself, and those of some others that say all that it has in common with whoever the link leads to. */
-  #sayingAllOf(row: Row, link: JudgedLink, others: readonly Row[], most = 1 + ROWS_COMPARED): Row[] {
-    const partner = otherOf(row, link);
-    const found = [row];
-    for (const one of others) {
-      if (found.length === most) break;
-      if (one !== row && this.#sharesNoMore(row, partner, one)) found.push(one);
-    }
-    return found;
-  }
-
-  /** A link is no surer than what those say who are with the two and have all of it in common, too. */
-  #doubtAsOthers(link: JudgedLink): void {
-    const { a, b } = link;
-    if (a.group.rows.length + b.group.rows.length === 2) return;
-    const { mayBeTwo } = this.#parts.graph.index;
-    const sayingAll = (row: Row) => this.#sayingAllOf(row, link, row.group.rows.slice(0, ROWS_SEARCHED), ROWS_DOUBTED);
-    const others = sayingAll(b);
-    for (const own of sayingAll(a)) {
-      for (const other of others) {
-        if (own === a && other === b) continue;
-        const evidence = this.#evidenceBetween(own, other);
-        link.isOfOthers = evidence.isDoubtful && countOthers(evidence) > 1;
-        if (!link.isOfOthers && !mayBeTwo(evidence)) continue;
-        link.evidence = { ...link.evidence, isDoubtful: true };
-        if (link.isOfOthers) return;
-      }
-    }
-  }
-
-  readonly #areUnsure = (a: Row, b: Row): boolean => {
-    if (this.#areToldApart(a.group, b.group)) return true;
-    const { isEnough, isDoubtful } = this.#evidenceBetween(a, b);
-    return !isEnough || isDoubtful;
-  };
-
-  readonly #areClearlyTwo = (a: Row, b: Row): boolean => {
-    const evidence = this.#evidenceBetween(a, b);
-    return !evidence.isEnough && countOthers(evidence) > 1;
-  };
-
-  #evidenceBetween(a: Row, b: Row): Evidence {
-    const pair = a.number * this.#rows.length + b.number;
-    return getOrMake(this.#between, pair, () => this.#judged.evidenceBetween(a.number, b.number));
   }
 
   /** By its number, a company that has moved is the one that was there before, and the one that is here now. */
@@ -863,49 +687,4 @@ export class Judgement {
     const [fewer, other] = a.rows.length < b.rows.length ? [a, b] : [b, a];
     return fewer.rows.some((row) => [...(this.#rejected.get(row) ?? [])].some(({ group }) => group === other));
   }
-}
-
-/** A record of each row, unless a reviewer has rejected a link between the rows: that holds for all who say the same. */
-export function linkablePair(verdicts: PairTable<Verdict>, a: Row, b: Row): [Member, Member] | undefined {
-  const [fewer, others] = a.members.length < b.members.length ? [a, b] : [b, a];
-  for (const { id } of fewer.members)
-    for (const [otherID, verdict] of verdicts.of(id))
-      if (isLinkRejected(verdict) && others.members.some((other) => other.id === otherID)) return undefined;
-  return [a.members[0]!, b.members[0]!];
-}
-
-/** With two points more, a link is right in 99 of 100 cases. */
-const NEARLY_AS_STRONG = 4;
-/** Half a point more decides nothing. */
-const strengthOf = ({ evidence }: JudgedLink) => Math.round(2 * evidence.points);
-/** Of two that are as strong, the one with the rarer values is first: somebody's street tells more than his town. */
-function orderOf(link: JudgedLink): number {
-  let rarity = 0;
-  for (const finding of link.evidence.findings) rarity += finding.rarity;
-  return 100 * strengthOf(link) + Math.min(99, Math.round(rarity));
-}
-const byNumbers = (one: JudgedLink, other: JudgedLink) =>
-  one.a.number - other.a.number || one.b.number - other.b.number;
-const byStrength = (one: JudgedLink, other: JudgedLink) => orderOf(other) - orderOf(one) || byNumbers(one, other);
-/** Of hundreds of thousands, each is looked at once. */
-function byStrengthOfAll(links: readonly JudgedLink[]): JudgedLink[] {
-  const ordered = links.map((link) => ({ link, order: orderOf(link) }));
-  ordered.sort((one, other) => other.order - one.order || byNumbers(one.link, other.link));
-  return ordered.map(({ link }) => link);
-}
-const countSame = ({ evidence }: JudgedLink) => countNamed('same', evidence);
-const countOthers = (evidence: Evidence) => countNamed('other', evidence);
-function countNamed(name: string, { findings }: Evidence): number {
-  let count = 0;
-  for (const { level } of findings) if (level.name === name) count++;
-  return count;
-}
-export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
-const isDoubted = (row: Row, group: Group) =>
-  row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);
-
-function isLinkedWithAll(row: Row, group: Group): boolean {
-  let count = 0;
-  for (const link of row.links) if (otherOf(row, link).group === group) count++;
-  return count >= group.rows.length;
 }

@@ -1,14 +1,7 @@
 import type { Edges } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import {
-  type Group,
-  type JudgedLink,
-  type Judgement,
-  linkablePair,
-  otherOf,
-  type Question,
-  type Row,
-} from './judgement.ts';
+import { type Group, type JudgedLink, linkablePair, otherOf, type Question, type Row } from './judged-link.ts';
+import type { Judgement } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
 import type { Verdict } from './verdict.ts';
