@@ -3,7 +3,7 @@ import { addressComparison, addressResolvers, areStreetsKnown, areStreetsLike } 
 import { isSameList } from './content-order.ts';
 import { areOfOneGeneration, compareDates, isOnlyYear } from './dates.ts';
 import { type Comparison, type Finding, type Level, type Levels, plain } from './evidence.ts';
-import { ANYBODY } from './first-names.ts';
+import { ANYBODY, firstNamesIn } from './first-names.ts';
 import { peopleAtFirstSight } from './first-sight.ts';
 import { isInitial } from './letters/other-scripts.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
@@ -201,12 +201,25 @@ export function peopleComparison(
     const all = counts.reduce((sum, count) => sum + count, 0);
     return rarity.countOf('firstName', name) > COMMON_INITIAL * Math.max(all, FEW_INITIALS);
   }
-  /** Frau Schmidt and Frau Klein share all that their office has, but not the day on which one of them was born. */
-  const areOnlyColleagues = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
-    names.length === 1 &&
-    names[0]!.level === lastName.other &&
-    (a.ownName.length + b.ownName.length === 0 || isKnownByTitle(a) || isKnownByTitle(b)) &&
-    ![birth.same, birth.near].some((level) => level === compareBirths(a, b)?.level);
+  const { mayBe } = firstNamesIn(lists);
+  /** Herr Krause may be Gabriele, who is a man in Italy, and Mme Lefebvre M. Lefebvre. */
+  const mayBeOfOtherSex = ({ ownName }: PersonValues) =>
+    ownName.some((name) => isInitial(name) || (mayBe(name, 'sir') && mayBe(name, 'madam')));
+  /** Where most are M., it stands for Monsieur. */
+  const isOtherTitle = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
+    names.length === 1 && ((isTitleOf(a, b) && hasCommonInitial(b)) || (isTitleOf(b, a) && hasCommonInitial(a)));
+  /**
+   * Frau Schmidt and Frau Klein share all that their office has. One who has married has the day on which she was born and her
+   * number or home, or a mailbox that is named after her.
+   */
+  function areOnlyColleagues(names: readonly Finding[], a: PersonValues, b: PersonValues): boolean {
+    const isBySurname = a.ownName.length + b.ownName.length === 0 || isKnownByTitle(a) || isKnownByTitle(b);
+    if (names.length !== 1 || names[0]!.level !== lastName.other || !isBySurname) return false;
+    const level = compareBirths(a, b)?.level;
+    const isOneDate = level === birth.same || level === birth.near;
+    const share = (resolver: 'mailbox' | 'phoneNumber' | 'door') => shareText(a[resolver], b[resolver]);
+    return !shareOwnMailbox(a, b) && !(isOneDate && (share('mailbox') || share('phoneNumber') || share('door')));
+  }
   const unsureNames = [
     firstName.initial,
     firstName.misspelt,
@@ -218,7 +231,8 @@ export function peopleComparison(
   function compare(a: PersonValues, b: PersonValues): Finding[] {
     const names = asRareAsTogether(compareNames(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
-    if (names[0]?.level === firstName.other || areOthers || areOnlyColleagues(names, a, b)) return [];
+    if (names[0]?.level === firstName.other || areOthers || areOnlyColleagues(names, a, b) || isOtherTitle(names, a, b))
+      return [];
     // Tens of thousands are kept while all are judged, and a list that has grown takes twice the memory.
     const found = names.concat(compareDetails(a, b).map((finding) => asRareAsRepeated(finding, a, b)));
     const ofAll: Finding[] = [];
@@ -266,7 +280,15 @@ export function peopleComparison(
     // Mrs. James may be Kelly, whose names are in each other's columns, or James Kelly somebody else.
     const isByTitle = names.length === 1 && (isKnownByTitle(a) || isKnownByTitle(b));
     const mayBeSwapped = isByTitle && has(firstName.same) && (isOneContact || isOneHome);
-    if (arePatients || areCustomers || areColleagues || areSiblings || mayBeSwapped) say(together.onlyHome);
+    // Herr Krause may be the father of Thomas, who has a mailbox of his own.
+    const [titled, named] = isKnownByTitle(a) ? [a, b] : [b, a];
+    const isUnsureTitle =
+      isByTitle &&
+      !isOneDate &&
+      isTitleOf(titled, named) &&
+      (has(email.other) || mayBeOfOtherSex(named) || !shareText(firstSurnameOf(a), firstSurnameOf(b)));
+    if (arePatients || areCustomers || areColleagues || areSiblings || mayBeSwapped || isUnsureTitle)
+      say(together.onlyHome);
     const areSisters = has(firstName.short) && isOneHome && !isOneDate;
     if (haveOwnContacts && (areCustomers || areSisters)) say(together.contactDiffers);
     // Among many people, strangers share date and place.
@@ -438,6 +460,9 @@ const mayBeAnybody = (values: PersonValues) => isKnownByTitle(values) && values.
 /** Whoever has neither first name nor title is not Frau Berger: her husband may be meant. */
 const isTitleOf = (titled: PersonValues, other: PersonValues) =>
   mayBeAnybody(titled) ? !mayBeAnybody(other) : isKnownByTitle(titled) && other.ownName.length > 0;
+
+/** María Vázquez Serrano is rather a daughter of Sra. Serrano. */
+const firstSurnameOf = ({ surname, surnames }: PersonValues) => (surnames.length > 1 ? surnames.slice(0, 1) : surname);
 
 const yearOfBirth = ({ birthday: [date] }: PersonValues) => date?.slice(0, 4);
 const FEW_NAMESAKES = 3;

@@ -101,19 +101,23 @@ export function nameComparison(
     );
   }
 
-  /** Of somebody without a first name, the address anna.berg@… tells it. */
+  /** Of somebody without a first name, the address anna.berg@… tells it, and a.berg@… how it begins. */
   function calledNamesOf({ ownName, firstName, furtherName, surname, mailboxLetters }: PersonValues): Texts {
     if (ownName.length > 0) return [...firstName, ...furtherName];
     return mailboxLetters
       .flatMap((text) => surname.flatMap((name) => (text.includes(name) ? text.replace(name, '') : [])))
-      .filter((name) => givenNames.has(name))
+      .filter((name) => givenNames.has(name) || name.length === 1)
       .flatMap((name) => [name, ...formsOf(name)]);
   }
   const addressesOf = ({ furtherName }: PersonValues) => furtherName.filter((address) => address !== ANYBODY);
+  /** Herr Berger and Frau Berger */
+  const areAddressedOtherwise = (a: PersonValues, b: PersonValues) =>
+    a.ownName.length + b.ownName.length === 0 && areFurtherOthers(addressesOf(a), addressesOf(b));
   function compareUnnamed(a: PersonValues, b: PersonValues): Finding | undefined {
     const [names, others] = [calledNamesOf(a), calledNamesOf(b)];
     // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
-    const areOne = shareText(a.mailbox, b.mailbox) && shareText(a.birthday, b.birthday);
+    const isOnlyInitial = [...names, ...others].some(isInitial);
+    const areOne = shareText(a.mailbox, b.mailbox) && (isOnlyInitial || shareText(a.birthday, b.birthday));
     const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, haveSameInitial);
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
@@ -123,8 +127,7 @@ export function nameComparison(
       );
       return areOthers || isOther ? plain(firstName.unlike) : undefined;
     }
-    // Herr Berger and Frau Berger
-    return areOthers || areFurtherOthers(addressesOf(a), addressesOf(b)) ? plain(firstName.other) : undefined;
+    return areOthers || areAddressedOtherwise(a, b) ? plain(firstName.other) : undefined;
   }
 
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
@@ -152,9 +155,13 @@ export function nameComparison(
     return plain(ownA.some(isCommon) && ownB.some(isCommon) ? firstName.other : firstName.unlike);
   }
 
-  /** García López may be García, but not Pérez López. */
-  const lacksOneOf = (names: Texts, others: Texts) =>
-    names.some((name) => !others.some((other) => isMisspelt(name, other)));
+  /** García López may be García, but not Pérez López; nor is Torres Cortés Torres Vázquez, although Cortes is like Torres. */
+  function areOtherDoubles(a: Texts, b: Texts): boolean {
+    const [own, others] = [without(a, b), without(b, a)];
+    const lacksOneOf = (names: Texts, among: Texts) =>
+      names.some((name) => !among.some((other) => isMisspelt(name, other)));
+    return own.length > 0 && others.length > 0 && lacksOneOf(own, others) && lacksOneOf(others, own);
+  }
   const standsIn = (names: Texts, letters: Texts) =>
     someFit(names, letters, (name, text) => name.length > 3 && text.includes(name));
   /** An error makes a rare name: Hansen is none of Jensen. But Mueller is also written Muller, however many are. */
@@ -167,8 +174,7 @@ export function nameComparison(
   function compareLast(a: PersonValues, b: PersonValues): Finding | undefined {
     if (a.surname.length === 0 || b.surname.length === 0) return undefined;
     const areDouble = a.surnames.length > 1 && b.surnames.length > 1;
-    if (areDouble && lacksOneOf(a.surnames, b.surnames) && lacksOneOf(b.surnames, a.surnames))
-      return plain(lastName.other);
+    if (areDouble && areOtherDoubles(a.surnames, b.surnames)) return plain(lastName.other);
     const rarity =
       rarestShared('surname', a.surname, b.surname) ??
       rarestShared('surname', a.surname, surnamesAmong(b.furtherName)) ??
@@ -315,8 +321,8 @@ export function nameComparison(
 
   return (a, b) => {
     const lacksFirst = a.ownName.length === 0 || b.ownName.length === 0;
-    // Sra. Ortiz Moreno has two surnames, and no first name among them.
-    const isWhole = lacksFirst && !isKnownByTitle(a) && !isKnownByTitle(b);
+    // Sra. Ortiz Moreno has two surnames, and no first name among them. But whoever else is addressed so is called the same.
+    const isWhole = lacksFirst && isKnownByTitle(a) === isKnownByTitle(b) && !areAddressedOtherwise(a, b);
     if (isWhole || areReordered(a, b)) {
       if (isWhole && areOthers(a, b)) return [plain(firstName.other)];
       const whole = compareWhole(a, b);
@@ -338,6 +344,16 @@ export function nameComparison(
 
 const shareContact = (a: PersonValues, b: PersonValues) =>
   shareText(a.mailbox, b.mailbox) || shareText(a.phoneNumber, b.phoneNumber);
+
+/** Each takes one away: of Vázquez Vázquez, Vázquez Navarro leaves one. */
+function without(names: Texts, others: Texts): Texts {
+  const left = [...others];
+  return names.filter((name) => {
+    const at = left.indexOf(name);
+    if (at >= 0) left.splice(at, 1);
+    return at < 0;
+  });
+}
 
 const longWordsOf = ({ latinName }: PersonValues) =>
   latinName.flatMap((name) => name.split(' ')).filter((word) => word.length > 2);

@@ -14,7 +14,9 @@ it.each([
   ['Frau', ['Ida', 'Otto'], ['Ida'], []],
   ['Frau', ['Ida', 'Anna'], [], ['Anna', 'Ida']],
   ['Frau', ['Xiaoming'], [], []],
-  ['Herr', ['Gerd', 'Ida'], ['Gerd'], []],
+  // In Norway, Gerd is a woman.
+  ['Herr', ['Gerd', 'Ida'], [], ['Gerd']],
+  ['Herr', ['Klaus', 'Ida'], ['Klaus'], []],
   ['Herr', ['Hans-Jürgen', 'Ida'], ['Hans-Jürgen'], []],
   ['Herr', ['Hans-Jürgen', 'Otto'], [], ['Hans-Jürgen', 'Otto']],
 ])('takes "%s" Roth in the house of %s for %s, and asks about %s', async (title, others, companions, asked) => {
@@ -72,5 +74,36 @@ it.each([
   await test.send(...records);
   const [titled, other, own] = names as [string, string, string];
   expect(test.groups(other, own)).toEqual([[other], [titled, own]]);
+  await test.remove();
+});
+
+it.each([
+  // Couples, or father and son, who share a home and a number.
+  ['M. Lefebvre', 'Mme Lefebvre', 'asked'],
+  ['Herr Krause', 'Gabriele Krause', 'asked'],
+  ['Herr Krause krause2@web.de', 'Thomas Krause krause78@web.de', 'asked'],
+  ['Frau Müller s.mueller@web.de', 'Anna Müller a.mueller@web.de', 'two'],
+  ['Frau Müller a.mueller@web.de', 'Anna Müller a.mueller@web.de', 'one'],
+  // Mothers and daughters have each the first surname of their fathers.
+  ['Sra. López_García', 'Lucía López_Álvarez', 'two'],
+  ['Sra. Serrano', 'María Vázquez_Serrano', 'asked'],
+  ['Sra. Serrano_Gómez', 'Sra. Serrano_Gómez', 'one'],
+  ['Sra. Serrano_Gómez', 'Sr. Serrano_Gómez', 'two'],
+  ['Sra. Ortiz_Moreno', 'Ana Ortiz', 'one'],
+  ['Miss Fairweather liz57@web.de', 'Liz Thompson liz57@web.de', 'asked'],
+  // Titles that are short forms of names, too.
+  ['Sig. Bellomo', 'Marco Bellomo', 'one'],
+  ['Mag. Huber', 'Karl Huber', 'one'],
+])('takes %s and %s for %s', async (...given) => {
+  const expected = given.pop()!;
+  const test = await TestEngine.start(rules);
+  const people = given.map((text, at) => {
+    const [firstName, lastName, email] = text.split(' ') as [string, string, string | undefined];
+    return person(`${at}`, { ...home, firstName, lastName: lastName.replace('_', ' '), ...(email && { email }) });
+  });
+  await test.send(...people);
+  const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 });
+  const areOne = test.groups('0', '1').length === 1;
+  expect(cases.length > 0 ? 'asked' : areOne ? 'one' : 'two').toBe(expected);
   await test.remove();
 });

@@ -59,8 +59,12 @@ export function nameParser(lists: ReferenceLists) {
   /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
   const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
   const nicknames = formalNamesIn(lists);
-  /** Md Rahman is called Mohammed, and no doctor of medicine. The 5th is a baron. */
-  const isOnlyTitle = rememberTexts((word) => ordinal.test(word) || (isTitle(word) && !nicknames.has(plainText(word))));
+  /** Md Rahman is called Mohammed, and no doctor of medicine. Sig is short for Sigrid, and Sig. no name. The 5th is a baron. */
+  const isOnlyTitle = rememberTexts(
+    (word) =>
+      ordinal.test(word) ||
+      (isTitle(word) && (!nicknames.has(plainText(word)) || (word.endsWith('.') && dotted!.has(plainText(word))))),
+  );
 
   const words = (text: string | undefined): string[] => {
     if (text === undefined) return [];

@@ -64,15 +64,18 @@ export const normalizeName: TransformerType = {
         : singleGivenName(first);
       const telling = lastNames.filter(isTelling);
       const variants = familyVariants(lastNames, telling);
-      const isDouble = telling.length > 1 && whole.length === 0 && !lastNames.some(isNoSurname);
       const others = [...(parts.length > 1 ? parts : []), ...firstNames.slice(1)].filter(mayBeGiven);
-      if (given.length === 0) others.push(...parser.addressesIn(firstName, lastName));
+      const addresses = given.length === 0 ? parser.addressesIn(firstName, lastName) : NONE;
+      others.push(...addresses);
+      // Behind Sr., López García are two surnames.
+      const isSure = whole.length === 0 || addresses.length > 0;
+      const isDouble = telling.length > 1 && isSure && !lastNames.some(isNoSurname);
       return {
         own,
         given: withFormal,
         further: distinct((vietnamese && others.length === 0 ? [vietnamese.middle] : others).flatMap(spelledWord)),
         family: variants,
-        surnames: isDouble ? distinct(telling.map(plainText)) : NONE,
+        surnames: isDouble ? telling.map(plainText) : NONE,
         full: whole.length > 0 ? pairsOfParts(whole.slice(0, MAX_WORDS).map(oneWord)) : pairs(withFormal, variants),
         generation: parsed.generation === undefined ? NONE : [parsed.generation],
       };
