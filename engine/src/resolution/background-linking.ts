@@ -72,8 +72,8 @@ export class BackgroundLinking {
     if (due?.content === null) {
       linker.link(member);
     } else if (due) {
-      records.revise(member.arrival, due);
-      linker.revise(member, readAhead.valuesOf(due.content));
+      const isRewritten = records.revise(member.arrival, due);
+      linker.revise(member, readAhead.valuesOf(due.content), isRewritten);
     }
   }
 

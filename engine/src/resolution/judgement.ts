@@ -438,14 +438,16 @@ export class Judgement {
       row.links = [];
       row.group.isTorn = row.group.isAsked = false;
     }
-    for (const link of links) {
+    const inOrder = this.#inOrder(links);
+    // Of several links to one group, the strongest is to stand for it, whichever was found first.
+    for (const link of inOrder) {
       link.isRefused = false;
       link.a.links.push(link);
       link.b.links.push(link);
     }
     yield;
     const ofTorn: JudgedLink[] = [];
-    for (const link of this.#inOrder(links)) {
+    for (const link of inOrder) {
       // Stronger ones have joined most of them.
       if (link.a.group === link.b.group) continue;
       yield;
@@ -618,17 +620,23 @@ export class Judgement {
     this.#join(link.a.group, link.b.group);
   }
 
-  /** A link to each of some rivals, to whoever of them tells the one from the other, as the father's date does. */
+  /**
+   * A link to each of some rivals, to whoever of them tells the one from the other, as the father's date does, and is most
+   * like it: reviewers see no more than the two.
+   */
   #inOrderOf(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): { links: JudgedLink[]; isThere: boolean } {
-    const { fitsByHand, leastOf } = this.#parts.graph.index;
+    const { fitsByHand, leastOf, evidenceBetween } = this.#parts.graph.index;
+    const likenessTo = ({ members }: Row) => evidenceBetween(row.members[0]!.handle, members[0]!.handle).points;
     const linkTo = ([group, link]: [Group, JudgedLink]) => {
       const isTelling = ({ members }: Row) => {
         const marks = [this.#parts.graph.valuesOf(members[0]!)];
         return [...rivals.keys()].some((other) => other !== group && !fitsByHand(marks, other.marks));
       };
-      if (isTelling(otherOf(row, link))) return link;
-      const telling = this.#linkTo(row, group.rows, isTelling);
-      return telling?.evidence.isEnough ? telling : link;
+      const telling = [otherOf(row, link), ...group.rows.slice(0, ROWS_COMPARED)].filter(isTelling);
+      const likeness = new Map(telling.map((one) => [one, likenessTo(one)]));
+      const likest = telling.sort((one, other) => likeness.get(other)! - likeness.get(one)!);
+      const shown = this.#linkTo(row, likest);
+      return shown?.evidence.isEnough ? shown : link;
     };
     const groups = [...rivals.keys()];
     // Nobody moves by a decision that wasn't about him.
@@ -651,8 +659,8 @@ export class Judgement {
   }
 
   /** To the first of some rows that no reviewer has told from it. The two may have too much in common with others to be near. */
-  #linkTo(row: Row, others: readonly Row[], isMeant = (_other: Row) => true): JudgedLink | undefined {
-    const other = others.find((one) => isMeant(one) && linkablePair(this.#parts.verdicts, row, one));
+  #linkTo(row: Row, others: readonly Row[]): JudgedLink | undefined {
+    const other = others.find((one) => linkablePair(this.#parts.verdicts, row, one));
     if (!other) return undefined;
     const known = row.links.find((link) => otherOf(row, link) === other);
     if (known) return known;

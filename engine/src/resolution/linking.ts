@@ -58,13 +58,13 @@ export class Linker {
    * A new version is a removal and an arrival in one. It arrives before its partners are linked again: they could go to
    * others whom it doesn't fit, and most versions differ in little.
    */
-  revise(member: Member, values: Values): void {
+  revise(member: Member, values: Values, isRewritten: boolean): void {
     const { graph, review, unjudged } = this.#parts;
     graph.markRevised(member);
     if (areEqual(graph.valuesOf(member), values)) {
-      // Often only a number has changed that the file has given it.
       graph.rewrite(member, values);
-      unjudged.add(member);
+      // Often only its date has changed, or a number that the file has given it: that says nothing of who it is.
+      if (isRewritten) unjudged.add(member);
       return;
     }
     review.forgetLinksOf(member.id);

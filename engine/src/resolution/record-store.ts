@@ -20,8 +20,11 @@ export class RecordStore {
     this.#statements.insert.run(arrival, content, normalized);
   }
 
-  revise(arrival: number, { content, normalized }: RecordTexts): void {
+  /** Tells whether something else stands in its fields now. */
+  revise(arrival: number, { content, normalized }: RecordTexts): boolean {
+    const words = this.wordsOf(arrival);
     this.#statements.revise.run(content, normalized, arrival);
+    return this.wordsOf(arrival) !== words;
   }
 
   delete(arrival: number): void {

@@ -311,6 +311,24 @@ describe('a record that can be of a mother or her daughter of the same name', ()
     expect(openCases().openCount).toBe(0);
   });
 
+  it.each(['01234', '43210', '20413', '31402'])(
+    'is asked about beside whoever of both is most like it, whoever came first (%s)',
+    async (order) => {
+      test = await TestEngine.start(merging);
+      const daughter = { dateOfBirth: '1978-11-02', email: 'anna@example.com' };
+      const more = [person('daughter too', daughter), person('daughter again', { ...home, ...daughter })];
+      const records = [...family, ...more];
+      for (const at of order) await test.submit([records[Number(at)]!]);
+      await test.assembled();
+      const [asked] = openCases().cases;
+      const links = asked!.candidates.flatMap((candidate) => candidate.links);
+      expect(links.map(({ a, b }) => [a, b])).toEqual([
+        ['torn', 'mother'],
+        ['torn', 'daughter again'],
+      ]);
+    },
+  );
+
   it.each([merging, deferring])(
     'is still asked about when a reviewer has confirmed who the daughter is',
     async (rules) => {
@@ -764,6 +782,21 @@ describe.each([
       ['0', '2', '4', '6', '8', '10'],
       ['1', '3', '5', '7', '9', '11'],
     ]);
+  });
+
+  it('stay with whom a reviewer has left them when only their date has changed', async () => {
+    test = await TestEngine.start(rules);
+    const orders = Array.from({ length: 14 }, (_, at) => order(at));
+    await test.send(...orders);
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('0').id, null);
+    await resolve(byHand, await claim(byHand), [{ a: '0', b: '1', keep: false }]);
+    await decide({ most: 3 });
+    const groups = () => test.groups(...orders.map(({ id }) => id)).map((ids) => ids.toSorted());
+    const before = groups();
+    const count = openCases().openCount;
+    for (const one of orders) await test.send({ ...one, recordedAt: '2026-02-01T00:00:00Z' });
+    expect(groups()).toEqual(before);
+    expect(openCases().openCount).toBe(count);
   });
 
   it.each([
