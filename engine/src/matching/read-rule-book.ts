@@ -68,7 +68,8 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, fail: Con
 
   const { knowledge } = createWords(lists);
   checkLevels(fields, config, fail);
-  const linkLevels = levelsOf(fields, config, config.mutationRuleSetGroups.default.linkRuleSetID);
+  const { linkRuleSetID } = config.mutationRuleSetGroups.default;
+  const linkLevels = levelsOf(fields, config, linkRuleSetID);
   const searchLevels = Object.entries(config.searchRuleSetIDs).map(
     ([name, setID]) => [name, levelsOf(fields, config, setID)] as const,
   );
@@ -90,6 +91,7 @@ function compileRuleBook(config: Configuration, lists: ReferenceLists, fail: Con
   return {
     useCase: config.useCase,
     isDeferring: config.review?.joinStrategy === 'defer',
+    linkRuleIDs: new Set(config.ruleSets.find(({ id }) => id === linkRuleSetID)!.ruleIDs),
     normalized: graph.normalized,
     values,
     ...valuesAsTexts(config.resolvers),

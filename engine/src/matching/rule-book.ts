@@ -10,6 +10,8 @@ export interface RuleBook {
   readonly useCase: UseCase;
   /** Doubtful joins wait for a reviewer. */
   readonly isDeferring: boolean;
+  /** The rules that link records, but for those that are switched off. */
+  readonly linkRuleIDs: ReadonlySet<string>;
   normalized(content: RecordContent): NormalizedContent;
   values(content: RecordContent | SearchParameters): Values;
   /** Values on their way from one thread to another: as a text, they take half as long. */

@@ -1,4 +1,5 @@
 import { rulesIn } from '../matching/evidence.ts';
+import type { RuleBook } from '../matching/rule-book.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
 import type { Store } from './store.ts';
@@ -16,10 +17,17 @@ export const BETWEEN_RULES = ':';
 export class Edges {
   readonly bonds: PairTable<Bond>;
   readonly #graph: EntityGraph;
+  readonly #linkRuleIDs: ReadonlySet<string>;
   readonly #statements;
 
-  constructor(store: Store, graph: EntityGraph, bonds: PairTable<Bond>) {
+  constructor(
+    store: Store,
+    graph: EntityGraph,
+    bonds: PairTable<Bond>,
+    { linkRuleIDs }: Pick<RuleBook, 'linkRuleIDs'>,
+  ) {
     this.#graph = graph;
+    this.#linkRuleIDs = linkRuleIDs;
     this.bonds = bonds;
     this.#statements = {
       put: store.prepare('INSERT OR REPLACE INTO edges VALUES (?, ?, ?)'),
@@ -103,7 +111,7 @@ export class Edges {
       for (; rows[next]?.later === later.arrival; next++) {
         const { earlier, rules } = rows[next]!;
         const pair = `${ids.get(earlier)}:${later.id}:`;
-        for (const rule of rules.split(BETWEEN_RULES)) texts.get(earlier)?.push(pair + rule);
+        for (const rule of this.#rulesInUse(rules)) texts.get(earlier)?.push(pair + rule);
       }
       for (const [id, bond] of this.bonds.of(later.id)) {
         const earlier = this.#graph.record(id);
@@ -114,6 +122,13 @@ export class Edges {
     const all: string[] = [];
     for (const ofRecord of texts.values()) for (const text of ofRecord) all.push(text);
     return all;
+  }
+
+  /** A rule that has been switched off since is no reason any more, as long as there is another one. */
+  #rulesInUse(rules: string): string[] {
+    const all = rules.split(BETWEEN_RULES);
+    const inUse = all.filter((id) => this.#linkRuleIDs.has(id));
+    return inUse.length > 0 ? inUse : all;
   }
 }
 

@@ -371,7 +371,7 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
   const records = new RecordStore(store);
   const readAhead = new ReadAhead(rules, reading);
   const waiting = new WaitingRecords(store, graph);
-  const edges = new Edges(store, graph, bonds);
+  const edges = new Edges(store, graph, bonds, rules);
   const queue = new ReviewQueue(store, graph);
   const unjudged = new Unjudged(store, graph);
   const toldApart = new ToldApart({ graph, verdicts });

@@ -50,6 +50,24 @@ it('shows an entity as it was before the values of all records are in memory aga
   expect(onFailure).not.toHaveBeenCalled();
 });
 
+it('gives no rule for a reason that has been switched off since, as long as there is another one', async () => {
+  const both = { phone: '+49 30 1234567', email: 'anna@example.com' };
+  await test.send(person('a', both), person('b', { ...both, sourceID: '2' }));
+  await test.engine.close();
+  const reasonsBy = async (...linkRuleIDs: string[]) => {
+    const ruleBook = { ...rules, linkRuleIDs: new Set(linkRuleIDs) };
+    const engine = await openEngine({ dataDir: test.dataDir, ruleBook, otherRecords: 0, onFailure: vi.fn() });
+    await engine.loaded;
+    const { edges } = engine.entityByRecord('a', allParts)!;
+    await engine.close();
+    return edges.map((edge) => edge.split(':')[2]);
+  };
+  expect(await reasonsBy('LAST_NAME', 'EMAIL')).toEqual(['LAST_NAME', 'EMAIL']);
+  expect(await reasonsBy('PHONE')).toEqual(['PHONE']);
+  expect(await reasonsBy()).toEqual(['FIRST_NAME', 'LAST_NAME', 'EMAIL', 'PHONE']);
+  await test.restart();
+});
+
 it('starts without a record that was damaged on the disk, and says so', async () => {
   const phone = '+49 30 1234567';
   await test.submit([person('a', { phone }), person('b')]);
