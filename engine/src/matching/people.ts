@@ -205,6 +205,9 @@ export function peopleComparison(
   /** Herr Krause may be Gabriele, who is a man in Italy, and Mme Lefebvre M. Lefebvre. */
   const mayBeOfOtherSex = ({ ownName }: PersonValues) =>
     ownName.some((name) => isInitial(name) || (mayBe(name, 'sir') && mayBe(name, 'madam')));
+  const isUnsureTitleOf = (titled: PersonValues, named: PersonValues, haveOwnMailboxes: boolean) =>
+    isTitleOf(titled, named) &&
+    (haveOwnMailboxes || mayBeOfOtherSex(named) || !shareText(firstSurnameOf(titled), firstSurnameOf(named)));
   /** Where most are M., it stands for Monsieur. */
   const isOtherTitle = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
     names.length === 1 && ((isTitleOf(a, b) && hasCommonInitial(b)) || (isTitleOf(b, a) && hasCommonInitial(a)));
@@ -281,12 +284,8 @@ export function peopleComparison(
     const isByTitle = names.length === 1 && (isKnownByTitle(a) || isKnownByTitle(b));
     const mayBeSwapped = isByTitle && has(firstName.same) && (isOneContact || isOneHome);
     // Herr Krause may be the father of Thomas, who has a mailbox of his own.
-    const [titled, named] = isKnownByTitle(a) ? [a, b] : [b, a];
     const isUnsureTitle =
-      isByTitle &&
-      !isOneDate &&
-      isTitleOf(titled, named) &&
-      (has(email.other) || mayBeOfOtherSex(named) || !shareText(firstSurnameOf(a), firstSurnameOf(b)));
+      isByTitle && !isOneDate && (isUnsureTitleOf(a, b, has(email.other)) || isUnsureTitleOf(b, a, has(email.other)));
     if (arePatients || areCustomers || areColleagues || areSiblings || mayBeSwapped || isUnsureTitle)
       say(together.onlyHome);
     const areSisters = has(firstName.short) && isOneHome && !isOneDate;

@@ -116,8 +116,8 @@ export function nameComparison(
   function compareUnnamed(a: PersonValues, b: PersonValues): Finding | undefined {
     const [names, others] = [calledNamesOf(a), calledNamesOf(b)];
     // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
-    const isOnlyInitial = [...names, ...others].some(isInitial);
-    const areOne = shareText(a.mailbox, b.mailbox) && (isOnlyInitial || shareText(a.birthday, b.birthday));
+    const isByInitial = (a.ownName.length === 0 ? names : others).every(isInitial);
+    const areOne = shareText(a.mailbox, b.mailbox) && (isByInitial || shareText(a.birthday, b.birthday));
     const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, haveSameInitial);
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
