@@ -207,21 +207,24 @@ export function peopleComparison(
     ownName.some((name) => isInitial(name) || (mayBe(name, 'sir') && mayBe(name, 'madam')));
   const isUnsureTitleOf = (titled: PersonValues, named: PersonValues, haveOwnMailboxes: boolean) =>
     isTitleOf(titled, named) &&
+    !shareOwnMailbox(titled, named) &&
     (haveOwnMailboxes || mayBeOfOtherSex(named) || !shareText(firstSurnameOf(titled), firstSurnameOf(named)));
   /** Where most are M., it stands for Monsieur. */
   const isOtherTitle = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
     names.length === 1 && ((isTitleOf(a, b) && hasCommonInitial(b)) || (isTitleOf(b, a) && hasCommonInitial(a)));
   /**
-   * Frau Schmidt and Frau Klein share all that their office has. One who has married has the day on which she was born and her
-   * number or home, or a mailbox that is named after her.
+   * Frau Schmidt and Frau Klein share all that their office has, even praxis.klein@… One who has married has the day on which
+   * she was born and her number or home, or a mailbox that is named after her.
    */
   function areOnlyColleagues(names: readonly Finding[], a: PersonValues, b: PersonValues): boolean {
     const isBySurname = a.ownName.length + b.ownName.length === 0 || isKnownByTitle(a) || isKnownByTitle(b);
-    if (names.length !== 1 || names[0]!.level !== lastName.other || !isBySurname) return false;
+    const areOthers =
+      names.length === 1 && (names[0]!.level === lastName.other || names[0]!.level === lastName.inEmail);
+    if (!areOthers || !isBySurname || shareOwnMailbox(a, b)) return false;
     const level = compareBirths(a, b)?.level;
     const isOneDate = level === birth.same || level === birth.near;
     const share = (resolver: 'mailbox' | 'phoneNumber' | 'door') => shareText(a[resolver], b[resolver]);
-    return !shareOwnMailbox(a, b) && !(isOneDate && (share('mailbox') || share('phoneNumber') || share('door')));
+    return !(isOneDate && (share('mailbox') || share('phoneNumber') || share('door')));
   }
   const unsureNames = [
     firstName.initial,

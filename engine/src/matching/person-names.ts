@@ -101,13 +101,23 @@ export function nameComparison(
     );
   }
 
-  /** Of somebody without a first name, the address anna.berg@… tells it, and a.berg@… how it begins. */
+  /** Of somebody without a first name, the address anna.berg@… tells it. */
   function calledNamesOf({ ownName, firstName, furtherName, surname, mailboxLetters }: PersonValues): Texts {
     if (ownName.length > 0) return [...firstName, ...furtherName];
     return mailboxLetters
       .flatMap((text) => surname.flatMap((name) => (text.includes(name) ? text.replace(name, '') : [])))
-      .filter((name) => givenNames.has(name) || name.length === 1)
+      .filter((name) => givenNames.has(name))
       .flatMap((name) => [name, ...formsOf(name)]);
+  }
+  /** Whoever has a.berg@… is called so, unless the mailbox is somebody else's. */
+  const initialsOf = ({ ownName, surname, mailboxLetters }: PersonValues): Texts =>
+    ownName.length > 0
+      ? ownName
+      : mailboxLetters.filter((text) => surname.some((name) => text.length === name.length + 1 && text.endsWith(name)));
+  function haveOtherInitials(a: PersonValues, b: PersonValues): boolean {
+    if (a.mailbox.length === 0 || b.mailbox.length === 0 || shareText(a.mailbox, b.mailbox)) return false;
+    const [own, others] = [initialsOf(a), initialsOf(b)];
+    return own.length > 0 && others.length > 0 && !someFit(own, others, haveSameInitial);
   }
   const addressesOf = ({ furtherName }: PersonValues) => furtherName.filter((address) => address !== ANYBODY);
   /** Herr Berger and Frau Berger */
@@ -116,9 +126,10 @@ export function nameComparison(
   function compareUnnamed(a: PersonValues, b: PersonValues): Finding | undefined {
     const [names, others] = [calledNamesOf(a), calledNamesOf(b)];
     // Whoever was born on her day and has her mailbox is Maria, although the address is Anna's.
-    const isByInitial = (a.ownName.length === 0 ? names : others).every(isInitial);
-    const areOne = shareText(a.mailbox, b.mailbox) && (isByInitial || shareText(a.birthday, b.birthday));
-    const areOthers = !areOne && names.length > 0 && others.length > 0 && !someFit(names, others, haveSameInitial);
+    const areOne = shareText(a.mailbox, b.mailbox) && shareText(a.birthday, b.birthday);
+    const areOthers =
+      haveOtherInitials(a, b) ||
+      (!areOne && names.length > 0 && others.length > 0 && !someFit(names, others, haveSameInitial));
     if (a.ownName.length !== b.ownName.length) {
       // Frau Berger may be Anna, but not Otto.
       const [titled, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];

@@ -91,6 +91,12 @@ it.each([
   ['Sra. Serrano_Gómez', 'Sr. Serrano_Gómez', 'two'],
   ['Sra. Ortiz_Moreno', 'Ana Ortiz', 'one'],
   ['Miss Fairweather liz57@web.de', 'Liz Thompson liz57@web.de', 'asked'],
+  ['Sra. García_Martín', 'Ana García_Martín', 'one'],
+  ['Sr. García_Martín', 'Sra. García_Martín', 'two'],
+  // Of a family's mailbox, the s is no first name, and praxis is nobody's.
+  ['Mrs Smith smiths@aol.com', 'Mary Smith', 'one'],
+  ['Frau Berger praxis.berger@web.de', 'Frau Roth praxis.berger@web.de', 'two'],
+  ['Sig.ra Bianchi', 'Marco Bianchi', 'two'],
   // Titles that are short forms of names, too.
   ['Sig. Bellomo', 'Marco Bellomo', 'one'],
   ['Mag. Huber', 'Karl Huber', 'one'],

@@ -1,4 +1,4 @@
-import { ANYBODY, formalNamesIn } from '../first-names.ts';
+import { ANYBODY, firstNamesIn, formalNamesIn } from '../first-names.ts';
 import { plainText } from '../letters/folding.ts';
 import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
@@ -56,8 +56,12 @@ export function nameParser(lists: ReferenceLists) {
       plain!.has(parts.join('')) || parts.every((part) => plain!.has(part) || (word.includes('.') && dotted!.has(part)))
     );
   };
-  /** Whether it speaks of a "sir" or a "madam": Dr. does neither. */
-  const addressOf = rememberTexts((word) => (isTitle(word) && addresses.get(plainText(word))) || []);
+  /** Whether it speaks of a "sir" or a "madam", as Sig.ra and Frau/Dr. do: Dr. does neither. */
+  const addressOf = rememberTexts((word) => {
+    const parts = isTitle(word) ? plainText(word).split(' ') : [];
+    return addresses.get(parts.join('')) ?? parts.flatMap((part) => addresses.get(part) ?? []);
+  });
+  const { mayBe } = firstNamesIn(lists);
   const nicknames = formalNamesIn(lists);
   /** Md Rahman is called Mohammed, and no doctor of medicine. Sig is short for Sigrid, and Sig. no name. The 5th is a baron. */
   const isOnlyTitle = rememberTexts(
@@ -123,7 +127,12 @@ export function nameParser(lists: ReferenceLists) {
       if (!all.some(mayBeGiven) && all.every(isCapital) === all.some(isCapital))
         return { given, family, whole: all, generation };
     }
-    return { ...splitWholeName(all), generation };
+    const split = splitWholeName(all);
+    const [address] = isTitled ? written.flatMap(addressOf) : [];
+    // Sra. García Martín isn't called Martín.
+    const areSurnames =
+      address !== undefined && split.given.every((name) => mayBeSurname(name) && !mayBe(plainText(name), address));
+    return areSurnames ? { given: [], family: all, whole: all, generation } : { ...split, generation };
   };
   /** What those without a first name are addressed as. MR Kumar may be a man, or Manoj Rajesh. */
   const addressesIn = (firstName = '', lastName = ''): string[] => {
