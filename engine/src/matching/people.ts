@@ -43,8 +43,10 @@ const areInOtherStreets = (a: PersonValues, b: PersonValues) => areStreetsKnown(
 /** Named after one of them, and not after the family. */
 const shareOwnMailbox = (a: PersonValues, b: PersonValues) =>
   shareText(a.mailbox, b.mailbox) &&
-  someFit([...a.ownName, ...b.ownName], [...a.mailboxLetters, ...b.mailboxLetters], (name, text) =>
-    text.includes(name),
+  someFit(
+    [...a.ownName, ...b.ownName],
+    [...a.mailboxLetters, ...b.mailboxLetters],
+    (name, text) => !isInitial(name) && text.includes(name),
   );
 
 /** Misspelt, or of the same user at another provider; with other digits it is another's. */
