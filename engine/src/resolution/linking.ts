@@ -65,6 +65,7 @@ export class Linker {
       graph.rewrite(member, values);
       // Often only its date has changed, or a number that the file has given it: that says nothing of who it is.
       if (isRewritten) unjudged.add(member);
+      else unjudged.addAgain(member);
       return;
     }
     review.forgetLinksOf(member.id);

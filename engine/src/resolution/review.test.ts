@@ -27,6 +27,20 @@ const cities = (
   'Goslar Husum Lindau Minden Passau Rostock Soest Verden Zwickau Dessau'
 ).split(' ');
 
+it('joins whom it belongs to when the review of him ends, although its date has changed meanwhile', async () => {
+  test = await TestEngine.start(merging);
+  const email = 'anna@example.com';
+  await test.send(person('a', { email }), person('b', { email }));
+  const { case: byHand } = await test.engine.createReviewCase(test.entityOf('a').id, null);
+  const { lock } = await claim(byHand);
+  await test.send(person('late', { email }));
+  await test.send(person('late', { email, recordedAt: '2026-05-01T00:00:00Z' }));
+  expect(test.groups('a', 'late')).toEqual([['a', 'b'], ['late']]);
+  await test.engine.releaseReviewCase(byHand.id, lock);
+  await test.assembled();
+  expect(test.groups('a', 'late')).toEqual([['a', 'b', 'late']]);
+});
+
 describe('a record that can be of a mother or her daughter of the same name', () => {
   const family = [
     person('mother', { ...home, dateOfBirth: '1950-03-14' }),

@@ -11,7 +11,7 @@ const COUNTLESS = 1e9;
 export class Unjudged {
   readonly #graph: EntityGraph;
   readonly #members = new FollowingSet<Member>();
-  /** They aren't new, but a reviewer has decided about them. */
+  /** They aren't new, but a reviewer has decided about them, or they have come again. */
   readonly #decided = new FollowingSet<Member>();
   /** Of entities that have lost a record since the last judgement, who was together when it was over. */
   readonly #partBefore = new Map<Member, ReadonlySet<Member>>();
@@ -85,6 +85,14 @@ export class Unjudged {
     this.#members.add(member);
     if (member.arrival <= this.#lastArrival) this.#mark();
     this.#lastArrival = Math.max(this.#lastArrival, member.arrival);
+    this.#newChanges++;
+  }
+
+  /** It says the same as before, but something else may have waited for its turn. */
+  addAgain(member: Member): void {
+    if (this.#members.has(member) || this.#decided.has(member)) return;
+    this.#decided.add(member);
+    this.#mark();
     this.#newChanges++;
   }
 
