@@ -216,17 +216,14 @@ export function peopleComparison(
     names.length === 1 && ((isTitleOf(a, b) && hasCommonInitial(b)) || (isTitleOf(b, a) && hasCommonInitial(a)));
   /**
    * Frau Schmidt and Frau Klein share all that their office has, even praxis.klein@… One who has married has the day on which
-   * she was born and her number or home, or a mailbox that is named after her.
+   * she was born, or a mailbox that is named after her.
    */
   function areOnlyColleagues(names: readonly Finding[], a: PersonValues, b: PersonValues): boolean {
     const isBySurname = a.ownName.length + b.ownName.length === 0 || isKnownByTitle(a) || isKnownByTitle(b);
     const areOthers =
       names.length === 1 && (names[0]!.level === lastName.other || names[0]!.level === lastName.inEmail);
     if (!areOthers || !isBySurname || shareOwnMailbox(a, b)) return false;
-    const level = compareBirths(a, b)?.level;
-    const isOneDate = level === birth.same || level === birth.near;
-    const share = (resolver: 'mailbox' | 'phoneNumber' | 'door') => shareText(a[resolver], b[resolver]);
-    return !(isOneDate && (share('mailbox') || share('phoneNumber') || share('door')));
+    return ![birth.same, birth.near].some((level) => level === compareBirths(a, b)?.level);
   }
   const unsureNames = [
     firstName.initial,
@@ -291,7 +288,9 @@ export function peopleComparison(
     // Herr Krause may be the father of Thomas, who has a mailbox of his own.
     const isUnsureTitle =
       isByTitle && !isOneDate && (isUnsureTitleOf(a, b, has(email.other)) || isUnsureTitleOf(b, a, has(email.other)));
-    if (arePatients || areCustomers || areColleagues || areSiblings || mayBeSwapped || isUnsureTitle)
+    // Of Mrs. Butcher and Alice Gordon, nothing but a date and a town may be the same.
+    const isOnlyDate = names.length === 1 && has(lastName.other) && !isOneContact && !isOneHome;
+    if (arePatients || areCustomers || areColleagues || areSiblings || mayBeSwapped || isUnsureTitle || isOnlyDate)
       say(together.onlyHome);
     const areSisters = has(firstName.short) && isOneHome && !isOneDate;
     if (haveOwnContacts && (areCustomers || areSisters)) say(together.contactDiffers);

@@ -116,6 +116,8 @@ export function nameComparison(
       : mailboxLetters.filter((text) => surname.some((name) => text.length === name.length + 1 && text.endsWith(name)));
   function haveOtherInitials(a: PersonValues, b: PersonValues): boolean {
     if (a.mailbox.length === 0 || b.mailbox.length === 0 || shareText(a.mailbox, b.mailbox)) return false;
+    // Bob may be short for Robert, and Maria Anna's second name.
+    if (shareText(a.birthday, b.birthday)) return false;
     const [own, others] = [initialsOf(a), initialsOf(b)];
     return own.length > 0 && others.length > 0 && !someFit(own, others, haveSameInitial);
   }

@@ -56,10 +56,12 @@ export function nameParser(lists: ReferenceLists) {
       plain!.has(parts.join('')) || parts.every((part) => plain!.has(part) || (word.includes('.') && dotted!.has(part)))
     );
   };
-  /** Whether it speaks of a "sir" or a "madam", as Sig.ra and Frau/Dr. do: Dr. does neither. */
+  /** Whether it speaks of a "sir" or a "madam", as Sig.ra and Frau/Dr. do: Dr. and Herr/Frau do neither, and M.S. are initials. */
   const addressOf = rememberTexts((word) => {
     const parts = isTitle(word) ? plainText(word).split(' ') : [];
-    return addresses.get(parts.join('')) ?? parts.flatMap((part) => addresses.get(part) ?? []);
+    const together = parts.some((part) => part.length > 1) ? addresses.get(parts.join('')) : undefined;
+    const found = together ?? distinct(parts.flatMap((part) => addresses.get(part) ?? []));
+    return found.length > 1 ? [] : found;
   });
   const { mayBe } = firstNamesIn(lists);
   const nicknames = formalNamesIn(lists);
@@ -129,9 +131,11 @@ export function nameParser(lists: ReferenceLists) {
     }
     const split = splitWholeName(all);
     const [address] = isTitled ? written.flatMap(addressOf) : [];
-    // Sra. García Martín isn't called Martín.
+    // Sra. García Martín isn't called Martín, but Frau Irmhild Hermann Irmhild.
     const areSurnames =
-      address !== undefined && split.given.every((name) => mayBeSurname(name) && !mayBe(plainText(name), address));
+      address !== undefined &&
+      split.given.every((name) => mayBeSurname(name) && !mayBe(plainText(name), address)) &&
+      !split.family.some((name) => mayBe(plainText(name), address));
     return areSurnames ? { given: [], family: all, whole: all, generation } : { ...split, generation };
   };
   /** What those without a first name are addressed as. MR Kumar may be a man, or Manoj Rajesh. */
