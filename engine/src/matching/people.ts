@@ -207,10 +207,10 @@ export function peopleComparison(
   /** Herr Krause may be Gabriele, who is a man in Italy, and Mme Lefebvre M. Lefebvre. */
   const mayBeOfOtherSex = ({ ownName }: PersonValues) =>
     ownName.some((name) => isInitial(name) || (mayBe(name, 'sir') && mayBe(name, 'madam')));
-  const isUnsureTitleOf = (titled: PersonValues, named: PersonValues, haveOwnMailboxes: boolean) =>
+  const isUnsureTitleOf = (titled: PersonValues, named: PersonValues, isOtherMailbox: boolean) =>
     isTitleOf(titled, named) &&
     !shareOwnMailbox(titled, named) &&
-    (haveOwnMailboxes || mayBeOfOtherSex(named) || !shareText(firstSurnameOf(titled), firstSurnameOf(named)));
+    (isOtherMailbox || mayBeOfOtherSex(named) || !shareText(firstSurnameOf(titled), firstSurnameOf(named)));
   /** Where most are M., it stands for Monsieur. */
   const isOtherTitle = (names: readonly Finding[], a: PersonValues, b: PersonValues) =>
     names.length === 1 && ((isTitleOf(a, b) && hasCommonInitial(b)) || (isTitleOf(b, a) && hasCommonInitial(a)));

@@ -20,11 +20,8 @@ export class RecordStore {
     this.#statements.insert.run(arrival, content, normalized);
   }
 
-  /** Tells whether something else stands in its fields now. */
-  revise(arrival: number, { content, normalized }: RecordTexts): boolean {
-    const words = this.wordsOf(arrival);
+  revise(arrival: number, { content, normalized }: RecordTexts): void {
     this.#statements.revise.run(content, normalized, arrival);
-    return this.wordsOf(arrival) !== words;
   }
 
   delete(arrival: number): void {
@@ -35,13 +32,15 @@ export class RecordStore {
     return this.#statements.read.get(arrival)!;
   }
 
-  /** What stands in all fields, and not where the record is from. Callers may send them in another order. */
   wordsOf(arrival: number): string {
-    const { id, source, sourceID, recordedAt, address, ...texts } = JSON.parse(
-      this.texts(arrival).content,
-    ) as RecordContent;
-    return JSON.stringify(Object.entries({ ...texts, ...address }).sort());
+    return wordsIn(this.texts(arrival).content);
   }
+}
+
+/** What stands in all fields, and not where the record is from. Callers may send them in another order. */
+export function wordsIn(content: string): string {
+  const { id, source, sourceID, recordedAt, address, ...texts } = JSON.parse(content) as RecordContent;
+  return JSON.stringify(Object.entries({ ...texts, ...address }).sort());
 }
 
 /** Callers may send the same members in another order. */
