@@ -163,6 +163,15 @@ describe('records that were submitted together', () => {
     expect(test.entityOf('Anna').edges).toEqual(['Anna:Bruno:STATIC', 'Bruno:Carla:STATIC']);
   });
 
+  it('stay together also when both were known and only their dates are new', async () => {
+    const known = ['Dora', 'Emil'].map((firstName) => person(firstName, { firstName }));
+    await test.send(...known);
+    expect(test.groups('Dora', 'Emil')).toHaveLength(2);
+    await test.submit(known.map((record) => ({ ...record, recordedAt: '2026-05-01T00:00:00Z' })));
+    await test.assembled();
+    expect(test.groups('Dora')).toEqual([['Dora', 'Emil']]);
+  });
+
   it('hold on to each other when one between them goes', async () => {
     test.takeEvents();
     await test.engine.disassemble(['Bruno'], {});

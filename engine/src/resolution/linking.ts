@@ -63,6 +63,7 @@ export class Linker {
     graph.markRevised(member);
     if (areEqual(graph.valuesOf(member), values)) {
       graph.rewrite(member, values);
+      this.#followBonds(member);
       // Often only its date has changed, or a number that the file has given it: that says nothing of who it is.
       if (isRewritten) unjudged.add(member);
       else unjudged.addAgain(member);

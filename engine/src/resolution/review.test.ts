@@ -1355,6 +1355,23 @@ describe('with the strategy "defer"', () => {
     expect(openCases().cases[0]!.candidates).toHaveLength(2);
   });
 
+  it('joins nobody with a daughter who may as well be her mother, whom a reviewer has claimed', async () => {
+    const address = { street: 'Lindenstr.', houseNumber: '4', postalCode: '10115', city: 'Berlin' };
+    const berta = (id: string, fields: Partial<RecordContent> = {}) =>
+      person(id, { firstName: 'Berta', address, ...fields });
+    const mother = { dateOfBirth: '1980-03-04', email: 'berta@example.com' };
+    const daughter = berta('daughter', { dateOfBirth: '2004-05-06', email: 'bertchen@example.org' });
+    await test.send(berta('mother', mother), berta('again', mother), daughter);
+    const { case: byHand } = await test.engine.createReviewCase(test.entityOf('mother').id, null);
+    const held = await claim(byHand);
+    await test.send(berta('either'));
+    expect(test.groups('either')).toEqual([['either']]);
+    await resolve(byHand, held, [{ a: 'mother', b: 'again', keep: false }]);
+    await test.assembled();
+    expect(test.groups('either', 'daughter')).toEqual([['either'], ['daughter']]);
+    expect(openCases().cases.some(({ recordIDs }) => recordIDs[0] === 'either')).toBe(true);
+  });
+
   it('has nothing left to ask once other records have joined the two', async () => {
     const [raised] = openCases().cases;
     await test.submit([person('x', { email: a.email! }), person('y', { email: b.email! })]);

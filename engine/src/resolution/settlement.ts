@@ -163,7 +163,7 @@ export class Settlement {
   #membersToJudge(): Judged {
     const { unjudged, graph } = this.#parts;
     return unjudged.areMany
-      ? { members: [...graph.records].filter(isFree), areAll: true, behindLocks: new Map() }
+      ? { members: [...graph.records].filter(({ entity }) => entity), areAll: true, behindLocks: new Map() }
       : this.#surroundingsOf(unjudged.members);
   }
 
@@ -203,7 +203,10 @@ export class Settlement {
     unjudged.judged({ areAll, left });
   }
 
-  /** The records of all entities that these are in or near to, and of those that `parted` are in. */
+  /**
+   * The records of all entities that these are in or near to, and of those that `parted` are in. Locked ones stay as they
+   * are, but whoever may be of one of them isn't surely another one's.
+   */
   #surroundingsOf(members: Iterable<Member>, parted: readonly Member[] = []): Judged {
     const { graph, toldApart } = this.#parts;
     const { index } = graph;
@@ -221,8 +224,8 @@ export class Settlement {
       for (const partner of [...alike, ...near, ...toldApart.knownWith(centre)]) {
         // Whose a mere name is depends on all who have it.
         if (index.isBare(partner.handle)) centres.add(partner);
-        if (isFree(partner)) entities.add(partner.entity!);
-        else locked = partner;
+        entities.add(partner.entity!);
+        if (!isFree(partner)) locked = partner;
       }
       for (const member of alike) {
         seen.add(member);
@@ -243,8 +246,8 @@ export class Settlement {
       for (const raised of questions.raisedLinks(added)) {
         const [member, rival] = [raised.a, raised.b].map((id) => graph.record(id));
         if (!member?.entity || !rival?.entity || !entities.has(member.entity)) continue;
-        if (isFree(rival)) entities.add(rival.entity);
-        else behindLocks.set(member, rival);
+        entities.add(rival.entity);
+        if (!isFree(rival)) behindLocks.set(member, rival);
       }
     }
   }
