@@ -85,6 +85,8 @@ function countNamed(name: string, { findings }: Evidence): number {
   for (const { level } of findings) if (level.name === name) count++;
   return count;
 }
+export const fieldsShared = ({ evidence }: JudgedLink): string[] =>
+  evidence.findings.flatMap(({ level }) => (level.name === 'same' ? level.field : []));
 export const otherOf = (row: Row, { a, b }: JudgedLink): Row => (a === row ? b : a);
 export const isDoubted = (row: Row, group: Group) =>
   row.links.some((link) => otherOf(row, link).group === group && link.evidence.isDoubtful);

@@ -10,6 +10,7 @@ import {
   byStrength,
   byStrengthOfAll,
   countSame,
+  fieldsShared,
   type Group,
   isDoubted,
   isLinkedWithAll,
@@ -152,6 +153,17 @@ export class Judgement {
   isWaiting(link: JudgedLink): boolean {
     const { isDeferring, doubts } = this.#parts;
     return !link.isRefused && ((isDeferring && link.evidence.isDoubtful) || doubts.areKeptApart(link));
+  }
+
+  /** Reviewers see no more than two records: of links between two groups, the one whose records say most by themselves. */
+  likestFirst(links: readonly JudgedLink[]): JudgedLink[] {
+    if (links.length === 1) return [...links];
+    const likeness = new Map(links.slice(0, ROWS_COMPARED).map((link) => [link, this.#likenessOf(link)]));
+    return [...likeness.keys()].sort((one, other) => likeness.get(other)! - likeness.get(one)!);
+  }
+
+  #likenessOf({ a, b }: Pick<JudgedLink, 'a' | 'b'>): number {
+    return this.#parts.graph.index.evidenceBetween(a.members[0]!.handle, b.members[0]!.handle).points;
   }
 
   /** All for which enough speaks. */
@@ -579,6 +591,7 @@ export class Judgement {
         if (doubts.levelOf(other.evidence) > level && !doubts.areApart(link)) continue;
         const less = strength - strengthOf(other);
         if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < same)) continue;
+        if (isAlone && this.#sharesMoreWith(row, own, rival)) continue;
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
         const areTwo =
@@ -592,6 +605,15 @@ export class Judgement {
       }
     }
     return { rivals, wasTorn };
+  }
+
+  /** One record of a father may have his mailbox, and another one his home, which is his son's, too. */
+  #sharesMoreWith({ links }: Row, own: Group, rival: Group): boolean {
+    const sharedWith = (group: Group) =>
+      new Set(links.filter(({ a, b }) => a.group === group || b.group === group).flatMap(fieldsShared));
+    const shared = sharedWith(own);
+    const others = sharedWith(rival);
+    return shared.size > others.size && [...others].every((field) => shared.has(field));
   }
 
   /** By its number, a company that has moved is the one that was there before, and the one that is here now. */
@@ -625,15 +647,14 @@ export class Judgement {
    * like it: reviewers see no more than the two.
    */
   #inOrderOf(row: Row, rivals: ReadonlyMap<Group, JudgedLink>): { links: JudgedLink[]; isThere: boolean } {
-    const { fitsByHand, leastOf, evidenceBetween } = this.#parts.graph.index;
-    const likenessTo = ({ members }: Row) => evidenceBetween(row.members[0]!.handle, members[0]!.handle).points;
+    const { fitsByHand, leastOf } = this.#parts.graph.index;
     const linkTo = ([group, link]: [Group, JudgedLink]) => {
       const isTelling = ({ members }: Row) => {
         const marks = [this.#parts.graph.valuesOf(members[0]!)];
         return [...rivals.keys()].some((other) => other !== group && !fitsByHand(marks, other.marks));
       };
       const telling = [otherOf(row, link), ...group.rows.slice(0, ROWS_COMPARED)].filter(isTelling);
-      const likeness = new Map(telling.map((one) => [one, likenessTo(one)]));
+      const likeness = new Map(telling.map((one) => [one, this.#likenessOf({ a: row, b: one })]));
       const likest = telling.sort((one, other) => likeness.get(other)! - likeness.get(one)!);
       const shown = this.#linkTo(row, likest);
       return shown?.evidence.isEnough ? shown : link;

@@ -1,6 +1,14 @@
 import type { Edges } from './edges.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
-import { type Group, type JudgedLink, linkablePair, otherOf, type Question, type Row } from './judged-link.ts';
+import {
+  byStrength,
+  type Group,
+  type JudgedLink,
+  linkablePair,
+  otherOf,
+  type Question,
+  type Row,
+} from './judged-link.ts';
 import type { Judgement } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
@@ -96,10 +104,12 @@ export class ReviewQuestions {
     questions.push(...questions.splice(tornCount).reverse());
     this.#holdByAsked(questions, judgement);
     for (const question of bare) add(question);
-    for (const link of links) {
-      if (!isApart(link) || !judgement.isWaiting(link)) continue;
-      const { a, b } = link;
-      add({ row: judgement.isAskedAbout(a, b) ? a : b, links: [link] });
+    const waiting = links.filter((link) => isApart(link) && judgement.isWaiting(link)).sort(byStrength);
+    for (const ofTwo of Map.groupBy(waiting, keyOf).values()) {
+      for (const link of judgement.likestFirst(ofTwo)) {
+        const { a, b } = link;
+        if (add({ row: judgement.isAskedAbout(a, b) ? a : b, links: [link] })) break;
+      }
     }
     return questions;
   }

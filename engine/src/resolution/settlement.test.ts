@@ -64,6 +64,21 @@ it('finds by what two records tell together whom neither of them finds alone', a
   expect(test.groups('date', 'married')).toHaveLength(1);
 });
 
+it('gives each record to the one of two namesakes of one home who has its mailbox', async () => {
+  const address = { street: 'Lerchenweg', houseNumber: '33', postalCode: '10133', city: 'Ulm' };
+  const recordsOf = (name: string, dateOfBirth: string) => {
+    const email = `${name}@example.com`;
+    return [
+      { dateOfBirth, address },
+      { email, address },
+      { dateOfBirth, email },
+    ].map((fields, at) => person(`${name} ${at}`, fields));
+  };
+  const [mother, daughter] = [recordsOf('mother', '1943-03-01'), recordsOf('daughter', '1978-11-05')];
+  await test.send(...mother, ...daughter);
+  expect(test.groups('mother 0', 'daughter 0')).toEqual([mother, daughter].map((ofOne) => ofOne.map(({ id }) => id)));
+});
+
 const doubtful = [
   person('a', { dateOfBirth: '1975-05-04', email: 'anna@example.com' }),
   person('b', { dateOfBirth: '1975-05-14', lastName: 'Bergr' }),
