@@ -112,8 +112,11 @@ export class Linker {
         if (!this.#fitTogether(own, entity, linked)) continue;
         graph.join(own, entity);
       }
-      for (const { partner, evidence } of links.slice(0, EDGES_PER_ENTITY))
-        edges.make(member, partner, rulesIn(evidence.findings));
+      for (const { partner, evidence } of links.slice(0, EDGES_PER_ENTITY)) {
+        // Whenever another one of thousands comes again, the strongest are others.
+        const isHeld = entity === own && member.links.length >= EDGES_PER_ENTITY;
+        if (!isHeld || edges.areLinked(member, partner)) edges.make(member, partner, rulesIn(evidence.findings));
+      }
     }
   }
 
