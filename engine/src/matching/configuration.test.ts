@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
+import { TestEngine } from '../resolution/test-engine.ts';
 import { readRuleBook } from './read-rule-book.ts';
 import type { RuleBook } from './rule-book.ts';
 import { alone, configFile, listFolder, person } from './test-records.ts';
@@ -113,6 +114,17 @@ it('links by the rules of the set only: one that is switched off joins nothing',
   expect(await areLinkedBy(withEmail)).toBe(false);
   expect(await areLinkedBy(bare, 'FIRST_NAME', 'LAST_NAME', 'BIRTH')).toBe(true);
   expect(await areLinkedBy(bare, 'FIRST_NAME', 'LAST_NAME')).toBe(false);
+});
+
+it('leaves equal lines of a mailing list together, also when the rule that links them is switched off', async () => {
+  const withoutEmail = await readChanged(/("id": "link"[^\]]*)"EMAIL",/, '$1');
+  const test = await TestEngine.start(withoutEmail);
+  const line = { source: 'list', email: 'anna@example.com', address: {} };
+  await test.send({ ...line, id: 'a' }, { ...line, id: 'b' }, { id: 'c', source: 'list', address: { country: 'DE' } });
+  await test.send({ id: 'd', source: 'list', address: { country: 'DE' } });
+  expect(test.groups('a', 'c', 'd')).toEqual([['a', 'b'], ['c'], ['d']]);
+  expect(test.entityOf('a').edges).toEqual(['a:b:EMAIL']);
+  await test.remove();
 });
 
 it.each([

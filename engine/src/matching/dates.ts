@@ -5,6 +5,7 @@ export const dateLevels = ['same', 'near', 'close', 'other', 'apart'] as const;
 export type DateLevel = (typeof dateLevels)[number];
 
 const GENERATION_YEARS = 15;
+const YEAR_MS = 365.25 * 24 * 3600 * 1000;
 
 const yearOf = (date: string) => Number(date.slice(0, 4));
 
@@ -13,6 +14,8 @@ export function areOfOneGeneration(dates: Texts): boolean {
   const years = dates.map(yearOf);
   return Math.max(...years) - Math.min(...years) < GENERATION_YEARS;
 }
+/** Nobody of that age is addressed as Herr or Frau. */
+export const isOfChild = (date: string) => Date.now() - Date.parse(date) < GENERATION_YEARS * YEAR_MS;
 const dayOfYear = (date: string) => 30.5 * (Number(date.slice(5, 7)) - 1) + Number(date.slice(8));
 
 /** Day and month may also have changed places. */

@@ -7,6 +7,8 @@ export interface Level {
   readonly name: string;
   /** The rule that users know it by; none where it speaks against a link, or where the rule is switched off. */
   readonly ruleID: string | undefined;
+  /** The rule that is switched off. */
+  readonly offRuleID?: string | undefined;
   /** Powers of ten against each of the others whom two records may be of. */
   readonly weights: Weights;
   /** False for a rule that is switched off: however rare a value is, sharing it speaks for nothing. */
@@ -40,6 +42,12 @@ export type Levels<F extends Fields> = {
 export const rulesIn = (findings: readonly Finding[]): string[] => [
   ...new Set(findings.flatMap(({ level }) => level.ruleID ?? [])),
 ];
+
+/** Why two records that say the same are one: whatever is switched off, they aren't two for that. */
+export function rulesOfEquals(findings: readonly Finding[]): string[] {
+  const inUse = rulesIn(findings);
+  return inUse.length > 0 ? inUse : [...new Set(findings.flatMap(({ level }) => level.offRuleID ?? []))];
+}
 
 /** Strangers who agree by chance are the likelier the more records there are. */
 const IMAGINED_RECORDS = 5000;
@@ -78,6 +86,8 @@ export interface Comparison<V = Values> {
   /** Each field once; nothing where a glance tells that the two are others. */
   compare(a: V, b: V): Finding[];
   readonly firstSight?: FirstSight<V>;
+  /** Whoever searches for Frau Berger doesn't mean Otto. */
+  isSearchedOtherwise?(search: V, record: V): boolean;
   /** All fields but the names, whatever these are. */
   compareDetails(a: V, b: V): Finding[];
   /** Two records are compared when they share a value of these resolvers, */

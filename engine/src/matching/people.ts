@@ -8,10 +8,12 @@ import { peopleAtFirstSight } from './first-sight.ts';
 import { isInitial } from './letters/other-scripts.ts';
 import { isWithinErrors } from './letters/typing-errors.ts';
 import type { PersonFields, PersonValues } from './person-fields.ts';
-import { isKnownByTitle, nameComparison } from './person-names.ts';
+import { isKnownByTitle, isOtherThanTitled, nameComparison } from './person-names.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
+import { withoutShortTitles } from './short-titles.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
+import { createPersonWords } from './transformers/name-words.ts';
 
 const userOf = (address: string) => address.slice(0, address.lastIndexOf('@'));
 const hostOf = (address: string) => address.slice(address.lastIndexOf('@') + 1);
@@ -71,7 +73,9 @@ export function peopleComparison(
   rarity: Rarity<PersonValues>,
 ): Comparison<PersonValues> {
   const { firstName, lastName, birth, email, phone, address, together } = levels;
-  const compareNames = nameComparison(levels, lists, rarity);
+  const compareNamed = nameComparison(levels, lists, rarity);
+  const named = withoutShortTitles(rarity, createPersonWords(lists).knowledge.formsOf);
+  const compareNames = (a: PersonValues, b: PersonValues) => compareNamed(named(a), named(b));
   const compareAddresses = addressComparison(address, rarity);
   const { rarestShared, isCommon: isCommonValue } = rarity;
 
@@ -233,8 +237,9 @@ export function peopleComparison(
     lastName.misspelt,
     lastName.other,
   ];
-  function compare(a: PersonValues, b: PersonValues): Finding[] {
-    const names = asRareAsTogether(compareNames(a, b), a, b);
+  const compare = (a: PersonValues, b: PersonValues) => compareAll(named(a), named(b));
+  function compareAll(a: PersonValues, b: PersonValues): Finding[] {
+    const names = asRareAsTogether(compareNamed(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
     if (names[0]?.level === firstName.other || areOthers || areOnlyColleagues(names, a, b) || isOtherTitle(names, a, b))
       return [];
@@ -384,6 +389,7 @@ export function peopleComparison(
   return {
     compare,
     firstSight: peopleAtFirstSight(lists),
+    isSearchedOtherwise: isOtherThanTitled(lists),
     compareDetails,
     keyResolvers: ['phoneNumber', 'fullName', 'birthday', 'door'],
     strongKeysOf: ({ mailbox }) => mailbox.map(userOf),
@@ -463,7 +469,6 @@ const mayBeAnybody = (values: PersonValues) => isKnownByTitle(values) && values.
 /** Whoever has neither first name nor title is not Frau Berger: her husband may be meant. */
 const isTitleOf = (titled: PersonValues, other: PersonValues) =>
   mayBeAnybody(titled) ? !mayBeAnybody(other) : isKnownByTitle(titled) && other.ownName.length > 0;
-
 /** María Vázquez Serrano is rather a daughter of Sra. Serrano. */
 const firstSurnameOf = ({ surname, surnames }: PersonValues) => (surnames.length > 1 ? surnames.slice(0, 1) : surname);
 

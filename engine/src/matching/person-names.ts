@@ -1,3 +1,4 @@
+import { isOfChild } from './dates.ts';
 import { type Finding, type Level, type Levels, plain } from './evidence.ts';
 import { ANYBODY, firstNamesIn, kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
@@ -18,6 +19,17 @@ const isSameName = (a: string, b: string) => haveSameSound(a, b) ?? writingOf(a)
 export const isKnownByTitle = ({ ownName, furtherName }: PersonValues) =>
   ownName.length === 0 && furtherName.length > 0;
 
+const addressesOf = ({ furtherName }: PersonValues) => furtherName.filter((address) => address !== ANYBODY);
+
+/** Frau Berger may be Anna, but not Otto. */
+export function isOtherThanTitled(lists: ReferenceLists): (titled: PersonValues, named: PersonValues) => boolean {
+  const { mayBe } = firstNamesIn(lists);
+  return (titled, { ownName }) =>
+    isKnownByTitle(titled) &&
+    ownName.length > 0 &&
+    addressesOf(titled).some((address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)));
+}
+
 /** First and last names of two people, also where a file has them in each other's columns or both in one. */
 export function nameComparison(
   { firstName, lastName }: Pick<Levels<PersonFields>, 'firstName' | 'lastName'>,
@@ -30,6 +42,7 @@ export function nameComparison(
   const { formsOf } = createPersonWords(lists).knowledge;
   const isCommon = (name: string) => givenNames.has(name) || isOfMany('firstName', name);
   const { isKnown, mayBe, areOfOtherSexes } = firstNamesIn(lists);
+  const isOther = isOtherThanTitled(lists);
   const areKindred = kindredNamesIn(lists);
   const knowledge = { isCommon, isKnown };
   const against = [firstName.unlike, firstName.other, lastName.other];
@@ -121,7 +134,6 @@ export function nameComparison(
     const [own, others] = [initialsOf(a), initialsOf(b)];
     return own.length > 0 && others.length > 0 && !someFit(own, others, haveSameInitial);
   }
-  const addressesOf = ({ furtherName }: PersonValues) => furtherName.filter((address) => address !== ANYBODY);
   /** Herr Berger and Frau Berger */
   const areAddressedOtherwise = (a: PersonValues, b: PersonValues) =>
     a.ownName.length + b.ownName.length === 0 && areFurtherOthers(addressesOf(a), addressesOf(b));
@@ -133,12 +145,9 @@ export function nameComparison(
       haveOtherInitials(a, b) ||
       (!areOne && names.length > 0 && others.length > 0 && !someFit(names, others, haveSameInitial));
     if (a.ownName.length !== b.ownName.length) {
-      // Frau Berger may be Anna, but not Otto.
-      const [titled, { ownName }] = a.ownName.length === 0 ? [a, b] : [b, a];
-      const isOther = addressesOf(titled).some(
-        (address) => !ownName.some((name) => isInitial(name) || mayBe(name, address)),
-      );
-      return areOthers || isOther ? plain(firstName.unlike) : undefined;
+      const [titled, named] = a.ownName.length === 0 ? [a, b] : [b, a];
+      const isChild = isKnownByTitle(titled) && titled.birthday.length === 0 && named.birthday.some(isOfChild);
+      return areOthers || isOther(titled, named) || isChild ? plain(firstName.unlike) : undefined;
     }
     return areOthers || areAddressedOtherwise(a, b) ? plain(firstName.other) : undefined;
   }

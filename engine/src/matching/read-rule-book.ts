@@ -133,7 +133,8 @@ function levelsOf(fields: Fields, { matchers, rules, ruleSets }: Configuration, 
       const rule = rules.find(({ matcherIDs, levels }) => matcherIDs[0] === id && levels.includes(name));
       const counts = rule === undefined || ruleIDs.includes(rule.id);
       const weights = Object.hasOwn(searchFields, field) ? IN_SEARCHES : attributes.weights![name]!;
-      return [name, { field, name, ruleID: counts ? rule?.id : undefined, weights, counts }];
+      const [ruleID, offRuleID] = counts ? [rule?.id] : [undefined, rule.id];
+      return [name, { field, name, ruleID, offRuleID, weights, counts }];
     });
     return [field, Object.fromEntries(ofField)];
   });

@@ -144,8 +144,9 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
 
   const areLinked = (a: Values, b: Values) => evidenceOf(comparison.compare(a, b)).isEnough;
   /** By the names, and by what few have in common; or else by the rarest value given. */
-  function findHits(values: Values, search: Search): Set<Handle> {
-    const isHit = (handle: Handle) => search.isHit(records[handle]!, areLinked);
+  function findHits(values: Values, search: Search, isForRelated: boolean): Set<Handle> {
+    const isOther = (record: Values) => !isForRelated && comparison.isSearchedOtherwise?.(values, record) === true;
+    const isHit = (handle: Handle) => search.isHit(records[handle]!, areLinked) && !isOther(records[handle]!);
     const alike = values.latinName!.flatMap((name) =>
       names.find(name).filter((handle) => search.isAlike(records[handle]!)),
     );
@@ -324,7 +325,7 @@ export function createRecordIndex(plan: IndexPlan, entities: EntityNumbers): Rec
       if (!rules) return null;
       const values = plan.valuesOfSearch(parameters);
       const search = createSearch(rules, names, values);
-      const hits = findHits(values, search);
+      const hits = findHits(values, search, rules.isForRelated);
       const mayBeSomebodyElse = !rules.isForRelated && !plan.knowledge.isForCompanies;
       const isHalf = (record: Values) => search.isHalf(record) && !areLinked(values, record);
       const isNamedOtherwise = (record: Values) => record.latinName!.length > 0 && !search.isAlike(record);

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { RecordContent } from '../record.ts';
 import { person, TestEngine } from '../resolution/test-engine.ts';
 import { shippedRules } from './test-records.ts';
 
@@ -100,16 +101,45 @@ it.each([
   // Titles that are short forms of names, too.
   ['Sig. Bellomo', 'Marco Bellomo', 'one'],
   ['Mag. Huber', 'Karl Huber', 'one'],
+  ['De_heer Bakker', 'Pieter Bakker', 'one'],
+  ['Pan Kowalski', 'Andrzej Kowalski', 'one'],
+  ['Pan Li', 'Wei Li', 'two'],
+  // A couple is neither of the two.
+  ['Klaus_und_Heike Krüger', 'Klaus Krüger', 'two'],
+  ['Klaus_und_Heike Krüger', 'Heike_&_Klaus Krüger', 'one'],
 ])('takes %s and %s for %s', async (...given) => {
   const expected = given.pop()!;
   const test = await TestEngine.start(rules);
   const people = given.map((text, at) => {
     const [firstName, lastName, email] = text.split(' ') as [string, string, string | undefined];
-    return person(`${at}`, { ...home, firstName, lastName: lastName.replace('_', ' '), ...(email && { email }) });
+    const [first, last] = [firstName, lastName].map((name) => name.replaceAll('_', ' ')) as [string, string];
+    return person(`${at}`, { ...home, firstName: first, lastName: last, ...(email && { email }) });
   });
   await test.send(...people);
   const { cases } = test.engine.reviewCases({ status: 'OPEN', cursor: null, limit: 10 });
   const areOne = test.groups('0', '1').length === 1;
   expect(cases.length > 0 ? 'asked' : areOne ? 'one' : 'two').toBe(expected);
+  await test.remove();
+});
+
+it('takes no child for Herr Roth, whose number he has', async () => {
+  const test = await TestEngine.start(rules);
+  const roth = (firstName: string, fields: Partial<RecordContent>) =>
+    person(firstName, { ...home, firstName, lastName: 'Roth', ...fields });
+  const father = roth('Klaus', { dateOfBirth: '1980-11-09', phone: '+49 171 1305361' });
+  await test.send(roth('Herr', {}), father, roth('Finn', { dateOfBirth: `${new Date().getFullYear() - 5}-01-02` }));
+  expect(test.groups('Klaus', 'Finn')).toEqual([['Herr', 'Klaus'], ['Finn']]);
+  await test.remove();
+});
+
+it.each([
+  [0, 2],
+  [12, 1],
+])('reads M. as Monsieur once %i others are called so', async (count, entities) => {
+  const test = await TestEngine.start(rules);
+  const others = Array.from({ length: count }, (_, at) => person(`${at}`, { firstName: 'M.', lastName: `Nom ${at}` }));
+  const leroy = (firstName: string) => person(firstName, { ...home, firstName, lastName: 'Leroy' });
+  await test.send(...others, leroy('M.'), leroy('Thierry'));
+  expect(test.groups('M.', 'Thierry')).toHaveLength(entities);
   await test.remove();
 });

@@ -1,4 +1,4 @@
-import { rulesIn } from '../matching/evidence.ts';
+import { rulesOfEquals } from '../matching/evidence.ts';
 import type { RuleBook } from '../matching/rule-book.ts';
 import type { EntityGraph, Member } from './entity-graph.ts';
 import type { PairTable } from './pair-table.ts';
@@ -63,7 +63,7 @@ export class Edges {
   /** Each with the one before it. */
   linkEquals(members: readonly Member[]): void {
     if (members.length < 2) return;
-    const rules = rulesIn(this.#graph.index.evidenceBetween(members[0]!.handle, members[1]!.handle).findings);
+    const rules = rulesOfEquals(this.#graph.index.evidenceBetween(members[0]!.handle, members[1]!.handle).findings);
     for (const [at, member] of members.entries()) if (at > 0) this.link(members[at - 1]!, member, rules);
   }
 

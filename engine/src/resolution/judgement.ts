@@ -1,5 +1,5 @@
 import { getOrMake } from '../get-or-make.ts';
-import { rulesIn } from '../matching/evidence.ts';
+import { rulesIn, rulesOfEquals } from '../matching/evidence.ts';
 import type { Evidence, JudgedRows, Marks, RowPair } from '../matching/rule-book.ts';
 import type { Handle } from '../matching/value-index.ts';
 import type { CustomerDoubts } from './customer-doubts.ts';
@@ -311,7 +311,7 @@ export class Judgement {
     if (ties.length > 0) return [members];
     const { isEnough, findings } = this.#judged.withGroups(() => this.#judged.evidenceBetween(number, number));
     // Of whom nothing is known but the country may be anybody.
-    if (rulesIn(findings).length === 0) return members.map((member) => [member]);
+    if (rulesOfEquals(findings).length === 0) return members.map((member) => [member]);
     if (isEnough || !this.#judged.mayBeOfSeveral(number)) return [members];
     // Jean Martin and JEAN MARTIN may be any two of those who are called so; whoever is written the same is one.
     return Map.groupBy(members, ({ arrival }) => this.#parts.records.wordsOf(arrival)).values();

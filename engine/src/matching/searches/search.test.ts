@@ -35,6 +35,8 @@ it.each([
   ['a surname with a typing error', '| Bergre', [0, 1]],
   ['a nickname', 'Bob | Berger', [0, 1]],
   ['an initial', 'R | Berger', [0, 1]],
+  ['a title', 'Herr | Berger', [0, 1]],
+  ['that of others', 'Frau | Berger', []],
   ['a surname of several words', '| van der Meer', [3]],
   ['a whole name in one field', '| Robert Berger', [0, 1]],
   ['both of two first names', 'Eva Maria | Kellner', [4]],

@@ -11,6 +11,8 @@ export interface ParsedName {
   /** The words of a name that came in one field, when it is a guess which is which. */
   whole: readonly string[];
   generation: string | undefined;
+  /** Klaus and Heike, of whom a record with both is neither. */
+  couple?: readonly string[];
 }
 
 /** Jun and Sen are names, unless a dot stands behind them. */
@@ -23,6 +25,9 @@ const generationForms: [RegExp, string][] = [
 ];
 
 const ordinal = /^\d+(?:st|nd|rd|th)$/i;
+
+/** Between the first names of a couple. Written large, the short ones are initials. */
+const and = /\s*[&+]\s*|\s(?:und|and|et|og|och|oraz|UND|AND|ET|OG|OCH|ORAZ|u\.|y|e|i|en|és)\s/;
 
 const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
 
@@ -77,6 +82,7 @@ export function nameParser(lists: ReferenceLists) {
     if (onlyLetters.test(text)) return [text];
     const all = text
       .replace(joinedInitial, '$& ')
+      .replace(/^de heer(?!\p{L})/iu, 'Heer')
       .split(/[\s,]+/)
       .filter((word) => /[\p{L}\p{N}]/u.test(word));
     if (all.length < 2) return all;
@@ -95,12 +101,20 @@ export function nameParser(lists: ReferenceLists) {
     return generation;
   };
 
+  const coupleIn = (firstName = '') => {
+    const names = firstName.split(and).map(words);
+    return names.length === 2 && names.every((name) => name.some(mayBeGiven)) ? names.flat() : undefined;
+  };
+
   const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
     const written = words(firstName);
-    // Heinz Herr has a surname, but Herr Berger and Dr. Berger no first name. Mr & Mrs Berger are neither John nor Mary.
-    const isTitled = written.every(isOnlyTitle) && distinct(written.flatMap(addressOf)).length < 2;
+    // Heinz Herr has a surname, but Herr Berger and Dr. Berger no first name. Mr & Mrs Berger are neither John nor Mary. Pan Li is Chinese.
+    const isPinyinName = written.length === 1 && arePinyin(written.map(plainText), words(lastName).map(plainText));
+    const isTitled = !isPinyinName && written.every(isOnlyTitle) && distinct(written.flatMap(addressOf)).length < 2;
     const given = isTitled ? [] : written;
     const family = words(lastName);
+    const couple = family.length > 0 ? coupleIn(firstName) : undefined;
+    if (couple) return { given, family, whole: [], generation: undefined, couple };
     const generation = takeGeneration(family) ?? takeGeneration(given);
     // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
     if (family.length > 0 && family.every(isInitial) && given.length > 0 && !given.some(mayBeGiven)) {

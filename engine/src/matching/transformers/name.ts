@@ -55,7 +55,10 @@ export const normalizeName: TransformerType = {
       const { given, family, whole } = vietnamese ?? parsed;
       // Le Goff in the column of first names.
       const isSurname = given.length > 1 && !mayBeGiven(given[0]!);
-      const firstNames = isSurname ? [oneWord(given.join(' '))] : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
+      const wholeName = parsed.couple?.toSorted() ?? (isSurname ? given : undefined);
+      const firstNames = wholeName
+        ? [oneWord(wholeName.join(' '))]
+        : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
       const first = firstNames[0] ?? '';
@@ -172,7 +175,7 @@ function familyVariants(words: readonly string[], telling: readonly string[]): T
 const pair = (a: string, b: string) => (a < b ? `${a} ${b}` : `${b} ${a}`);
 
 /** In alphabetical order, so that names in swapped fields agree. */
-function pairs(given: Texts, family: Texts): Texts {
+export function pairs(given: Texts, family: Texts): Texts {
   if (given.length === 1 && family.length === 1) return [pair(given[0]!, family[0]!)];
   return distinct(given.flatMap((name) => family.map((surname) => pair(name, surname))));
 }
