@@ -2,6 +2,7 @@ import type { FirstSight } from './evidence.ts';
 import { kindredNamesIn } from './first-names.ts';
 import { plainText } from './letters/folding.ts';
 import { writingOf } from './letters/name-sounds.ts';
+import { isInitial } from './letters/other-scripts.ts';
 import type { PersonValues } from './person-fields.ts';
 import type { ReferenceLists } from './reference-lists.ts';
 import { shareText, type Texts } from './texts.ts';
@@ -17,7 +18,12 @@ const GENERATION_YEARS = 15;
 /** What more records have is a default birthday, and tells nothing. */
 const COMMON_SHARE = 0.01;
 
-export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValues> {
+export interface PeopleAtFirstSight extends FirstSight<PersonValues> {
+  /** How many have this initial for a first name, or any. With a second name, M. isn't counted: he may be Mehmet Ali. */
+  countInitials(this: void, initial?: string): number;
+}
+
+export function peopleAtFirstSight(lists: ReferenceLists): PeopleAtFirstSight {
   const listed = ['', ...new Set(lists.entries('given-names').map(plainText))];
   const areKindred = kindredNamesIn(lists);
   const numbers = new Map(listed.map((name, number) => [name, number]));
@@ -34,6 +40,11 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
   /** How many records have each day. */
   const holders = new Uint32Array(dayIn('0000-12-31') + 1);
   let recordCount = 0;
+  const initialCounts = new Map<string, number>();
+  const countedInitials = new Map<Handle, string>();
+  function countInitial(initial: string, change: 1 | -1): void {
+    for (const letter of [initial, '']) initialCounts.set(letter, (initialCounts.get(letter) ?? 0) + change);
+  }
 
   function numberOf({ ownName, firstName, furtherName }: PersonValues): number {
     const number = ownName.length === 1 && furtherName.length === 0 ? numbers.get(ownName[0]!) : undefined;
@@ -79,8 +90,16 @@ export function peopleAtFirstSight(lists: ReferenceLists): FirstSight<PersonValu
       years[handle] = Number(values.birthday[0]?.slice(0, 4));
       holders[day]!++;
       recordCount++;
+      const [initial = ''] = values.ownName;
+      if (isInitial(initial) && (initial !== 'm' || values.furtherName.length === 0)) {
+        countedInitials.set(handle, initial);
+        countInitial(initial, 1);
+      }
     },
+    countInitials: (initial = '') => initialCounts.get(initial) ?? 0,
     remove(handle) {
+      const initial = countedInitials.get(handle);
+      if (initial !== undefined && countedInitials.delete(handle)) countInitial(initial, -1);
       holders[birthdays[handle]!]!--;
       recordCount--;
     },

@@ -11,7 +11,7 @@ import type { PersonFields, PersonValues } from './person-fields.ts';
 import { isKnownByTitle, isOtherThanTitled, nameComparison } from './person-names.ts';
 import type { Rarity } from './rarity.ts';
 import type { ReferenceLists } from './reference-lists.ts';
-import { withoutShortTitles } from './short-titles.ts';
+import { withoutShortTitle } from './short-titles.ts';
 import { shareText, someFit, type Texts } from './texts.ts';
 import { createPersonWords } from './transformers/name-words.ts';
 
@@ -74,8 +74,9 @@ export function peopleComparison(
 ): Comparison<PersonValues> {
   const { firstName, lastName, birth, email, phone, address, together } = levels;
   const compareNamed = nameComparison(levels, lists, rarity);
-  const named = withoutShortTitles(rarity, createPersonWords(lists).knowledge.formsOf);
-  const compareNames = (a: PersonValues, b: PersonValues) => compareNamed(named(a), named(b));
+  const firstSight = peopleAtFirstSight(lists);
+  const named = withoutShortTitle(firstSight.countInitials, createPersonWords(lists).knowledge.formsOf);
+  const compareNames = (a: PersonValues, b: PersonValues) => compareNamed(named(a, b), named(b, a));
   const compareAddresses = addressComparison(address, rarity);
   const { rarestShared, isCommon: isCommonValue } = rarity;
 
@@ -237,7 +238,7 @@ export function peopleComparison(
     lastName.misspelt,
     lastName.other,
   ];
-  const compare = (a: PersonValues, b: PersonValues) => compareAll(named(a), named(b));
+  const compare = (a: PersonValues, b: PersonValues) => compareAll(named(a, b), named(b, a));
   function compareAll(a: PersonValues, b: PersonValues): Finding[] {
     const names = asRareAsTogether(compareNamed(a, b), a, b);
     const areOthers = names[0]?.level === firstName.unlike && names[1]?.level === lastName.other;
@@ -388,7 +389,7 @@ export function peopleComparison(
 
   return {
     compare,
-    firstSight: peopleAtFirstSight(lists),
+    firstSight,
     isSearchedOtherwise: isOtherThanTitled(lists),
     compareDetails,
     keyResolvers: ['phoneNumber', 'fullName', 'birthday', 'door'],
@@ -469,6 +470,7 @@ const mayBeAnybody = (values: PersonValues) => isKnownByTitle(values) && values.
 /** Whoever has neither first name nor title is not Frau Berger: her husband may be meant. */
 const isTitleOf = (titled: PersonValues, other: PersonValues) =>
   mayBeAnybody(titled) ? !mayBeAnybody(other) : isKnownByTitle(titled) && other.ownName.length > 0;
+
 /** María Vázquez Serrano is rather a daughter of Sra. Serrano. */
 const firstSurnameOf = ({ surname, surnames }: PersonValues) => (surnames.length > 1 ? surnames.slice(0, 1) : surname);
 

@@ -152,15 +152,22 @@ export function nameComparison(
     return areOthers || areAddressedOtherwise(a, b) ? plain(firstName.other) : undefined;
   }
 
+  function compareInitials(a: PersonValues, b: PersonValues): Finding {
+    const [short, other] = isInitial(a.ownName[0]!) ? [a, b] : [b, a];
+    if (someFit(a.firstName, b.firstName, haveSameInitial)) {
+      // M. José is María José rather than José, and M. Thierry no Manon.
+      if (shareText(short.furtherName, other.furtherName)) return { level: firstName.short, rarity: BOTH_NAMES };
+      return plain(someFit(short.furtherName, other.ownName, areOfOtherSexes) ? firstName.unlike : firstName.initial);
+    }
+    // M. Agustina is called by her second name.
+    return plain(isPart(a, b) || isPart(b, a) ? firstName.part : firstName.unlike);
+  }
+
   function compareFirst(a: PersonValues, b: PersonValues): Finding | undefined {
     const ownA = a.ownName;
     const ownB = b.ownName;
     if (ownA.length === 0 || ownB.length === 0) return compareUnnamed(a, b);
-    if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) {
-      if (someFit(a.firstName, b.firstName, haveSameInitial)) return plain(firstName.initial);
-      // M. Agustina is called by her second name.
-      return plain(isPart(a, b) || isPart(b, a) ? firstName.part : firstName.unlike);
-    }
+    if (isInitial(ownA[0]!) || isInitial(ownB[0]!)) return compareInitials(a, b);
     const rarity = rarestShared('firstName', ownA, ownB);
     if (rarity !== undefined) return compareFurther(a.furtherName, b.furtherName, rarity);
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
@@ -399,6 +406,9 @@ const NO_SURNAMES = [
   ...['anna', 'julia', 'laura', 'sarah', 'lisa', 'elena', 'sabine', 'susanne', 'nicole', 'stephanie', 'wolfgang'],
   ...['jennifer', 'jessica', 'emily', 'nathalie', 'isabelle', 'giulia', 'katarzyna', 'agnieszka', 'mehmet', 'fatma'],
 ];
+
+/** An initial with a second name is rarer than either. */
+const BOTH_NAMES = 2;
 
 /** So many bear a name that is a typing error of another one. */
 const FEW = 8;

@@ -3,6 +3,7 @@ import { plainText } from '../letters/folding.ts';
 import { arePinyin, isInitial as isLetter } from '../letters/other-scripts.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 import { rememberTexts } from '../texts.ts';
+import { couplesIn } from './couples.ts';
 import { distinct } from './transformer.ts';
 
 export interface ParsedName {
@@ -11,8 +12,8 @@ export interface ParsedName {
   /** The words of a name that came in one field, when it is a guess which is which. */
   whole: readonly string[];
   generation: string | undefined;
-  /** Klaus and Heike, of whom a record with both is neither. */
-  couple?: readonly string[];
+  /** The first names of two people, in alphabetical order: the record is of neither. */
+  couple?: string;
 }
 
 /** Jun and Sen are names, unless a dot stands behind them. */
@@ -25,9 +26,6 @@ const generationForms: [RegExp, string][] = [
 ];
 
 const ordinal = /^\d+(?:st|nd|rd|th)$/i;
-
-/** Between the first names of a couple. Written large, the short ones are initials. */
-const and = /\s*[&+]\s*|\s(?:und|and|et|og|och|oraz|UND|AND|ET|OG|OCH|ORAZ|u\.|y|e|i|en|és)\s/;
 
 const isCapital = (word: string) => /\p{L}{2}/u.test(word) && word === word.toUpperCase();
 
@@ -101,20 +99,35 @@ export function nameParser(lists: ReferenceLists) {
     return generation;
   };
 
-  const coupleIn = (firstName = '') => {
-    const names = firstName.split(and).map(words);
-    return names.length === 2 && names.every((name) => name.some(mayBeGiven)) ? names.flat() : undefined;
+  const sidesOf = couplesIn(lists);
+  /** Klaus und Heike, also with their surname in one field: Klaus und Heike Berger. */
+  const coupleIn = (firstName = '', lastName = ''): ParsedName | undefined => {
+    const text = firstName || lastName;
+    const sides = onlyLetters.test(text) ? undefined : sidesOf(text);
+    if (!sides) return undefined;
+    const couple = (names: readonly string[], family: readonly string[]) => ({
+      given: names.flatMap(words),
+      family,
+      whole: [],
+      generation: undefined,
+      couple: names.toSorted().join(' und '),
+    });
+    if (firstName !== '' && lastName !== '') return couple(sides, words(lastName));
+    const last = words(sides.at(-1));
+    const { given, family } = last.length > 1 ? splitWholeName(last) : { given: [], family: [] };
+    return given.length > 0 ? couple([...sides.slice(0, -1), given.join(' ')], family) : undefined;
   };
 
   const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
+    const couple = coupleIn(firstName, lastName);
+    if (couple) return couple;
     const written = words(firstName);
-    // Heinz Herr has a surname, but Herr Berger and Dr. Berger no first name. Mr & Mrs Berger are neither John nor Mary. Pan Li is Chinese.
-    const isPinyinName = written.length === 1 && arePinyin(written.map(plainText), words(lastName).map(plainText));
-    const isTitled = !isPinyinName && written.every(isOnlyTitle) && distinct(written.flatMap(addressOf)).length < 2;
-    const given = isTitled ? [] : written;
     const family = words(lastName);
-    const couple = family.length > 0 ? coupleIn(firstName) : undefined;
-    if (couple) return { given, family, whole: [], generation: undefined, couple };
+    // Pan Li is Chinese, and Pan Kowalski has no first name here.
+    const isChineseName = () => written.length === 1 && arePinyin(written.map(plainText), family.map(plainText));
+    // Heinz Herr has a surname, but Herr Berger and Dr. Berger no first name. Mr & Mrs Berger are neither John nor Mary.
+    const isTitled = written.every(isOnlyTitle) && distinct(written.flatMap(addressOf)).length < 2 && !isChineseName();
+    const given = isTitled ? [] : written;
     const generation = takeGeneration(family) ?? takeGeneration(given);
     // An initial is no surname: Smith, J. came in the wrong columns. (Anna B. didn't.)
     if (family.length > 0 && family.every(isInitial) && given.length > 0 && !given.some(mayBeGiven)) {

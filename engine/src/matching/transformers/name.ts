@@ -55,10 +55,9 @@ export const normalizeName: TransformerType = {
       const { given, family, whole } = vietnamese ?? parsed;
       // Le Goff in the column of first names.
       const isSurname = given.length > 1 && !mayBeGiven(given[0]!);
-      const wholeName = parsed.couple?.toSorted() ?? (isSurname ? given : undefined);
-      const firstNames = wholeName
-        ? [oneWord(wholeName.join(' '))]
-        : withoutGap(given.slice(0, MAX_WORDS).map(oneWord));
+      const wholeName = parsed.couple ?? (isSurname ? given.join(' ') : undefined);
+      const firstNames =
+        wholeName === undefined ? withoutGap(given.slice(0, MAX_WORDS).map(oneWord)) : [oneWord(wholeName)];
       const lastNames = family.slice(0, MAX_WORDS).flatMap(wordsOf).slice(0, MAX_WORDS);
       const parts = given[0] === undefined ? [] : wordsOf(given[0]);
       const first = firstNames[0] ?? '';
