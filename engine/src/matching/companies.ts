@@ -63,7 +63,11 @@ export function companyComparison(
   /** Nobody else has this name: where others do, two who are nothing but a name may be any of them. */
   function haveOwnName(a: CompanyValues, b: CompanyValues): boolean {
     const name = a.companyName.find((text) => b.companyName.includes(text));
-    return name !== undefined && rarity.countWithBoth('companyName', name, 'companyName', name) <= 2;
+    if (name === undefined) return false;
+    // Of a list of names, each may be written in several ways.
+    const isOnlyListed = () =>
+      rarity.countKinds('companyName', name, (other) => (isBare(other) ? undefined : '')) === 0;
+    return rarity.countWithBoth('companyName', name, 'companyName', name) <= 2 || isOnlyListed();
   }
   /** It also holds a word that hardly another has. */
   const haveRareName = (a: CompanyValues, b: CompanyValues) =>

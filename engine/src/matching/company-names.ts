@@ -12,6 +12,11 @@ const KIND_OF_BUSINESS = 1 / 25;
 /** Fewer may have it by chance: it can be a company's own. */
 const OWN_WORD = 1 / 80;
 
+/** So much more does the same name say in one house than a part of it: Berg is rather Berg GmbH than Berg Logistik GmbH. */
+const MORE_THAN_PART = 0.5;
+/** In the configuration, that of the same name less that of a part. */
+const WEIGHTS_APART = 2.5;
+
 const isNumber = (word: string) => /^\d+$/.test(word);
 /** Deli and Delicatessen. */
 const isShort = (a: string, b: string) => Math.min(a.length, b.length) > 3 && (a.startsWith(b) || b.startsWith(a));
@@ -60,6 +65,23 @@ export function companyNameComparison(
     );
   }
 
+  /** How much a word of both names tells. */
+  function tellingOf(a: CompanyValues, b: CompanyValues): (word: string) => number {
+    const places = [a.city, b.city, a.street, b.street].flat();
+    const isPlace = (word: string) => places.some((place) => place.includes(word));
+    return (word) => {
+      const isTelling = (a.nameWords.includes(word) || b.nameWords.includes(word)) && !isPlace(word);
+      if (!isTelling) return 0.5;
+      return shareOf('nameWords', word) > KIND_OF_BUSINESS ? 1 : rarityOf('nameWords', word);
+    };
+  }
+  /** In one house the name has to tell alone: the rarest word counts most. */
+  const nearbyOf = (told: readonly number[]) => most(told) + 0.3 * (sum(told) - most(told));
+  function compareSame(a: CompanyValues, b: CompanyValues, rarity: number): Finding {
+    const ofPart = nearbyOf(wordsOf(a).map(tellingOf(a, b)));
+    return { level: name.same, rarity, rarityNearby: Math.max(0, ofPart + MORE_THAN_PART - WEIGHTS_APART) };
+  }
+
   function compareWords(a: CompanyValues, b: CompanyValues): Finding {
     const [wordsA, wordsB] = [wordsOf(a), wordsOf(b)];
     const partnerOf = (word: string, others: readonly string[]) => others.find((other) => isSameWord(word, other));
@@ -67,34 +89,23 @@ export function companyNameComparison(
     if (common.length === 0) return plain(name.other);
     const onlyA = wordsA.filter((word) => partnerOf(word, wordsB) === undefined);
     const onlyB = wordsB.filter((word) => partnerOf(word, wordsA) === undefined);
-
-    const places = [a.city, b.city, a.street, b.street].flat();
-    const isPlace = (word: string) => places.some((place) => place.includes(word));
-    const tells = (word: string) => {
-      const isTelling = (a.nameWords.includes(word) || b.nameWords.includes(word)) && !isPlace(word);
-      if (!isTelling) return 0.5;
-      return shareOf('nameWords', word) > KIND_OF_BUSINESS ? 1 : rarityOf('nameWords', word);
-    };
+    const tells = tellingOf(a, b);
     // An error makes a rare word.
     const told = common.map((word) => Math.min(tells(word), tells(partnerOf(word, wordsB)!)));
     const rarity = sum(told);
     if (areSisters(a, b, onlyA, onlyB)) return { level: name.sister, rarity };
-    // In one house the name has to tell alone: the rarest word of both, less the rarest that each has for itself.
+    // Less the rarest that each has for itself.
     const own = Math.min(most(onlyA.map(tells)), most(onlyB.map(tells)));
-    const rarityNearby = most(told) + 0.3 * (sum(told) - most(told)) - 0.7 * own;
-    return { level: name.part, rarity, rarityNearby };
+    return { level: name.part, rarity, rarityNearby: nearbyOf(told) - 0.7 * own };
   }
 
   return (a, b) => {
     if (a.companyName.length === 0 || b.companyName.length === 0) return undefined;
     if (onlyTradeAlike(a.latinName, b.latinName)) return plain(name.sister);
     const rarity = rarestShared('companyName', a.companyName, b.companyName);
-    if (rarity !== undefined) return { level: name.same, rarity };
+    if (rarity !== undefined) return compareSame(a, b, rarity);
     if (areNamesWithForm(a, b))
-      return {
-        level: name.same,
-        rarity: Math.min(...[a, b].map(({ companyName }) => rarityOf('companyName', companyName[0]!))),
-      };
+      return compareSame(a, b, Math.min(...[a, b].map(({ companyName }) => rarityOf('companyName', companyName[0]!))));
     const isMisspeltName = someFit(a.spacedName, b.spacedName, (text, other) =>
       areTextsSimilar(text, other, { initials: true }),
     );

@@ -373,6 +373,7 @@ it.each([
     'University of Norwich Students Union || Ring 7, Norwich',
   ],
   ['two who trade under one name', `Alpha Foods Ltd t/a Corner || ${home}`, `Beta Foods Ltd t/a Corner || ${home}`],
+  ['doctors in one house', `Dr. med. Paula Reiter || ${home}`, `Dr. med. Jens Renz || ${home}`],
   ['strangers in one house', `Larkfield Library || ${home}`, `Fenmore Library and Archive || ${home}`],
   ['neighbours, one of a first name like a legal form', `Ike's Diner || ${home}`, `Joe's Diner || ${home}`],
   ['numbered companies', `Berg Beteiligung 12 GmbH || ${home}`, `Berg Beteiligung 13 GmbH || ${home}`],

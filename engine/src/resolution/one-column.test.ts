@@ -181,3 +181,20 @@ it('asks whose a name is while no fourth company has it', async () => {
   expect(questions(test)).toEqual([['name of many', 'bar in Bonn', 'bar in Jena', 'bar in Kiel']]);
   await test.remove();
 });
+
+it('takes all ways to write a name in a list for one company', async () => {
+  const test = await TestEngine.start(rules.company);
+  const spellings = ['Schäfer Förderanlagen GmbH', 'Schäfer Förderanlagen', 'SCHAEFER FOERDERANLAGEN GMBH'];
+  await test.send(...spellings.map((companyName) => line(companyName, { companyName })));
+  expect(test.groups(...spellings)).toEqual([spellings]);
+  await test.remove();
+});
+
+it('takes a name without its legal form for the company of that name, and not for its sister in one house', async () => {
+  const test = await TestEngine.start(rules.company);
+  const address = { street: 'Industriestr. 12', postalCode: '59423', city: 'Unna' };
+  const names = ['Hagenbrink GmbH', 'Hagenbrink Logistik GmbH', 'Hagenbrink'];
+  await test.send(...names.map((companyName) => line(companyName, { companyName, address })));
+  expect(test.groups(...names)).toEqual([['Hagenbrink GmbH', 'Hagenbrink'], ['Hagenbrink Logistik GmbH']]);
+  await test.remove();
+});
