@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { type Engine, EngineError, type EngineOptions, type EntityPart, type EntityView } from '../engine.ts';
 import type { PreparedRecord } from '../prepared-record.ts';
 import { BackgroundLinking } from './background-linking.ts';
@@ -31,10 +30,6 @@ import { WaitingRecords } from './waiting-records.ts';
 
 /** While more records than these wait to be linked, answers wait too. */
 const BACKLOG = 5000;
-
-/** An import that never ends holds up no deletion for longer. */
-const COPIES_MS = 20_000;
-const PAUSE_MS = 50;
 
 /** How soon records that a full disk keeps from being linked are tried again. */
 const ROOM_CHECK_MS = 2000;
@@ -160,15 +155,13 @@ class LocalEngine implements Engine {
     });
   }
 
-  disassemble: Engine['disassemble'] = async (recordIDs, meta) => {
-    await this.#untilCopiesAreJudged(recordIDs);
-    return this.#change(() => {
+  disassemble: Engine['disassemble'] = (recordIDs, meta) =>
+    this.#change(() => {
       const { removal, settlement } = this.#parts;
       const result = removal.remove(recordIDs, meta);
       settlement.judgeFew();
       return result;
     });
-  };
 
   reviewCases: Engine['reviewCases'] = ({ status, cursor, limit }) => this.#parts.queue.page(status, cursor, limit);
 
@@ -285,16 +278,6 @@ class LocalEngine implements Engine {
   /** Settles as well when no turns will come soon: who waited for them is to be told. */
   async #turnOf(turn: number): Promise<void> {
     if (!this.#isDiskFull && !this.#closing.signal.aborted) await this.#parts.linking.turnOf(turn);
-  }
-
-  /** Whoever replaces a file may delete the old copy at once: only one that is judged can take on what was decided. */
-  async #untilCopiesAreJudged(recordIDs: readonly string[]): Promise<void> {
-    await this.loaded;
-    const { unjudged, verdicts, waiting } = this.#parts;
-    if (verdicts.isEmpty || !recordIDs.some((id) => verdicts.of(id).size > 0)) return;
-    const end = performance.now() + COPIES_MS;
-    const mayCome = () => (waiting.count > 0 || unjudged.hasArrivals) && performance.now() < end;
-    while (mayCome() && !this.#isDiskFull && !this.#closing.signal.aborted) await sleep(PAUSE_MS);
   }
 
   async #change<T>(work: () => T): Promise<T> {
@@ -419,7 +402,6 @@ function assemble(store: Store, { ruleBook: rules, otherRecords, isCalled = () =
     queue,
     claims,
     unjudged,
-    verdicts,
     readAhead,
     changes,
     settlement,

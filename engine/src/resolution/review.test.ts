@@ -41,22 +41,6 @@ it('joins whom it belongs to when the review of him ends, although its date has 
   expect(test.groups('a', 'late')).toEqual([['a', 'b', 'late']]);
 });
 
-it('keeps two apart also when their file is replaced, and the old one deleted while the new one comes', async () => {
-  test = await TestEngine.start(merging);
-  const fileOf = (copy: string) => [a, b].map((record) => ({ ...record, id: record.id + copy }));
-  await test.send(...fileOf(''));
-  const [raised] = openCases().cases;
-  await resolve(raised!, await claim(raised!), [{ a: 'a', b: 'b', keep: false }]);
-  const others = Array.from({ length: 500 }, (_, at) =>
-    person(`r${at}`, { firstName: 'Otto', lastName: `Name ${at}` }),
-  );
-  await Promise.all([...others, ...fileOf('2')].map((record) => test.submit([record])));
-  for (const { id } of fileOf('')) await test.engine.disassemble([id], {});
-  await test.assembled();
-  expect(test.groups('a2', 'b2')).toEqual([['a2'], ['b2']]);
-  expect(openCases().openCount).toBe(0);
-});
-
 describe('a record that can be of a mother or her daughter of the same name', () => {
   const family = [
     person('mother', { ...home, dateOfBirth: '1950-03-14' }),

@@ -21,7 +21,6 @@ export class Unjudged {
   #newChanges = 0;
   /** Of the newest record that has been linked. */
   #lastArrival = 0;
-  #lastJudged = 0;
   /** The file says that a run which finds it so has to judge all. */
   #isMarked = false;
 
@@ -41,7 +40,6 @@ export class Unjudged {
     const { arrival, changes } = this.#statements.read.get()!;
     this.#changes = changes;
     this.#lastArrival = arrival;
-    this.#lastJudged = arrival;
     for (const member of members) if (member.arrival > arrival && member.entity) this.add(member);
     this.settle();
   }
@@ -75,11 +73,6 @@ export class Unjudged {
 
   get isNone(): boolean {
     return this.count === 0 && !this.areMany;
-  }
-
-  /** Whether new records have come since the last judgement, and not only others again. */
-  get hasArrivals(): boolean {
-    return this.#lastArrival > this.#lastJudged;
   }
 
   /** Whether all records have to be judged anew. */
@@ -126,7 +119,6 @@ export class Unjudged {
     this.#partBefore.clear();
     if (areAll) this.#newChanges = -this.#changes;
     this.#statements.write.run(this.#lastArrival, this.#changes + this.#newChanges);
-    this.#lastJudged = this.#lastArrival;
     this.#isMarked = false;
     if (left.size > 0) this.addDecided(left);
   }

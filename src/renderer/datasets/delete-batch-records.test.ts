@@ -72,17 +72,27 @@ it('keeps the dataset when a record stays, and goes on from there', async () => 
   expect(remove).toHaveBeenCalledOnce();
 });
 
-it('removes records, too, that the engine has linked to nothing yet', async () => {
-  const { recordIds } = await loadBatchRecordIDs(engineWith().engine, 'p', { id: 'b', fileName: 'crm.csv' });
-  expect(recordIds).toEqual(['linked', 'waiting']);
+/** Says one after the other how far it is, and then that it is ready. */
+const engineAt = (...states: string[]) =>
+  ({
+    ask: async () => ({ metrics: { assemblyStatus: { state: states.shift() ?? 'READY' } } }),
+    close() {},
+  }) as unknown as BulkEngine;
+
+it('removes records, too, that the engine has linked to nothing yet, once the copy that replaces them is resolved', async () => {
+  let isLoaded = false;
+  const engine = engineAt('IN_PROGRESS', 'IN_PROGRESS');
+  const loaded = loadBatchRecordIDs(engine, 'p', { id: 'b', fileName: 'crm.csv' }).finally(() => (isLoaded = true));
+  await vi.advanceTimersByTimeAsync(400);
+  expect(isLoaded).toBe(false);
+  await vi.runAllTimersAsync();
+  expect((await loaded).recordIds).toEqual(['linked', 'waiting']);
 });
 
 it('removes all records of an import that was cut off where a full disk lets nobody note which had arrived', async () => {
   const project = vi.fn().mockRejectedValue(new Error('The disk is full.'));
   vi.stubGlobal('window', { vandrel: { batches: { loadDetail, project } } });
-  const ask = async () => ({ metrics: { assemblyStatus: { state: 'READY' } } });
-  const engine = { ask, close() {} } as unknown as BulkEngine;
-  const loaded = loadBatchRecordIDs(engine, 'p', { id: 'b', fileName: 'crm.csv', importState: 'cut-off' });
+  const loaded = loadBatchRecordIDs(engineAt(), 'p', { id: 'b', fileName: 'crm.csv', importState: 'cut-off' });
   await vi.runAllTimersAsync();
   expect((await loaded).recordIds).toEqual(['linked', 'waiting']);
   expect(project).toHaveBeenCalledOnce();

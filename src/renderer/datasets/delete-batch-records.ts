@@ -7,7 +7,7 @@ import { vandrelBridge } from '../lib/bridge.ts';
 import { engineErrorMessage } from '../lib/ipc-error-message.ts';
 
 export const DELETE_ATTEMPTS = 3;
-const LINKING_MS = 10_000;
+const LINKING_MS = 30_000;
 /** After the first and the second attempt. */
 const PAUSES_MS = [500, 1500];
 
@@ -47,6 +47,19 @@ export interface DeletionProgress {
 }
 
 /**
+ * Whoever replaces a file may delete the old copy at once, but only a new one that is resolved takes on what reviewers have
+ * decided. An import that goes on for longer holds up no deletion.
+ */
+async function isResolved(engine: BulkEngine): Promise<boolean> {
+  try {
+    await waitForAssemblyReady(engine, { timeoutMs: LINKING_MS });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/**
  * All records of a dataset, as it can't be known which ones the engine still holds: on a full disk, or after an engine has
  * ended, many may wait there to be linked, and those that were left would come back as direct submissions.
  */
@@ -56,7 +69,8 @@ export async function loadBatchRecordIDs(
   entry: Pick<BatchHistoryEntry, 'id' | 'fileName' | 'importState'>,
   userName?: string,
 ): Promise<{ recordIds: string[]; meta: DeletionMeta }> {
-  const arrived = entry.importState ? await loadArrived(engine, profileId, entry.id) : null;
+  const isReady = await isResolved(engine);
+  const arrived = entry.importState && isReady ? await loadArrived(profileId, entry.id) : null;
   const recordIds = arrived ?? (await vandrelBridge().batches.loadDetail(profileId, entry.id)).recordIds;
   return {
     recordIds: recordIds.filter((id) => id !== ''),
@@ -68,15 +82,10 @@ export async function loadBatchRecordIDs(
 }
 
 /**
- * Most records of an import that was cut off may never have been sent. Null while the engine has some to link, and where a
- * full disk lets nobody write down which ones it has: deleting them is what makes room.
+ * Most records of an import that was cut off may never have been sent. Null where a full disk lets nobody write down which ones
+ * the engine has: deleting them is what makes room.
  */
-async function loadArrived(engine: BulkEngine, profileId: string, batchId: string): Promise<string[] | null> {
-  try {
-    await waitForAssemblyReady(engine, { timeoutMs: LINKING_MS });
-  } catch {
-    return null;
-  }
+async function loadArrived(profileId: string, batchId: string): Promise<string[] | null> {
   await pause(SETTLE_GRACE_MS);
   const projection = await vandrelBridge()
     .batches.project(profileId, batchId)
