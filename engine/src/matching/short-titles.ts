@@ -19,8 +19,9 @@ export function withoutShortTitle(
 ): (values: PersonValues, other: PersonValues) => PersonValues {
   const isTitle = (letter: string) => countInitials(letter) > USUAL_SHARE * Math.max(countInitials(), FEW_INITIALS);
   return (values, other) => {
-    const [letter = ''] = values.ownName;
-    if (letter.length !== 1 || !TITLES.includes(letter) || !isTitle(letter)) return values;
+    const letter = values.ownName[0];
+    // Each of millions of comparisons asks.
+    if (letter?.length !== 1 || !TITLES.includes(letter) || !isTitle(letter)) return values;
     if (other.ownName.some((name) => name.startsWith(letter))) return values;
     const [name, ...furtherName] = values.furtherName;
     if (name === undefined) return { ...values, ownName: [], firstName: [], fullName: [], furtherName: ['sir'] };
