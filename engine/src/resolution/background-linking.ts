@@ -2,7 +2,7 @@ import type { Changes } from './changes.ts';
 import type { EntityGraph } from './entity-graph.ts';
 import type { Linker } from './linking.ts';
 import type { ReadAhead } from './read-ahead.ts';
-import { type RecordStore, wordsIn } from './record-store.ts';
+import type { RecordStore } from './record-store.ts';
 import type { Settlement } from './settlement.ts';
 import { Trickle } from './trickle.ts';
 import type { Turn, WaitingRecords } from './waiting-records.ts';
@@ -72,9 +72,8 @@ export class BackgroundLinking {
     if (due?.content === null) {
       linker.link(member);
     } else if (due) {
-      const isRewritten = wordsIn(due.content) !== records.wordsOf(member.arrival);
       records.revise(member.arrival, due);
-      linker.revise(member, readAhead.valuesOf(due.content), isRewritten);
+      linker.revise(member, readAhead.valuesOf(due.content));
     }
   }
 

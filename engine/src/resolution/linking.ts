@@ -58,15 +58,14 @@ export class Linker {
    * A new version is a removal and an arrival in one. It arrives before its partners are linked again: they could go to
    * others whom it doesn't fit, and most versions differ in little.
    */
-  revise(member: Member, values: Values, isRewritten: boolean): void {
+  revise(member: Member, values: Values): void {
     const { graph, review, unjudged } = this.#parts;
     graph.markRevised(member);
     if (areEqual(graph.valuesOf(member), values)) {
       graph.rewrite(member, values);
       this.#followBonds(member);
-      // Often only its date has changed, or a number that the file has given it: that says nothing of who it is.
-      if (isRewritten) unjudged.add(member);
-      else unjudged.addAgain(member);
+      // Its date has changed, a number that the file has given it, or how it is written: it is who it was.
+      unjudged.addAgain(member);
       return;
     }
     review.forgetLinksOf(member.id);

@@ -38,7 +38,7 @@ export class RecordStore {
 }
 
 /** What stands in all fields, and not where the record is from. Callers may send them in another order. */
-export function wordsIn(content: string): string {
+function wordsIn(content: string): string {
   const { id, source, sourceID, recordedAt, address, ...texts } = JSON.parse(content) as RecordContent;
   return JSON.stringify(Object.entries({ ...texts, ...address }).sort());
 }

@@ -798,7 +798,7 @@ describe.each([
     ]);
   });
 
-  it('stay with whom a reviewer has left them when only their date has changed', async () => {
+  it('stay with whom a reviewer has left them when only their date or their spelling has changed', async () => {
     test = await TestEngine.start(rules);
     const orders = Array.from({ length: 14 }, (_, at) => order(at));
     await test.send(...orders);
@@ -808,9 +808,11 @@ describe.each([
     const groups = () => test.groups(...orders.map(({ id }) => id)).map((ids) => ids.toSorted());
     const before = groups();
     const count = openCases().openCount;
-    for (const one of orders) await test.send({ ...one, recordedAt: '2026-02-01T00:00:00Z' });
-    expect(groups()).toEqual(before);
-    expect(openCases().openCount).toBe(count);
+    for (const change of [{ recordedAt: '2026-02-01T00:00:00Z' }, { lastName: orders[0]!.lastName!.toUpperCase() }]) {
+      for (const one of orders) await test.send({ ...one, ...change });
+      expect(groups()).toEqual(before);
+      expect(openCases().openCount).toBe(count);
+    }
   });
 
   it.each([
