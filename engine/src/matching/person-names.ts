@@ -350,8 +350,8 @@ export function nameComparison(
 
   return (a, b) => {
     const lacksFirst = a.ownName.length === 0 || b.ownName.length === 0;
-    // Sra. Ortiz Moreno has two surnames, and no first name among them. But whoever else is addressed so is called the same.
-    const isWhole = lacksFirst && isKnownByTitle(a) === isKnownByTitle(b) && !areAddressedOtherwise(a, b);
+    // Sra. Ortiz Moreno has two surnames, and no first name among them.
+    const isWhole = lacksFirst && ![a, b].some(isKnownByTitle);
     if (isWhole || areReordered(a, b)) {
       if (isWhole && areOthers(a, b)) return [plain(firstName.other)];
       const whole = compareWhole(a, b);

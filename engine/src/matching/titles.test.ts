@@ -106,7 +106,11 @@ it.each([
   ['Pan Li', 'Wei Li', 'two'],
   // A couple is neither of the two.
   ['Klaus_und_Heike Krüger', 'Klaus Krüger', 'two'],
-  ['Klaus_und_Heike Krüger', 'Heike_&_Klaus Krüger', 'one'],
+  ['Klaus_und_Heike Krüger', 'Dr._Heike_&_Klaus Krüger', 'one'],
+  ['Hans-Peter_/_Heike Krüger', 'Hans-Peter Krüger', 'two'],
+  ['M._et_Mme_Thierry Perrin', 'Thierry Perrin', 'two'],
+  ['_ Müller_&_Söhne', '_ Müller_&_Söhne_GmbH', 'one'],
+  ['Don_M. Hall', 'Don Hall', 'one'],
 ])('takes %s and %s for %s', async (...given) => {
   const expected = given.pop()!;
   const test = await TestEngine.start(rules);

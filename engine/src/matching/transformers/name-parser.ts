@@ -99,23 +99,26 @@ export function nameParser(lists: ReferenceLists) {
     return generation;
   };
 
-  const sidesOf = couplesIn(lists);
+  const namesOfBoth = couplesIn(lists, { wordsOf: words, isTitle });
   /** Klaus und Heike, also with their surname in one field: Klaus und Heike Berger. */
   const coupleIn = (firstName = '', lastName = ''): ParsedName | undefined => {
     const text = firstName || lastName;
-    const sides = onlyLetters.test(text) ? undefined : sidesOf(text);
-    if (!sides) return undefined;
-    const couple = (names: readonly string[], family: readonly string[]) => ({
-      given: names.flatMap(words),
+    const names = onlyLetters.test(text) ? undefined : namesOfBoth(text);
+    if (!names) return undefined;
+    const couple = (both: string[][], family: readonly string[]) => ({
+      given: both.flat(),
       family,
       whole: [],
       generation: undefined,
-      couple: names.toSorted().join(' und '),
+      couple: both
+        .map((name) => name.join(' '))
+        .sort()
+        .join(' und '),
     });
-    if (firstName !== '' && lastName !== '') return couple(sides, words(lastName));
-    const last = words(sides.at(-1));
+    if (firstName !== '' && lastName !== '') return couple(names, words(lastName));
+    const last = names.at(-1)!;
     const { given, family } = last.length > 1 ? splitWholeName(last) : { given: [], family: [] };
-    return given.length > 0 ? couple([...sides.slice(0, -1), given.join(' ')], family) : undefined;
+    return given.length > 0 ? couple([...names.slice(0, -1), [...given]], family) : undefined;
   };
 
   const parse = (firstName: string | undefined, lastName: string | undefined): ParsedName => {
