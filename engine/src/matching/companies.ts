@@ -64,9 +64,9 @@ export function companyComparison(
   function haveOwnName(a: CompanyValues, b: CompanyValues): boolean {
     const name = a.companyName.find((text) => b.companyName.includes(text));
     if (name === undefined) return false;
-    // Of a list of names, each may be written in several ways.
-    const isOnlyListed = () =>
-      rarity.countKinds('companyName', name, (other) => (isBare(other) ? undefined : '')) === 0;
+    // A list of names may have each in several spellings, and one of the customers is called so.
+    const placeOf = (other: CompanyValues) => (isBare(other) ? undefined : [other.city, other.street].join());
+    const isOnlyListed = () => rarity.countKinds('companyName', name, placeOf) <= 1;
     return rarity.countWithBoth('companyName', name, 'companyName', name) <= 2 || isOnlyListed();
   }
   /** It also holds a word that hardly another has. */
