@@ -21,6 +21,7 @@ function engineWith(...answers: (boolean | Error)[]) {
 
 const remove = vi.fn(async () => {});
 const loadDetail = async () => ({ recordIds: ['linked', 'waiting'], records: [{ id: 'linked' }] });
+const list = vi.fn(async (): Promise<{ id: string; importState?: string }[]> => []);
 const dataset = {
   profileId: 'p',
   batchId: 'b',
@@ -30,7 +31,7 @@ const dataset = {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.stubGlobal('window', { vandrel: { batches: { remove, loadDetail } } });
+  vi.stubGlobal('window', { vandrel: { batches: { remove, loadDetail, list } } });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -80,18 +81,20 @@ const engineAt = (...states: string[]) =>
   }) as unknown as BulkEngine;
 
 it('removes records, too, that the engine has linked to nothing yet, once the copy that replaces them is resolved', async () => {
-  let isLoaded = false;
+  const waits: string[] = [];
+  const onWaiting = () => waits.push('waiting');
+  list.mockResolvedValueOnce([{ id: 'copy', importState: 'running' }, { id: 'b' }]);
   const engine = engineAt('IN_PROGRESS', 'IN_PROGRESS');
-  const loaded = loadBatchRecordIDs(engine, 'p', { id: 'b', fileName: 'crm.csv' }).finally(() => (isLoaded = true));
-  await vi.advanceTimersByTimeAsync(400);
-  expect(isLoaded).toBe(false);
+  const loaded = loadBatchRecordIDs(engine, 'p', { id: 'b', fileName: 'crm.csv' }, 'Ida', { onWaiting });
+  loaded.then(() => waits.push('loaded'));
   await vi.runAllTimersAsync();
   expect((await loaded).recordIds).toEqual(['linked', 'waiting']);
+  expect(waits).toEqual(['waiting', 'waiting', 'waiting', 'loaded']);
 });
 
 it('removes all records of an import that was cut off where a full disk lets nobody note which had arrived', async () => {
   const project = vi.fn().mockRejectedValue(new Error('The disk is full.'));
-  vi.stubGlobal('window', { vandrel: { batches: { loadDetail, project } } });
+  vi.stubGlobal('window', { vandrel: { batches: { loadDetail, project, list } } });
   const loaded = loadBatchRecordIDs(engineAt(), 'p', { id: 'b', fileName: 'crm.csv', importState: 'cut-off' });
   await vi.runAllTimersAsync();
   expect((await loaded).recordIds).toEqual(['linked', 'waiting']);

@@ -8,6 +8,7 @@ import { engineErrorMessage } from '../lib/ipc-error-message.ts';
 
 export const DELETE_ATTEMPTS = 3;
 const LINKING_MS = 30_000;
+const IMPORT_POLL_MS = 250;
 /** After the first and the second attempt. */
 const PAUSES_MS = [500, 1500];
 
@@ -46,15 +47,40 @@ export interface DeletionProgress {
   attempt: number;
 }
 
+/** What happens before the first record goes. */
+export interface DeletionWait {
+  signal?: AbortSignal;
+  onWaiting?: () => void;
+}
+
 /**
  * Whoever replaces a file may delete the old copy at once, but only a new one that is resolved takes on what reviewers have
  * decided. An import that goes on for longer holds up no deletion.
  */
-async function isResolved(engine: BulkEngine): Promise<boolean> {
+async function isResolved(
+  engine: BulkEngine,
+  { profileId, batchId, signal, onWaiting }: DeletionWait & { profileId: string; batchId: string },
+): Promise<boolean> {
+  const end = performance.now() + LINKING_MS;
+  const isImporting = async () =>
+    (await vandrelBridge().batches.list(profileId)).some(
+      ({ id, importState }) => importState === 'running' && id !== batchId,
+    );
   try {
-    await waitForAssemblyReady(engine, { timeoutMs: LINKING_MS });
+    // Between two of its records, the engine is ready.
+    while (performance.now() < end && (await isImporting())) {
+      signal?.throwIfAborted();
+      onWaiting?.();
+      await pause(IMPORT_POLL_MS);
+    }
+    const onPoll = ({ state }: { state: string }) => {
+      signal?.throwIfAborted();
+      if (state !== 'READY') onWaiting?.();
+    };
+    await waitForAssemblyReady(engine, { timeoutMs: Math.max(0, end - performance.now()), onPoll });
     return true;
   } catch {
+    signal?.throwIfAborted();
     return false;
   }
 }
@@ -68,8 +94,9 @@ export async function loadBatchRecordIDs(
   profileId: string,
   entry: Pick<BatchHistoryEntry, 'id' | 'fileName' | 'importState'>,
   userName?: string,
+  wait: DeletionWait = {},
 ): Promise<{ recordIds: string[]; meta: DeletionMeta }> {
-  const isReady = await isResolved(engine);
+  const isReady = await isResolved(engine, { profileId, batchId: entry.id, ...wait });
   const arrived = entry.importState && isReady ? await loadArrived(profileId, entry.id) : null;
   const recordIds = arrived ?? (await vandrelBridge().batches.loadDetail(profileId, entry.id)).recordIds;
   return {

@@ -80,6 +80,12 @@ export function DeleteDatasetDialog({ profileId, entry, onClose, onDeleted }: De
               </Button>
             </>
           )}
+          {state.at === 'waiting' && (
+            <Button variant="destructive" disabled>
+              <Spinner size={16} />
+              {t('batch.deleteDialog.waiting')}
+            </Button>
+          )}
           {entry && state.at === 'idle' && (
             <Button variant="destructive" onClick={() => void removeRecords(entry)}>
               {t('batch.deleteDialog.confirm')}

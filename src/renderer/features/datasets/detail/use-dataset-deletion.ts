@@ -19,6 +19,8 @@ import { isEntityBusy } from '../../../review/refusals.ts';
 export type DatasetDeletion =
   | { at: 'idle' }
   | { at: 'loading-detail' }
+  /** For an import: nothing is deleted yet. */
+  | { at: 'waiting' }
   | ({ at: 'running' } & DeletionProgress)
   /** Without `recordTotal` it was no record that failed. */
   | { at: 'error'; failedIndex: number; recordTotal?: number; message: string };
@@ -35,7 +37,10 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
   const [state, setState] = useState<DatasetDeletion>({ at: 'idle' });
   const loaded = useRef<{ entryId: string; records: Records } | null>(null);
 
+  const waiting = useRef<AbortController | null>(null);
+
   const reset = () => {
+    waiting.current?.abort();
     loaded.current = null;
     setState({ at: 'idle' });
   };
@@ -49,7 +54,10 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
   };
   const loadRecords = async (entry: BatchHistoryEntry) => {
     setState({ at: 'loading-detail' });
-    const records = await bulkWork((engine) => loadBatchRecordIDs(engine, profileId, entry, activeProfile?.name));
+    waiting.current = new AbortController();
+    const wait = { signal: waiting.current.signal, onWaiting: () => setState({ at: 'waiting' }) };
+    const records = await bulkWork((engine) => loadBatchRecordIDs(engine, profileId, entry, activeProfile?.name, wait));
+    wait.signal.throwIfAborted();
     loaded.current = { entryId: entry.id, records };
     return records;
   };
@@ -65,6 +73,7 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
       try {
         records = known ?? (await loadRecords(entry));
       } catch (error) {
+        if (waiting.current?.signal.aborted) return;
         return fail(error, 'batch.datasets.errors.loadDetail');
       }
       const tell = (progress: DeletionProgress) => setState({ at: 'running', ...progress });
