@@ -107,7 +107,9 @@ it.each([
   // A couple is neither of the two.
   ['Klaus_und_Heike Krüger', 'Klaus Krüger', 'two'],
   ['Klaus_und_Heike Krüger', 'Dr._Heike_&_Klaus Krüger', 'one'],
-  ['Hans-Peter_/_Heike Krüger', 'Hans-Peter Krüger', 'two'],
+  ['Steve_&_Jo Krüger', 'Steve Krüger', 'two'],
+  ['_ Krüger,_Klaus_&_Heike', 'Klaus_und_Heike Krüger', 'one'],
+  ['_ JOSE_E_MARTIN_GOMEZ', 'José_E. Martín_Gómez', 'one'],
   ['M._et_Mme_Thierry Perrin', 'Thierry Perrin', 'two'],
   ['_ Müller_&_Söhne', '_ Müller_&_Söhne_GmbH', 'one'],
   ['Don_M. Hall', 'Don Hall', 'one'],

@@ -3,36 +3,46 @@ import { plainText } from '../letters/folding.ts';
 import type { ReferenceLists } from '../reference-lists.ts';
 
 const and = /\s*[&+]\s*|\s(?:und|and|et|og|och|oraz|u\.)\s/i;
-/** An initial may be meant, a Chinese name, or either of two titles: only names stand on both sides of it. */
-const mayBeAnd = /\s*\/\s*|\s(?:y|e|ed|i|en|ou|u|és)\s|(?<=\p{Lu}{3})\s(?:Y|E|I|EN|OU|ÉS)\s(?=\p{Lu}{3})/u;
+/** An initial or a Chinese name may be meant: only names stand on both sides of it. */
+const mayBeAnd = /\s(?:y|e|ed|i|en|ou|u|és)\s/;
+/** With a surname in the same field, JOSE E MARTIN has an initial. */
+const mayBeLargeAnd = /\s(?:y|e|ed|i|en|ou|u|és)\s|(?<=\p{Lu}{3})\s(?:Y|E|I|EN|OU|ÉS)\s(?=\p{Lu}{3})/u;
+
+interface Reading {
+  wordsOf(text: string): string[];
+  isTitle(word: string): boolean;
+}
 
 /**
- * The names on the two sides of "Klaus und Heike": of such a record, nobody can tell whose it is. Müller & Söhne is a firm,
- * and so is Johnson & Johnson.
+ * The names on the two sides of "Klaus und Heike": of such a record, nobody can tell whose it is. Where their surname stands
+ * in the same field, Müller & Söhne may be a firm, and so is Johnson & Johnson.
  */
 export function couplesIn(
   lists: ReferenceLists,
-  { wordsOf, isTitle }: { wordsOf: (text: string) => string[]; isTitle: (word: string) => boolean },
-): (text: string) => string[][] | undefined {
+  { wordsOf, isTitle }: Reading,
+): (text: string, hasSurname: boolean) => string[][] | undefined {
   const givenNames = new Set(lists.entries('given-names').map(plainText));
   const nicknames = formalNamesIn(lists);
   const { isKnown } = firstNamesIn(lists);
-  const isName = (word: string) => {
+  const isName = (word = '') => {
     const name = plainText(word);
-    return word.length > 2 && (givenNames.has(name) || nicknames.has(name) || name.split(' ').every(isKnown));
+    return givenNames.has(name) || nicknames.has(name) || name.split(' ').every(isKnown);
   };
   const mayBeName = (word: string) => /^\p{L}\.?$/u.test(word) || isTitle(word) || isName(word);
-  return (text) => {
-    const sides = text.split(and);
+
+  return (text, hasSurname) => {
+    const sides = text.split(and).map(wordsOf);
     if (sides.length > 1) {
-      const names = sides.map(wordsOf);
-      const isFirm = names.some(([word]) => word === undefined || !mayBeName(word)) || names[0]![0] === names[1]![0];
-      if (isFirm) return undefined;
+      if (sides.some((side) => side.length === 0)) return undefined;
+      const isFirm = !sides.every(([word]) => mayBeName(word!)) || sides[0]![0] === sides[1]![0];
+      if (hasSurname && isFirm) return undefined;
       // Mr & Mrs John & Mary
-      const called = names.filter(([word]) => !isTitle(word!));
-      return called.length > 1 ? called : names;
+      const called = sides.filter(([word]) => !isTitle(word!));
+      return called.length > 1 ? called : sides;
     }
-    const names = text.split(mayBeAnd).map(wordsOf);
-    return names.length === 2 && names.every(([word]) => word !== undefined && isName(word)) ? names : undefined;
+    const names = text.split(hasSurname ? mayBeAnd : mayBeLargeAnd).map(wordsOf);
+    const [one = [], other = []] = names;
+    const areNames = one.every(isName) && (hasSurname ? isName(other[0]) : other.every(isName));
+    return names.length === 2 && one.length > 0 && other.length > 0 && areNames ? names : undefined;
   };
 }

@@ -103,7 +103,11 @@ export function nameParser(lists: ReferenceLists) {
   /** Klaus und Heike, also with their surname in one field: Klaus und Heike Berger. */
   const coupleIn = (firstName = '', lastName = ''): ParsedName | undefined => {
     const text = firstName || lastName;
-    const names = onlyLetters.test(text) ? undefined : namesOfBoth(text);
+    if (onlyLetters.test(text)) return undefined;
+    const isWhole = firstName === '' || lastName === '';
+    // Berger, Klaus und Heike
+    const [surname = '', ...others] = isWhole ? text.split(',') : [];
+    const names = namesOfBoth(others.length === 1 ? others[0]! : text, isWhole);
     if (!names) return undefined;
     const couple = (both: string[][], family: readonly string[]) => ({
       given: both.flat(),
@@ -115,7 +119,8 @@ export function nameParser(lists: ReferenceLists) {
         .sort()
         .join(' und '),
     });
-    if (firstName !== '' && lastName !== '') return couple(names, words(lastName));
+    if (!isWhole) return couple(names, words(lastName));
+    if (others.length === 1) return couple(names, words(surname));
     const last = names.at(-1)!;
     const { given, family } = last.length > 1 ? splitWholeName(last) : { given: [], family: [] };
     return given.length > 0 ? couple([...names.slice(0, -1), [...given]], family) : undefined;
