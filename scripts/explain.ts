@@ -45,3 +45,4 @@ const isAsked = !isEnough && points > 0 && [0, 1].some((handle) => index.isBare(
 const notLinked = isAsked ? 'not linked, but reviewers are asked where few have the name' : 'not linked';
 const verdict = isEnough ? (isDoubtful ? 'linked, but doubtful' : 'linked') : notLinked;
 console.log(`\nThe lowest sum is ${points.toFixed(1)}: ${verdict}`);
+if (one === other && !isEnough) console.log('Two who are written the same are one entity all the same.');

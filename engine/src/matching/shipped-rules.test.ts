@@ -35,6 +35,7 @@ it.each([
   ['an address with a typing error', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hautpstraße 5, 10115 Berlin'],
   ['a nickname', 'Robert | Smith | 1980-03-14', 'Bob | Smith | 1980-03-14'],
   ['a name of one origin, and one date of birth', 'John | Berger | 1980-03-14', 'Ian | Berger | 1980-03-14'],
+  ['a name of two countries, and one date of birth', 'Giovanni | Berger | 1980-03-14', 'Johann | Berger | 1980-03-14'],
   ['a typing error in each name', 'Michael | Schmidt | 1980-03-14', 'Mcihael | Schmdit | 14.3.1980'],
   ['a name in wide letters', 'Felix | Tauber | 1980-03-14', 'Ｆｅｌｉｘ | Ｔａｕｂｅｒ | 1980-03-14'],
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],
@@ -162,6 +163,7 @@ it.each([
     `John | Berger | 1980-03-14 ||| ${home}`,
     `Ian | Berger | 1982-07-02 ||| ${home}`,
   ],
+  ['twins', `Leo | Berger | 1980-03-14 ||| ${home}`, `Lenny | Berger | 1980-03-14 ||| ${home}`],
   ['brothers of whom one has no date', `John | Berger | 1980-03-14 ||| ${home}`, `Ian | Berger |||| ${home}`],
   ['namesakes in a street of two cities', 'Anna | Berger |||| Ring 7, Köln', 'Anna | Berger |||| Ring 7, Bonn'],
   [
