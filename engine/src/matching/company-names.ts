@@ -14,8 +14,6 @@ const OWN_WORD = 1 / 80;
 
 /** So much more does the same name say in one house than a part of it: Berg is rather Berg GmbH than Berg Logistik GmbH. */
 const MORE_THAN_PART = 0.5;
-/** In the configuration, that of the same name less that of a part. */
-const WEIGHTS_APART = 2.5;
 
 const isNumber = (word: string) => /^\d+$/.test(word);
 /** Deli and Delicatessen. */
@@ -78,8 +76,8 @@ export function companyNameComparison(
   /** In one house the name has to tell alone: the rarest word counts most. */
   const nearbyOf = (told: readonly number[]) => most(told) + 0.3 * (sum(told) - most(told));
   function compareSame(a: CompanyValues, b: CompanyValues, rarity: number): Finding {
-    const ofPart = nearbyOf(wordsOf(a).map(tellingOf(a, b)));
-    return { level: name.same, rarity, rarityNearby: Math.max(0, ofPart + MORE_THAN_PART - WEIGHTS_APART) };
+    const ofPart = name.part.weights[1] + nearbyOf(wordsOf(a).map(tellingOf(a, b)));
+    return { level: name.same, rarity, rarityNearby: Math.max(0, ofPart + MORE_THAN_PART - name.same.weights[1]) };
   }
 
   function compareWords(a: CompanyValues, b: CompanyValues): Finding {

@@ -155,15 +155,13 @@ export class Judgement {
     return !link.isRefused && ((isDeferring && link.evidence.isDoubtful) || doubts.areKeptApart(link));
   }
 
-  /** Reviewers see no more than two records: of links between two groups, the one whose records say most by themselves. */
-  likestFirst(links: readonly JudgedLink[]): JudgedLink[] {
-    if (links.length === 1) return [...links];
-    const likeness = new Map(links.slice(0, ROWS_COMPARED).map((link) => [link, this.#likenessOf(link)]));
+  /** Reviewers see no more than two records: those come first that have most in common by themselves. */
+  likestFirst<Pair extends Pick<JudgedLink, 'a' | 'b'>>(pairs: readonly Pair[]): Pair[] {
+    if (pairs.length < 2) return [...pairs];
+    const { evidenceBetween } = this.#parts.graph.index;
+    const likenessOf = ({ a, b }: Pair) => evidenceBetween(a.members[0]!.handle, b.members[0]!.handle).points;
+    const likeness = new Map(pairs.map((pair) => [pair, likenessOf(pair)]));
     return [...likeness.keys()].sort((one, other) => likeness.get(other)! - likeness.get(one)!);
-  }
-
-  #likenessOf({ a, b }: Pick<JudgedLink, 'a' | 'b'>): number {
-    return this.#parts.graph.index.evidenceBetween(a.members[0]!.handle, b.members[0]!.handle).points;
   }
 
   /** All for which enough speaks. */
@@ -591,7 +589,10 @@ export class Judgement {
         if (doubts.levelOf(other.evidence) > level && !doubts.areApart(link)) continue;
         const less = strength - strengthOf(other);
         if (less > NEARLY_AS_STRONG || (less >= 0 && countSame(other) < same)) continue;
-        if (isAlone && this.#sharesMoreWith(row, own, rival)) continue;
+        if (isAlone && this.#sharesMoreWith(row, own, rival)) {
+          others.add(rival);
+          continue;
+        }
         // Of more records than one, each may say something that speaks a little against another group.
         const mayBeOne = isAlone && less <= 0 ? fits : fitsByHand;
         const areTwo =
@@ -654,9 +655,11 @@ export class Judgement {
         return [...rivals.keys()].some((other) => other !== group && !fitsByHand(marks, other.marks));
       };
       const telling = [otherOf(row, link), ...group.rows.slice(0, ROWS_COMPARED)].filter(isTelling);
-      const likeness = new Map(telling.map((one) => [one, this.#likenessOf({ a: row, b: one })]));
-      const likest = telling.sort((one, other) => likeness.get(other)! - likeness.get(one)!);
-      const shown = this.#linkTo(row, likest);
+      const likest = this.likestFirst(telling.map((other) => ({ a: row, b: other })));
+      const shown = this.#linkTo(
+        row,
+        likest.map(({ b }) => b),
+      );
       return shown?.evidence.isEnough ? shown : link;
     };
     const groups = [...rivals.keys()];

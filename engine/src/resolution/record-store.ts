@@ -32,15 +32,13 @@ export class RecordStore {
     return this.#statements.read.get(arrival)!;
   }
 
+  /** What stands in all fields, and not where the record is from. Callers may send them in another order. */
   wordsOf(arrival: number): string {
-    return wordsIn(this.texts(arrival).content);
+    const { id, source, sourceID, recordedAt, address, ...texts } = JSON.parse(
+      this.texts(arrival).content,
+    ) as RecordContent;
+    return JSON.stringify(Object.entries({ ...texts, ...address }).sort());
   }
-}
-
-/** What stands in all fields, and not where the record is from. Callers may send them in another order. */
-function wordsIn(content: string): string {
-  const { id, source, sourceID, recordedAt, address, ...texts } = JSON.parse(content) as RecordContent;
-  return JSON.stringify(Object.entries({ ...texts, ...address }).sort());
 }
 
 /** Callers may send the same members in another order. */

@@ -13,6 +13,7 @@ import type { Judgement } from './judgement.ts';
 import type { PairTable } from './pair-table.ts';
 import type { RaisedLink, ReviewQueue } from './review-queue.ts';
 import type { Verdict } from './verdict.ts';
+import { ROWS_COMPARED } from './witnesses.ts';
 
 /** Keeps the cases that nobody has made by hand what a judgement finds doubtful. */
 export class ReviewQuestions {
@@ -106,7 +107,7 @@ export class ReviewQuestions {
     for (const question of bare) add(question);
     const waiting = links.filter((link) => isApart(link) && judgement.isWaiting(link)).sort(byStrength);
     for (const ofTwo of Map.groupBy(waiting, keyOf).values()) {
-      for (const link of judgement.likestFirst(ofTwo)) {
+      for (const link of judgement.likestFirst(ofTwo.slice(0, ROWS_COMPARED))) {
         const { a, b } = link;
         if (add({ row: judgement.isAskedAbout(a, b) ? a : b, links: [link] })) break;
       }

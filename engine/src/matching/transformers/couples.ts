@@ -6,7 +6,7 @@ const and = /\s*[&+]\s*|\s(?:und|and|et|og|och|oraz|u\.)\s/i;
 /** An initial or a Chinese name may be meant: only names stand on both sides of it. */
 const mayBeAnd = /\s(?:y|e|ed|i|en|ou|u|és)\s/;
 /** With a surname in the same field, JOSE E MARTIN has an initial. */
-const mayBeLargeAnd = /\s(?:y|e|ed|i|en|ou|u|és)\s|(?<=\p{Lu}{3})\s(?:Y|E|I|EN|OU|ÉS)\s(?=\p{Lu}{3})/u;
+const mayBeLargeAnd = /(?<=\p{Lu}{3})\s(?:Y|E|I|EN|OU|ÉS)\s(?=\p{Lu}{3})/u;
 
 interface Reading {
   wordsOf(text: string): string[];
@@ -40,7 +40,8 @@ export function couplesIn(
       const called = sides.filter(([word]) => !isTitle(word!));
       return called.length > 1 ? called : sides;
     }
-    const names = text.split(hasSurname ? mayBeAnd : mayBeLargeAnd).map(wordsOf);
+    const isLarge = !hasSurname && !mayBeAnd.test(text);
+    const names = text.split(isLarge ? mayBeLargeAnd : mayBeAnd).map(wordsOf);
     const [one = [], other = []] = names;
     const areNames = one.every(isName) && (hasSurname ? isName(other[0]) : other.every(isName));
     return names.length === 2 && one.length > 0 && other.length > 0 && areNames ? names : undefined;

@@ -36,7 +36,6 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
   const bulkWork = useBulkWork();
   const [state, setState] = useState<DatasetDeletion>({ at: 'idle' });
   const loaded = useRef<{ entryId: string; records: Records } | null>(null);
-
   const waiting = useRef<AbortController | null>(null);
 
   const reset = () => {
@@ -73,7 +72,7 @@ export function useDatasetDeletion(profileId: string, onDeleted: () => void) {
       try {
         records = known ?? (await loadRecords(entry));
       } catch (error) {
-        if (waiting.current?.signal.aborted) return;
+        if (error instanceof DOMException && error.name === 'AbortError') return;
         return fail(error, 'batch.datasets.errors.loadDetail');
       }
       const tell = (progress: DeletionProgress) => setState({ at: 'running', ...progress });
