@@ -173,18 +173,14 @@ export function nameComparison(
     const rarityOfFull = rarestShared('firstName', a.firstName, b.firstName);
     const isLike = rarityOfFull !== undefined || someFit(ownA, ownB, isSameName) || isErrorOf(a, b) || isErrorOf(b, a);
     if (isLike && areFurtherOthers(a.furtherName, b.furtherName)) return plain(firstName.other);
-    const areBornAlike = () => shareText(a.birthday, b.birthday);
-    if (rarityOfFull !== undefined) {
-      if (!areTwoShortForms(a, b)) return { level: firstName.short, rarity: rarityOfFull };
-      // Giovanni and Johann are both John, and no twins.
-      return plain(areBornAlike() && areKindred(ownA, ownB) ? firstName.short : firstName.unlike);
-    }
+    if (rarityOfFull !== undefined)
+      return areTwoShortForms(a, b) ? plain(firstName.unlike) : { level: firstName.short, rarity: rarityOfFull };
     // Their syllables are so short that each letter counts: Wei Wang and Wen Wang are brothers.
     if (isLike && [a, b].every((values) => arePinyin(values.firstName, values.surname))) return plain(firstName.other);
     if (isLike) return plain(levelOfErrors(ownA, ownB));
     if (isPart(a, b) || isPart(b, a)) return plain(firstName.part);
     if (areKindred(a.firstName, b.firstName) && !areFurtherOthers(a.furtherName, b.furtherName))
-      return plain(areBornAlike() ? firstName.short : firstName.unlike);
+      return plain(shareText(a.birthday, b.birthday) ? firstName.short : firstName.unlike);
     return plain(ownA.some(isCommon) && ownB.some(isCommon) ? firstName.other : firstName.unlike);
   }
 

@@ -35,7 +35,6 @@ it.each([
   ['an address with a typing error', `Anna | Berger |||| ${home}`, 'Anna | Berger |||| Hautpstraße 5, 10115 Berlin'],
   ['a nickname', 'Robert | Smith | 1980-03-14', 'Bob | Smith | 1980-03-14'],
   ['a name of one origin, and one date of birth', 'John | Berger | 1980-03-14', 'Ian | Berger | 1980-03-14'],
-  ['a name of two countries, and one date of birth', 'Giovanni | Berger | 1980-03-14', 'Johann | Berger | 1980-03-14'],
   ['a typing error in each name', 'Michael | Schmidt | 1980-03-14', 'Mcihael | Schmdit | 14.3.1980'],
   ['a name in wide letters', 'Felix | Tauber | 1980-03-14', 'Ｆｅｌｉｘ | Ｔａｕｂｅｒ | 1980-03-14'],
   ['two spellings of an umlaut', 'Jörg | Müller | 1980-03-14', 'Joerg | Muller | 1980-03-14'],

@@ -5,8 +5,8 @@ import type { ReferenceLists } from '../reference-lists.ts';
 const and = /\s*[&+]\s*|\s(?:und|and|et|og|och|oraz|u\.)\s/i;
 /** An initial or a Chinese name may be meant: only names stand on both sides of it. */
 const mayBeAnd = /\s(?:y|e|ed|i|en|ou|u|és)\s/;
-/** With a surname in the same field, JOSE E MARTIN has an initial. */
-const mayBeLargeAnd = /(?<=\p{Lu}{3})\s(?:Y|E|I|EN|OU|ÉS)\s(?=\p{Lu}{3})/u;
+/** MARY E JANE has an initial, and so has JOSE Y MARTIN with his surname in the same field. */
+const mayBeLargeAnd = /(?<=\p{Lu}{3})\s(?:Y|EN|OU)\s(?=\p{Lu}{3})/u;
 
 interface Reading {
   wordsOf(text: string): string[];
